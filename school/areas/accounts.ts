@@ -1,0 +1,167 @@
+// Who belongs to the school: accounts, staff, students, departments.
+import { day, portrait, sameAs, type Area, type Ask } from '../area'
+import { Refusal, type Row } from '../query'
+import { passwordOf } from '../signon'
+
+const staff = [
+  ['T1001', '王老师', '男', '信息中心', '13800000001', '990101198206151013'],
+  ['T1002', '李四', '男', '后勤处', '13800000002', '990101197903081036'],
+  ['T1003', '刘芳', '女', '教务处', '13800000003', '990101198504241025'],
+  ['T1004', '赵敏', '女', '财务处', '13800000004', '990101198807301048'],
+  ['T1005', '孙伟', '男', '后勤处', '13800000005', '990101197605191050'],
+  ['T1006', '周静', '女', '学生处', '13800000006', '990101199111021069'],
+  ['T1007', '吴强', '男', '保卫处', '13800000007', '990101198302271074'],
+  ['T1008', '郑洁', '女', '人事处', '13800000008', '990101198709061087'],
+  ['M3001', '陈师傅', '男', '商贸服务中心', '13800003001', '990101198601123012'],
+]
+
+const students = [
+  ['S2001', '张三', '男', '信息工程系', '13800002001', '990101200509212012'],
+  ['S2002', '李娜', '女', '信息工程系', '13800002002', '990101200503142025'],
+  ['S2003', '王浩', '男', '信息工程系', '13800002003', '990101200512072030'],
+  ['S2004', '陈思雨', '女', '艺术系', '13800002004', '990101200601182047'],
+  ['S2005', '刘洋', '男', '艺术系', '13800002005', '990101200408262053'],
+  ['S2006', '林小雅', '女', '经济管理系', '13800002006', '990101200506022061'],
+]
+
+const majors: Record<string, string[]> = {
+  信息工程系: ['0101', '软件技术', '软件技术1班'],
+  艺术系: ['0301', '音乐表演', '音乐表演1班'],
+  经济管理系: ['0201', '会计', '会计1班'],
+}
+
+const offices = ['信息中心', '后勤处', '教务处', '财务处', '学生处', '保卫处', '人事处', '商贸服务中心']
+const departments = [...offices, ...Object.keys(majors)]
+
+const people = [...staff, ...students]
+const numberOf = (dept: string) => `D${String(departments.indexOf(dept) + 1).padStart(2, '0')}`
+const uidOf = (user_number: string) => user_number.slice(1)
+
+export default (): Area => ({
+  tables: {
+    userService: {
+      rows: people.map(([user_number, user_disp, gender, dept_name, mobile, id_card], index) => ({
+        uid: uidOf(user_number),
+        user_number,
+        user_disp,
+        real_name: user_disp,
+        user_type: user_number.startsWith('S') ? '2' : '1',
+        dept_name,
+        dept_number: numberOf(dept_name),
+        mobile,
+        email: `${user_number.toLowerCase()}@campus.example`,
+        id_card,
+        photo_url: portrait(index, gender),
+        card_sid: `6${uidOf(user_number).padStart(7, '0')}`,
+        card_no: `8${uidOf(user_number).padStart(7, '0')}`,
+        create_time: day(-400, '09:00'),
+      })),
+      mine: (row, user) => row.user_number === user.user_number,
+    },
+    passwords: { hidden: true, rows: people.map(([user_number]) => ({ user_number, password: '123456' })) },
+
+    srv_public_person_info_basic: people.map(([number, person_name, gender, , homep_hone, identity_no]) => ({
+      identity_no,
+      person_name,
+      gender,
+      homep_hone,
+      email: `${number.toLowerCase()}@campus.example`,
+      qq: `1000${uidOf(number)}`,
+    })),
+    srv_public_person_info_basic_one: sameAs('srv_public_person_info_basic'),
+
+    srv_stu_student_info_basic: students.map(
+      ([user_number, name, gender, dept_name, phone, identity_no], index) => {
+        const [major_id, major_name, class_name] = majors[dept_name]
+        return {
+          uid: uidOf(user_number),
+          user_number,
+          student_no: user_number,
+          ksh: `25990101${uidOf(user_number)}`,
+          name,
+          person_name: name,
+          gender,
+          nation: '汉族',
+          identity_no,
+          birth_date: identity_no.replace(/^.{6}(....)(..)(..).*/, '$1-$2-$3'),
+          dept_name,
+          department_id: numberOf(dept_name),
+          major_id,
+          major_name,
+          class_id: `${major_id}1`,
+          class_name,
+          enrollment_year: Number(day(-300).slice(0, 4)),
+          room_name: gender === '男' ? '1号楼301' : '3号楼205',
+          dormitory_bed_no: String(index + 1),
+          phone_card: `6${uidOf(user_number).padStart(7, '0')}`,
+          headmaster_name: '刘芳',
+          counselor_name: '周静',
+          home_phone: phone,
+          homep_hone: phone,
+          email: `${user_number.toLowerCase()}@campus.example`,
+          qq: `1000${uidOf(user_number)}`,
+          photo_url: portrait(staff.length + index, gender),
+          create_time: day(-300, '09:00'),
+        }
+      },
+    ),
+    srv_stu_student_info_basic_one: sameAs('srv_stu_student_info_basic'),
+
+    deptService: departments.map((dept_name, index) => ({
+      dept_number: numberOf(dept_name),
+      dept_name,
+      parent_number: '',
+      dept_class: dept_name in majors ? '教学系/部' : '行政处/中心',
+      app_show: '是',
+      dept_heads: staff.find((one) => one[3] === dept_name)?.[1] ?? '刘芳',
+      dept_introduction: `<p>${dept_name}为全校师生服务，办公时间为工作日 8:30 至 17:30。</p>`,
+      create_time: day(-400 - index, '09:00'),
+    })),
+
+    // What everybody may see of everybody.
+    srv_user_disp: ({ school }) =>
+      school.store.rows('userService').map(({ id, uid, user_number, user_disp, dept_name }) => ({
+        id,
+        uid,
+        user_number,
+        user_disp,
+        query_str: `${user_disp} ${user_number} ${dept_name}`,
+      })),
+    srv_user_public_info: ({ school }) =>
+      school.store.rows('userService').map(({ id_card: _, ...visible }) => visible),
+  },
+
+  services: {
+    // The name typed at the login may also be a mobile or an identity-card number.
+    user_forget_password: ({ query, school }) => {
+      const user = school.account(query.condition?.[0]?.value)
+      return { data: user ? [{ mobile: user.mobile }] : [] }
+    },
+    srv_sys_send_message: sendCode,
+  },
+  anonymous: ['user_forget_password'],
+
+  paths: {
+    '/anonymous/qvtch/authCode': sendCode,
+    '/anonymous/qvtch/altpas': ({ query, school }) => {
+      const { user_number, phone_no, verify_code, password } = rowOf(query.data)
+      const user = school.account(user_number)
+      if (!user || user.mobile !== phone_no) throw new Refusal('用户名与手机号不符')
+      if (!password) throw new Refusal('新密码不能为空')
+      if (!school.spendCode(phone_no, verify_code)) throw new Refusal('验证码错误或已失效')
+      passwordOf(school, user).password = password
+      return { state: 'SUCCESS', resultMessage: '密码修改成功' }
+    },
+  },
+})
+
+function sendCode({ query, school }: Ask): Row {
+  const phone = String(rowOf(query.data).phone_no)
+  if (!school.store.rows('userService').some((row) => row.mobile === phone)) throw new Refusal('手机号未登记')
+  school.sendCode(phone)
+  return { state: 'SUCCESS', resultMessage: '验证码已发送' }
+}
+
+function rowOf(data: Row | Row[] | undefined): Row {
+  return [data ?? []].flat()[0] ?? {}
+}

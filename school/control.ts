@@ -1,0 +1,37 @@
+// Under "/school" on the business server: what a journey through the app checks and steers.
+import type { Row } from './query'
+import type { Visit } from './server'
+
+export function control({ school, url, query }: Visit, method = 'GET'): Row | Row[] {
+  const { info, manner, messages, pictureCodes, requests, refusals } = school
+  switch (`${method} ${url.pathname}`) {
+    case 'GET /school':
+      return { ...info }
+    case 'GET /school/requests':
+      return requests
+    case 'DELETE /school/requests':
+      requests.length = 0
+      return {}
+    case 'POST /school/reset':
+      school.reset()
+      return {}
+    // The next request to `service` (or to the last part of an address, such as "qvsyslogin") is refused.
+    case 'POST /school/refuse': {
+      const { service, message, ...more } = query
+      refusals.push({
+        service: String(service),
+        answer: { state: 'FAILURE', resultMessage: message, ...more },
+      })
+      return {}
+    }
+    // `delay` in ms, `closed` (no answer at all), `garbled` (an answer that is no JSON), until changed back.
+    case 'POST /school/manner':
+      return Object.assign(manner, query)
+    case 'GET /school/sms':
+      return messages.at(-1) ?? {}
+    case 'GET /school/code':
+      return { text: [...pictureCodes.values()].at(-1) }
+    default:
+      return { error: `${method} ${url.pathname}?` }
+  }
+}

@@ -1,0 +1,66 @@
+// Uploaded files, kept in memory, and the pictures that the first rows refer to.
+import { randomUUID } from 'node:crypto'
+import { extname } from 'node:path'
+import { day } from './area'
+import { drawn } from './pictures'
+import { Refusal, type Row } from './query'
+import { Bytes, type Visit } from './server'
+
+const types: Record<string, string> = {
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.jpe': 'image/jpeg',
+  '.png': 'image/png',
+  '.gif': 'image/gif',
+  '.pdf': 'application/pdf',
+  '.txt': 'text/plain; charset=utf-8',
+  '.mp3': 'audio/mpeg',
+  '.mp4': 'video/mp4',
+}
+
+/** One file is answered by its record, several by a list; all join one group, the `file_no`. */
+export async function upload(visit: Visit): Promise<Row> {
+  const { school, body, headers } = visit
+  const form = await new Response(new Uint8Array(body), {
+    headers: { 'content-type': headers['content-type'] ?? '' },
+  })
+    .formData()
+    .catch(() => new FormData())
+  const files = form.getAll('file').filter((part) => part instanceof File)
+  if (!files.length) throw new Refusal('没有收到文件')
+  const file_no = form.get('file_no') || `F${Date.now()}`
+  const records = []
+  for (const file of files) {
+    const suffix = extname(file.name).toLowerCase()
+    const fileurl = `/${day(0)}/${randomUUID()}${/^\.\w+$/.test(suffix) ? suffix : ''}`
+    school.files.set(fileurl, { type: typeOf(fileurl), bytes: Buffer.from(await file.arrayBuffer()) })
+    records.push(school.store.add('srv_qvfile_service', { src_name: file.name, fileurl, file_no }, visit))
+  }
+  return records.length === 1 ? records[0] : (records as unknown as Row)
+}
+
+export function deleteFile({ school, query }: Visit): Row {
+  const rows = school.store.rows('srv_qvfile_service')
+  const index = rows.findIndex((row) => row.fileurl === query.fileurl)
+  if (index < 0 && drawn(String(query.fileurl))) return { resultCode: 'SUCCESS', state: '删除成功' }
+  if (index < 0) return { resultCode: 'FAILURE', state: '文件不存在' }
+  rows.splice(index, 1)
+  school.files.delete(query.fileurl as string)
+  return { resultCode: 'SUCCESS', state: '删除成功' }
+}
+
+export function download({ school, url }: Visit): Bytes {
+  // A thumbnail is asked for as "/a/b_fwsu_300.png"; the school makes none and gives the picture itself.
+  const path = (url.searchParams.get('filePath') ?? '').replace(/_fwsu_\d+(?=\.)/, '')
+  const file = school.files.get(path)
+  if (file) return new Bytes(file.type, file.bytes)
+  const row = school.store.rows('srv_qvfile_service').find((one) => one.fileurl === path)
+  if (row?.text) return new Bytes(typeOf(path), row.text as string)
+  const picture = drawn(path)
+  if (!picture) throw new Refusal('文件不存在')
+  return new Bytes('image/svg+xml', picture)
+}
+
+function typeOf(path: string): string {
+  return types[extname(path)] ?? 'application/octet-stream'
+}

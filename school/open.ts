@@ -1,0 +1,8 @@
+// What the plugin loads, again after every edit in this folder.
+import { School, schools } from './school'
+
+export { listener } from './server'
+
+export function open(before: School[] = []): School[] {
+  return schools.map((info, index) => new School(info, before[index]))
+}

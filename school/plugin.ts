@@ -1,0 +1,79 @@
+// Starts the school next door with the dev server and the preview server.
+import { once } from 'node:events'
+import { createServer, type Server } from 'node:http'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { runnerImport, type Logger, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
+import type { School } from './school'
+
+type Opened = typeof import('./open')
+
+export function schoolNextDoor(): Plugin {
+  return {
+    name: 'school-next-door',
+    apply: () => !process.env.VITEST,
+    configureServer: start,
+    configurePreviewServer: start,
+  }
+}
+
+async function start(server: ViteDevServer | PreviewServer) {
+  const { root, logger } = server.config
+  const folder = join(root, 'school')
+  const load = async () => (await runnerImport<Opened>(join(folder, 'open.ts'))).module
+
+  let room = await load()
+  let schools = room.open()
+  const end = new AbortController()
+  server.httpServer?.once('close', () => end.abort())
+
+  for (const [index, { info }] of schools.entries()) {
+    const doors = (['sso', 'business', 'pay'] as const).map((door) =>
+      createServer((request, response) => room.listener(() => schools[index], door)(request, response)),
+    )
+    void stand(doors, info.port, end.signal)
+  }
+  await Promise.all(schools.map(({ info }) => check(info, logger)))
+
+  // Edited rows and services hold at once, for everybody who uses this school.
+  if (!('watcher' in server)) return
+  let turn = 0
+  server.watcher.on('all', async (_, file) => {
+    if (!file.startsWith(folder) || file.endsWith('.test.ts')) return
+    const mine = ++turn
+    await wait(100)
+    if (mine !== turn) return
+    try {
+      const next = await load()
+      if (mine !== turn) return
+      schools = next.open(schools)
+      room = next
+      logger.info('school reloaded', { timestamp: true })
+    } catch (error) {
+      logger.error(`school: ${(error as Error).message}`, { timestamp: true })
+    }
+  })
+}
+
+/**
+ * Several checkouts or terminals share one school. Whoever has its first port runs it;
+ * the others wait in line, and one of them takes over when it ends.
+ */
+async function stand(doors: Server[], port: number, end: AbortSignal) {
+  end.addEventListener('abort', () => doors.forEach((door) => door.close().closeAllConnections()))
+  for (const [index, door] of doors.entries()) {
+    while (!door.listening && !end.aborted) {
+      door.listen(port + index, '127.0.0.1')
+      await once(door, 'listening').catch(() => wait(1000, undefined, { ref: false }))
+    }
+  }
+}
+
+async function check({ name, port }: School['info'], logger: Logger) {
+  for (let tries = 0; tries < 30; tries++) {
+    const answer = await fetch(`http://127.0.0.1:${port + 1}/school`).catch(() => undefined)
+    if ((await answer?.json().catch(() => undefined))?.name === name) return
+    await wait(100)
+  }
+  logger.warn(`${name} is not reachable: another program holds one of the ports ${port} to ${port + 2}`)
+}

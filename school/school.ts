@@ -1,0 +1,105 @@
+// One school: its rows, files, sessions and the messages it has sent.
+import { randomInt, randomUUID } from 'node:crypto'
+import type { Area, Ask } from './area'
+import type { Row } from './query'
+import { Store } from './store'
+
+export interface SchoolInfo {
+  number: string
+  name: string
+  /** Of the sign-on server; the business and the payment server have the next two. */
+  port: number
+}
+
+export const schools: SchoolInfo[] = [
+  { number: 'KESTU', name: '佩莫大学', port: 8711 },
+  { number: 'TAVRO', name: '塔沃学院', port: 8721 },
+  { number: 'DRESK', name: '德瑞职业学院', port: 8731 },
+]
+
+const areas = import.meta.glob<(school: SchoolInfo) => Area>('./areas/*.ts', {
+  eager: true,
+  import: 'default',
+})
+
+const fiveMinutes = 5 * 60 * 1000
+
+export class School {
+  store!: Store
+  services = new Map<string, (ask: Ask) => Row>()
+  paths = new Map<string, (ask: Ask) => Row>()
+  rights = new Map<string, (user: Row) => boolean>()
+  anonymous = new Set<string>()
+  /** Session id to user number; one session holds on all three servers. */
+  sessions = new Map<string, string>()
+  files = new Map<string, { type: string; bytes: Buffer }>()
+  messages: { phone: string; code: string; text: string; time: number }[] = []
+  pictureCodes = new Map<string, string>()
+  requests: Row[] = []
+  refusals: { service: string; answer: Row }[] = []
+  manner = { delay: 0, closed: false, garbled: false }
+
+  /** `before` is the same school before a file of this folder was edited. */
+  constructor(
+    readonly info: SchoolInfo,
+    before?: School,
+  ) {
+    const { sessions, files, messages, pictureCodes, requests } = before ?? this
+    Object.assign(this, { sessions, files, messages, pictureCodes, requests })
+    this.open(before?.store)
+  }
+
+  /** Puts every row back to its first state; who is signed in stays signed in. */
+  reset() {
+    Object.assign(this, { messages: [], requests: [], refusals: [] })
+    this.manner = { delay: 0, closed: false, garbled: false }
+    this.open()
+  }
+
+  private open(before?: Store) {
+    const brought = Object.values(areas).map((area) => area(this.info))
+    this.store = new Store(brought, before)
+    const all = <T>(key: 'services' | 'paths' | 'rights') =>
+      new Map(brought.flatMap((area) => Object.entries(area[key] ?? {}))) as Map<string, T>
+    this.services = all('services')
+    this.paths = all('paths')
+    this.rights = all('rights')
+    this.anonymous = new Set(brought.flatMap((area) => area.anonymous ?? []))
+  }
+
+  get serviceNames(): string[] {
+    return [...this.store.names, ...this.services.keys()]
+  }
+
+  /** The account behind a user number, a mobile number or an identity-card number. */
+  account(name: unknown): Row | undefined {
+    const names = ['user_number', 'mobile', 'id_card']
+    return this.store.rows('userService').find((row) => names.some((column) => row[column] === name))
+  }
+
+  userOf(session: string | undefined): Row | undefined {
+    return this.account(this.sessions.get(session ?? ''))
+  }
+
+  signIn(user: Row): string {
+    const session = randomUUID()
+    this.sessions.set(session, user.user_number as string)
+    return session
+  }
+
+  /** No network carries it: whoever started the school reads the message in the terminal. */
+  sendCode(phone: string) {
+    const code = String(randomInt(100000, 1000000))
+    const text = `【${this.info.name}】您的验证码是 ${code}，5分钟内有效。`
+    this.messages.push({ phone, code, text, time: Date.now() })
+    console.log(`\n  短信 → ${phone}\n  ${text}\n`)
+  }
+
+  /** A code works once, for the phone that it was sent to, and only the latest one does. */
+  spendCode(phone: unknown, code: unknown): boolean {
+    const message = this.messages.findLast((one) => one.phone === phone)
+    if (!message?.code || message.code !== code || Date.now() - message.time > fiveMinutes) return false
+    message.code = ''
+    return true
+  }
+}

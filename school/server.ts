@@ -1,0 +1,165 @@
+// What a school's three servers have in common: web requests in, JSON out, one session cookie each.
+import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
+import { buffer } from 'node:stream/consumers'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Ask } from './area'
+import { control } from './control'
+import { deleteFile, download, upload } from './files'
+import { Refusal, type Query, type Row } from './query'
+import type { School } from './school'
+import { serve } from './services'
+import { signOn } from './signon'
+import { baseName } from './store'
+
+export type Door = 'sso' | 'business' | 'pay'
+
+/** One web request on its way. */
+export interface Visit extends Ask {
+  door: Door
+  headers: IncomingMessage['headers']
+  body: Buffer
+  cookie: (name: string) => string | undefined
+  setCookie: (name: string, value: string) => void
+}
+
+/** An answer that is no JSON. */
+export class Bytes {
+  constructor(
+    readonly type: string,
+    readonly bytes: Buffer | string,
+  ) {}
+}
+
+type Handler = (visit: Visit) => Row | Bytes | Promise<Row | Bytes>
+
+const shared: Record<string, Handler> = {
+  '/setssldomiancookie': (visit) => {
+    const session = visit.url.searchParams.get('QVSSOCOOKIEID') ?? ''
+    if (!visit.school.sessions.has(session)) throw new Refusal('登录已失效，请重新登录')
+    visit.setCookie('session', session)
+    return { state: 'SUCCESS', resultMessage: '登录成功' }
+  },
+  '/upload': upload,
+  '/deleteFile': deleteFile,
+  '/download': download,
+}
+
+/** What answers without a session. Files do: the phone's own loader fetches them, and it brings no cookie. */
+function isOpen({ url, query, school }: Visit): boolean {
+  if (url.pathname === '/qvsys/anonymous/select') return school.anonymous.has(baseName(query))
+  return /^\/(anonymous\/|qvsys\/anonymous\/|download$|setssldomiancookie$)/.test(url.pathname)
+}
+
+export function listener(school: () => School, door: Door): RequestListener {
+  return (request, response) => {
+    answer(school(), door, request, response).catch((error) => {
+      console.error(error)
+      response.writeHead(500).end()
+    })
+  }
+}
+
+async function answer(school: School, door: Door, request: IncomingMessage, response: ServerResponse) {
+  const { origin } = request.headers
+  if (origin) {
+    if (!isApp(origin)) return response.writeHead(403).end()
+    response.setHeader('Access-Control-Allow-Origin', origin)
+    response.setHeader('Access-Control-Allow-Credentials', 'true')
+    response.setHeader('Access-Control-Allow-Headers', 'content-type')
+    response.setHeader('Access-Control-Allow-Methods', 'GET, POST, DELETE')
+    response.setHeader('Access-Control-Max-Age', '600')
+    response.setHeader('Vary', 'Origin')
+  }
+  if (request.method === 'OPTIONS') return response.writeHead(204).end()
+
+  const visit = await receive(school, door, request, response)
+  const { pathname } = visit.url
+  if (pathname.startsWith('/school')) return send(response, control(visit, request.method))
+
+  school.requests.push({
+    server: door,
+    path: pathname + visit.url.search,
+    body: visit.query,
+    user: visit.user.user_number ?? '',
+  })
+  const { delay, closed, garbled } = school.manner
+  if (closed) return response.destroy()
+  if (delay) await wait(delay)
+  if (garbled) return send(response, new Bytes('text/html', '<h1>502 Bad Gateway</h1>'))
+  send(response, await settle(() => handle(visit)))
+}
+
+/** A refusal is an answer like any other. */
+async function settle(work: () => ReturnType<Handler>): Promise<Row | Bytes> {
+  try {
+    return await work()
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return { state: 'FAILURE', resultMessage: error.message, ...error.more }
+  }
+}
+
+function handle(visit: Visit): ReturnType<Handler> {
+  const { door, school, url, query, user } = visit
+  const { pathname } = url
+  const method = pathname.split('/').at(-1)!
+  const refused = school.refusals.findIndex(({ service }) => [query.serviceName, method].includes(service))
+  if (refused >= 0) return school.refusals.splice(refused, 1)[0].answer
+
+  if (door === 'sso') return signOn(visit)
+  if (!user.user_number && !isOpen(visit)) throw new Refusal('您还没有登录或登录已失效')
+  const handler = school.paths.get(pathname) ?? shared[pathname]
+  if (handler) return handler(visit)
+  if (pathname.startsWith('/qvsys/')) return serve(method, visit)
+  throw new Refusal(`地址不存在：${pathname}`)
+}
+
+async function receive(
+  school: School,
+  door: Door,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<Visit> {
+  // Cookies ignore the port, so every server of every school has a name of its own.
+  const named = (name: string) => `QV_${school.info.number}_${door}_${name}`
+  const cookies = new Map(
+    request.headers.cookie?.split('; ').map((one) => one.split('=') as [string, string]),
+  )
+  const cookie = (name: string) => cookies.get(named(name))
+  const body = await buffer(request)
+  return {
+    school,
+    door,
+    headers: request.headers,
+    body,
+    url: new URL(request.url ?? '/', 'http://127.0.0.1'),
+    query: parsed(body),
+    user: school.userOf(cookie('session')) ?? {},
+    cookie,
+    setCookie: (name, value) =>
+      response.appendHeader('Set-Cookie', `${named(name)}=${value}; Path=/; HttpOnly; SameSite=Lax`),
+  }
+}
+
+function parsed(body: Buffer): Query {
+  try {
+    return JSON.parse(body.toString()) ?? {}
+  } catch {
+    return {} // an empty body, or the parts of an upload
+  }
+}
+
+function send(response: ServerResponse, answer: Row | Row[] | Bytes) {
+  if (answer instanceof Bytes) {
+    // A stored file may hold markup; it must not act in the school's name.
+    response.setHeader('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; sandbox")
+    response.setHeader('X-Content-Type-Options', 'nosniff')
+    return response.setHeader('Content-Type', answer.type).end(answer.bytes)
+  }
+  response.setHeader('Content-Type', 'application/json; charset=utf-8').end(JSON.stringify(answer))
+}
+
+/** The app in a browser on this machine, or on a phone. */
+function isApp(origin: string): boolean {
+  return /^(https?:\/\/(127\.0\.0\.1|localhost)(:\d+)?|capacitor:\/\/localhost)$/.test(origin)
+}

@@ -1,0 +1,157 @@
+// The school's tables, and the writes that a request asks for.
+import { now, type Area, type Ask, type Table, type View } from './area'
+import { isAimed, matches, Refusal, type Query, type Row } from './query'
+import { workflow } from './workflow'
+
+interface Kept extends Table {
+  lastId: number
+  /** The first rows as text: a table whose first rows were not edited keeps its rows over a reload. */
+  seed: string
+}
+
+export class Store {
+  private tables = new Map<string, Kept>()
+  private views = new Map<string, View>()
+
+  constructor(areas: Area[], before?: Store) {
+    for (const [name, table] of areas.flatMap((area) => Object.entries(area.tables ?? {}))) {
+      if (typeof table === 'function') this.views.set(name, table)
+      else this.bring(name, Array.isArray(table) ? { rows: table } : table)
+    }
+    for (const [name, table] of this.tables) {
+      table.lastId = Math.max(0, ...table.rows.map((row) => Number(row.id ?? 0)))
+      for (const row of table.rows) row.id ??= ++table.lastId
+      table.seed = JSON.stringify(table.rows)
+      const old = before?.tables.get(name)
+      if (old?.seed === table.seed) Object.assign(table, { rows: old.rows, lastId: old.lastId })
+    }
+  }
+
+  private bring(name: string, table: Table) {
+    const known = this.tables.get(name)
+    this.tables.set(name, {
+      ...known,
+      ...table,
+      rows: [...(known?.rows ?? []), ...table.rows],
+      lastId: 0,
+      seed: '',
+    })
+  }
+
+  get names(): string[] {
+    return [...this.views.keys(), ...[...this.tables.keys()].filter((name) => !this.tables.get(name)!.hidden)]
+  }
+
+  /** All rows of a table, as they are kept: who changes one changes the table. */
+  rows(name: string): Row[] {
+    const table = this.tables.get(name)
+    if (!table) throw new Error(`No table ${name}`)
+    return table.rows
+  }
+
+  /** The rows that a read asks for, before they are ordered and paged. */
+  read(ask: Ask, onlyMine = false): Row[] {
+    const { query, user } = ask
+    const name = baseName(query)
+    const view = this.views.get(name)
+    if (view) return view(ask).filter((row) => matches(row, query))
+    const table = this.open(name)
+    const mine = table.mine ?? isAuthor
+    const type = query.proc_data_type
+    const tab = table.tabs ? table.tabs[type ?? ''] : workflow.tabs[type ?? '']
+    return table.rows.filter(
+      (row) => matches(row, query) && (!onlyMine || mine(row, user)) && (!tab || tab(row, user)),
+    )
+  }
+
+  /** Runs a request's writes, with those of its child and sibling requests, and gives the rows touched. */
+  write(query: Query, ask: Ask, parent?: Row): Row[] {
+    const rows = this.writeOne(dependent(query, parent), ask)
+    for (const child of [query.data ?? []].flat().flatMap((row) => (row.child_data_list as Query[]) ?? [])) {
+      this.write(child, ask, rows[0])
+    }
+    for (const sibling of query.service_data ?? []) this.write(sibling, ask)
+    return rows
+  }
+
+  add(name: string, columns: Row, ask: Ask): Row {
+    const table = this.open(name)
+    const { user_number, dept_name } = ask.user
+    const made = { id: ++table.lastId, create_user: user_number, create_dept: dept_name, create_time: now() }
+    const row = { ...made, ...columns, id: made.id }
+    table.add?.(row, ask)
+    table.rows.push(row)
+    return row
+  }
+
+  /** All of a request's writes or none: a refused order line takes its order back. */
+  together<T>(write: () => T): T {
+    const before = [...this.tables.values()].map((table) => ({
+      table,
+      rows: table.rows.map((row) => ({ ...row })),
+    }))
+    try {
+      return write()
+    } catch (error) {
+      for (const { table, rows } of before) table.rows = rows
+      throw error
+    }
+  }
+
+  private open(name: string): Kept {
+    const table = this.tables.get(name)
+    if (this.views.has(name)) throw new Refusal(`服务只供查询：${name}`)
+    if (!table || table.hidden) throw new Refusal(`服务不存在：${name}`)
+    return table
+  }
+
+  private writeOne(query: Query, ask: Ask): Row[] {
+    const name = baseName(query)
+    const table = this.open(name)
+    const rows = [query.data ?? []].flat().map(({ child_data_list: _, ...columns }) => columns)
+    const kind = kindOf(query)
+    if (kind === 'add') return rows.map((row) => this.add(name, row, ask))
+    if (!kind) throw new Refusal(`不支持的操作：${query.queryMethod}`)
+    if (!isAimed(query)) throw new Refusal('禁止无条件修改操作！')
+    const hit = table.rows.filter((row) => matches(row, query))
+    if (kind === 'delete') table.rows = table.rows.filter((row) => !hit.includes(row))
+    else for (const row of hit) change(table, row, Object.assign({}, ...rows), ask)
+    return hit
+  }
+}
+
+function change(table: Table, row: Row, changes: Row, ask: Ask) {
+  table.update?.(row, changes, ask)
+  Object.assign(row, changes, { id: row.id })
+}
+
+/** "add", "update" or "delete", as the request names it under one of its two keys; empty for a read. */
+export function kindOf({ interfaceName, queryMethod }: Query): string {
+  return /add|update|delete/i.exec(interfaceName || queryMethod || '')?.[0].toLowerCase() ?? ''
+}
+
+export function baseName({ serviceName = '' }: Query): string {
+  return serviceName.replace(/_select$/, '')
+}
+
+function isAuthor(row: Row, user: Row): boolean {
+  return row.create_user === user.user_number
+}
+
+// A child row takes columns of its parent row (an order line its order's number), or finds its rows by them.
+function dependent(query: Query, parent: Row = {}): Query {
+  const { depend_keys = [], depend_condition_keys = [], condition = [], data = [] } = query
+  const taken = Object.fromEntries(depend_keys.map((key) => [key.add_col, parent[key.depend_key]]))
+  return {
+    ...query,
+    data: [data].flat().map((row) => ({ ...row, ...taken })),
+    condition: [
+      ...condition,
+      ...depend_condition_keys.map((key) => ({
+        colName: key.add_col,
+        ruleType: key.ruleType,
+        value: parent[key.depend_key],
+      })),
+    ],
+  }
+}
