@@ -1,0 +1,31 @@
+import js from '@eslint/js'
+import prettier from 'eslint-config-prettier'
+import vue from 'eslint-plugin-vue'
+import ts from 'typescript-eslint'
+import { rooms } from './tools/rooms.js'
+
+export default ts.config(
+  { ignores: ['dist', 'android', 'ios', 'test-results'] },
+  js.configs.recommended,
+  ts.configs.recommended,
+  vue.configs['flat/recommended'],
+  prettier,
+  {
+    files: ['**/*.vue'],
+    languageOptions: { parserOptions: { parser: ts.parser } },
+  },
+  {
+    languageOptions: { globals: { process: 'readonly', console: 'readonly' } },
+    plugins: { house: { rules: { rooms } } },
+    rules: {
+      'house/rooms': 'error',
+      'no-undef': 'off', // the compiler knows better
+      'no-eval': 'error',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
+      'vue/multi-word-component-names': 'off',
+      'vue/no-mutating-props': 'off', // a view writes what the user types into its screen
+      'vue/require-default-prop': 'off',
+      'vue/no-deprecated-slot-attribute': 'off', // Ionic's elements have slots of their own
+    },
+  },
+)

@@ -1,0 +1,132 @@
+import type { ActionSheetOptions, PopoverOptions as IonicPopover } from '@ionic/core/components'
+import type { Row } from '../backend/records'
+import type { Services } from '../backend/services'
+import type { AlertTexts, Choice, PopoverOptions, Stage, ToastPosition } from '../backend/stage'
+import login from '../screens/login/pages'
+import { NavParams, pages, type Opened } from '../ui/Screen'
+import { delegate, mountedIn } from './mounted'
+
+/** The stage on Ionic's navigation stack. Overlays and the list of screens load when they are first needed. */
+export class IonicStage implements Stage {
+  nav!: HTMLIonNavElement
+  app!: Services
+  private underway: Opened[] = []
+
+  /** Makes a screen ready to be shown; nothing for an unknown name. */
+  async create(name: string, params?: Row): Promise<Opened | undefined> {
+    const page = builtIn[name] ?? (await import('./registry')).registry.get(name)
+    if (!page) return undefined
+    const { screen: Class, view } = await page.load()
+    return { name, view, screen: new Class(this.app, new NavParams(params)) }
+  }
+
+  async push(name: string, params: Row = {}): Promise<void> {
+    // A second tap while the screen is on its way must not open it twice.
+    const isUnderway = this.underway.some(
+      (other) => other.name === name && isSame(other.screen.navParams.data, params),
+    )
+    if (isUnderway) return
+    const opened = await this.create(name, params)
+    if (!opened) return
+    opened.screen.close = () => this.remove(opened)
+    this.underway.push(opened)
+    await this.nav.push(opened as never).finally(() => this.underway.splice(this.underway.indexOf(opened), 1))
+  }
+
+  async setRoot(name: string, params?: Row): Promise<void> {
+    const opened = await this.create(name, params)
+    if (opened) await this.nav.setRoot(opened as never)
+  }
+
+  async pop(): Promise<void> {
+    await this.nav.pop()
+  }
+
+  async modal<Result>(name: string, params?: Row): Promise<Result | undefined> {
+    const opened = await this.create(name, params)
+    if (!opened) return undefined
+    const { modalController } = await overlays()
+    return this.float<Result>(opened, await modalController.create({ component: opened as never, delegate }))
+  }
+
+  async popover<Result>(
+    name: string,
+    params?: Row,
+    options: PopoverOptions = {},
+  ): Promise<Result | undefined> {
+    const opened = await this.create(name, params)
+    if (!opened) return undefined
+    const { popoverController } = await overlays()
+    const { at: event, cssClass } = options
+    const settings: IonicPopover = { component: opened as never, delegate, event, cssClass, arrow: false }
+    return this.float<Result>(opened, await popoverController.create(settings))
+  }
+
+  toast(message: string, position: ToastPosition = 'bottom') {
+    void overlays().then(async ({ toastController }) => {
+      const toast = await toastController.create({ message, position, duration: 2000 })
+      await toast.present()
+    })
+  }
+
+  async alert({ title, message, buttons }: AlertTexts): Promise<number | undefined> {
+    const { alertController } = await overlays()
+    const alert = await alertController.create({
+      header: title,
+      message,
+      buttons: buttons.map((text, index) => ({ text, role: String(index) })),
+    })
+    await alert.present()
+    return choiceOf(await alert.onDidDismiss())
+  }
+
+  async choose(title: string, choices: Choice[]): Promise<number | undefined> {
+    const { actionSheetController } = await overlays()
+    const buttons: ActionSheetOptions['buttons'] = choices.map((choice, index) => ({
+      ...choice,
+      role: String(index),
+    }))
+    const sheet = await actionSheetController.create({ header: title, buttons })
+    await sheet.present()
+    return choiceOf(await sheet.onDidDismiss())
+  }
+
+  loading(message?: string): () => void {
+    const shown = overlays().then(async ({ loadingController }) => {
+      const indicator = await loadingController.create({ message })
+      await indicator.present()
+      return indicator
+    })
+    return () => void shown.then((indicator) => indicator.dismiss())
+  }
+
+  private async float<Result>(opened: Opened, overlay: HTMLIonModalElement | HTMLIonPopoverElement) {
+    opened.screen.close = async (result) => void (await overlay.dismiss(result))
+    await overlay.present()
+    return (await overlay.onDidDismiss<Result>()).data
+  }
+
+  private async remove({ screen }: Opened): Promise<void> {
+    for (let index = (await this.nav.getLength()) - 1; index > 0; index--) {
+      const view = await this.nav.getByIndex(index)
+      if (mountedIn(view?.element)?.screen === screen) await this.nav.removeIndex(index)
+    }
+  }
+}
+
+/** What the user sees first needs no list of all screens. */
+const builtIn = {
+  ...pages({ TabsPage: [() => import('./TabsPage'), () => import('./TabsPage.vue')] }),
+  ...login,
+}
+
+const overlays = () => import('./overlays')
+
+function choiceOf({ role }: { role?: string }): number | undefined {
+  return role && /^\d+$/.test(role) ? Number(role) : undefined
+}
+
+function isSame(one: Row, other: Row): boolean {
+  const keys = Object.keys(one)
+  return keys.length === Object.keys(other).length && keys.every((key) => one[key] === other[key])
+}

@@ -1,0 +1,33 @@
+import { Screen } from '../ui/Screen'
+
+const pollDelay = 60 * 1000
+
+/** The root of the app for a signed-in user: five tabs, and a badge while unread notices exist. */
+export class TabsPage extends Screen {
+  noticeNum: '1' | '' = ''
+
+  override ionViewDidLoad() {
+    this.subscribe('toNotice', () => (this.noticeNum = '1'))
+    this.subscribe('noNotice', () => (this.noticeNum = ''))
+    this.pollLater()
+  }
+
+  private pollLater() {
+    this.after(pollDelay, () => void this.getNotice())
+  }
+
+  private async getNotice() {
+    const isWanted = this.asking('notices')
+    const answer = await this.api.post({
+      serviceName: 'srv_mynotice_send_select',
+      queryMethod: 'selectByUser',
+      colNames: ['*'],
+      condition: [{ colName: 'info_status', ruleType: 'ne', value: '已读' }],
+      order: [{ colName: 'sen_time', orderType: 'desc' }],
+    })
+    if (!isWanted()) return
+    this.noticeNum = answer?.data?.length ? '1' : ''
+    if (this.noticeNum) this.app.events.publish('notice_arrived_tolist')
+    this.pollLater()
+  }
+}

@@ -1,0 +1,34 @@
+import type { Services } from '../backend/services'
+import type { IonicStage } from './IonicStage'
+import { mountedIn } from './mounted'
+
+/** The phone's back button: first what floats, then the top screen, at last the app itself. */
+export function handleBackButton(stage: IonicStage, { api, device }: Services) {
+  let exitAt = 0
+
+  document.addEventListener('ionBackButton', (event) => {
+    const { detail } = event as CustomEvent<{ register(priority: number, act: () => unknown): void }>
+    detail.register(101, back)
+  })
+
+  async function back() {
+    const floating =
+      topOf('ion-loading') ?? topOf('ion-modal') ?? topOf('ion-alert, ion-popover, ion-action-sheet')
+    if (floating) return floating.dismiss()
+
+    const active = mountedIn((await stage.nav.getActive())?.element)
+    if (active?.screen.goBack()) return
+    if (await stage.nav.canGoBack()) await stage.pop()
+    else if (!['TabsPage', 'LoginPage'].includes(active?.name ?? '')) await stage.setRoot('TabsPage')
+    else if (Date.now() < exitAt) device.shell.exit()
+    else {
+      exitAt = Date.now() + 2000
+      api.presentToast('再按一次退出应用', 'bottom')
+    }
+  }
+}
+
+function topOf(kinds: string): HTMLIonModalElement | undefined {
+  const shown = kinds.split(', ').map((kind) => `${kind}:not(.overlay-hidden)`)
+  return [...document.querySelectorAll<HTMLIonModalElement>(shown.join())].at(-1)
+}

@@ -1,0 +1,32 @@
+import { IonicVue, iosTransitionAnimation } from '@ionic/vue'
+import { createApp } from 'vue'
+import { createServices } from '../backend/services'
+import { findDevice } from '../device'
+import { createScreen, openOutside } from '../ui/Screen'
+import App from './App.vue'
+import { handleBackButton } from './backButton'
+import { IonicStage } from './IonicStage'
+import { handlePush } from './pushRouting'
+import './theme.css'
+
+const stage = new IonicStage()
+const device = await findDevice()
+const app = createServices(device, stage)
+stage.app = app
+
+createApp(App, { stage })
+  .use(IonicVue, { mode: 'md', navAnimation: iosTransitionAnimation, hardwareBackButton: true })
+  .provide(createScreen, (name, params) => stage.create(name, params))
+  .provide(openOutside, (url) => device.browser.openOutside(url))
+  .mount('#app')
+
+device.shell.overlayStatusBar()
+await stage.setRoot(await firstScreen())
+handlePush(app)
+handleBackButton(stage, app)
+
+/** A user who signed in once goes straight to his tabs, with or without a connection. */
+async function firstScreen(): Promise<string> {
+  const stored = [app.stored.get('login_name'), app.stored.get('login_pwd'), app.login.restoreSchool()]
+  return (await Promise.all(stored)).every(Boolean) ? 'TabsPage' : 'LoginPage'
+}

@@ -1,0 +1,38 @@
+import type { FrameworkDelegate } from '@ionic/core/components'
+import { nextTick, shallowRef } from 'vue'
+import type { Opened } from '../ui/Screen'
+
+/** A screen in the element that the stack, a modal or a popover shows it in. */
+export interface Mounted extends Opened {
+  number: number
+  host: HTMLElement
+}
+let number = 0
+
+/** Every open screen; the root component draws each into its host. */
+export const mounted = shallowRef<Mounted[]>([])
+
+export const mountedIn = (host?: HTMLElement) => mounted.value.find((opened) => opened.host === host)
+
+/** Lets Ionic's stack and overlays show our screens, and tells the screens what happens to them. */
+export const delegate: FrameworkDelegate = {
+  async attachViewToDom(container: HTMLElement, opened: Opened, _params: unknown, classes: string[] = []) {
+    const host = document.createElement('div')
+    host.classList.add(...classes)
+    host.dataset.screen = opened.name
+    host.addEventListener('ionViewWillEnter', () => opened.screen.ionViewWillEnter())
+    host.addEventListener('ionViewWillLeave', () => opened.screen.ionViewWillLeave())
+    container.append(host)
+    opened.screen.ionViewDidLoad()
+    mounted.value = [...mounted.value, { ...opened, host, number: number++ }]
+    await nextTick()
+    return host
+  },
+
+  async removeViewFromDom(_container: HTMLElement | undefined, host: HTMLElement) {
+    mountedIn(host)?.screen.end()
+    mounted.value = mounted.value.filter((opened) => opened.host !== host)
+    await nextTick()
+    host.remove()
+  },
+}

@@ -1,0 +1,6 @@
+import type { Page } from '../ui/Screen'
+
+// Every area names its screens in a `pages.ts`. A new area is found by itself.
+const areas = import.meta.glob<{ default: Record<string, Page> }>('../screens/*/pages.ts', { eager: true })
+
+export const registry = new Map(Object.values(areas).flatMap((area) => Object.entries(area.default)))

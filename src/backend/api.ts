@@ -1,0 +1,127 @@
+import type { SerInfo } from './deployment'
+import { postJson } from './http'
+import type { Query, Response, Row } from './records'
+import type { Stage, ToastPosition } from './stage'
+
+const patience = 7000
+
+/** The one way to a school's servers, and what screens say to the user about it. */
+export class Api {
+  url = ''
+  ssoUrl = ''
+  payUrl = ''
+  thirdUrl = ''
+  o2oUrl = ''
+
+  constructor(private stage: Stage) {}
+
+  useSchool(school: SerInfo) {
+    this.ssoUrl = school.sso
+    this.url = school.url
+    this.payUrl = school.payurl
+    this.thirdUrl = school.third
+    this.o2oUrl = school.o2o
+  }
+
+  /** A read. Gives no answer when the server can't be reached or took more than 7 seconds. */
+  async select({ modle, ...query }: Query): Promise<Response | undefined> {
+    const base = modle === 'pay' ? this.payUrl : modle === 'third' ? this.thirdUrl : this.url
+    const address = base + readPath(query) + (modle === 'third' ? '&module=third' : '')
+    return unlessSilent(query, postJson(address, query, patience))
+  }
+
+  /** A read without a time limit, which fails when there is no answer. */
+  selectRx(query: Query): Promise<Response> {
+    return postJson(this.url + readPath(query), query)
+  }
+
+  /**
+   * A change, a process step, or a read whose method is part of the address: a "selectOne" is answered with
+   * the row itself, {} when there is none. Gives no answer where nothing could be asked.
+   */
+  async post<Answer = Response>(query: Query): Promise<Answer | undefined> {
+    const address = this.address(query)
+    if (!address) return undefined
+    const { modle: _modle, url: _url, ...body } = query
+    if (body.interfaceName) body.interfaceName = fold(body.interfaceName)
+    return unlessSilent(query, postJson(address, body, patience))
+  }
+
+  private address(query: Query): string | undefined {
+    const { queryMethod, serviceName } = query
+    switch (query.modle) {
+      case 'pay':
+        if (!this.payUrl) return this.refuse('支付服务地址为空!')
+        return `${this.payUrl}/qvsys/${queryMethod === 'selectOne' ? 'selectOne' : 'select'}?module=pay`
+      case 'o2o':
+        if (!this.o2oUrl) return this.refuse('o2o模块服务地址为空!')
+        if (!query.url) return this.refuse('无请求url!')
+        return `${this.o2oUrl}/${query.url}`
+      case 'third':
+        return this.thirdUrl && `${this.thirdUrl}/qvsys/${queryMethod}?module=third`
+      default:
+        return `${this.url}/qvsys/${queryMethod}?service=${encodeURIComponent(String(serviceName))}`
+    }
+  }
+
+  private refuse(reason: string): undefined {
+    this.presentToast(reason)
+  }
+
+  /** Fails when there is no answer. */
+  post_url<Answer = Response>(url: string, body: Row): Promise<Answer> {
+    return postJson(url, Object.keys(body).length ? body : undefined)
+  }
+
+  /** The one question that needs no session. */
+  async postVersion(query: Query): Promise<Response | undefined> {
+    return this.url ? postJson(`${this.url}/qvsys/anonymous/select`, query) : undefined
+  }
+
+  /** Where a stored file is fetched from. */
+  fileAddress(fileurl: string): string {
+    const path = fileurl.split('/').map(encodeURIComponent).join('/')
+    return `${this.url}/download?scgj=1&filePath=${path}`
+  }
+
+  nativeOpenPage(page: string, args?: Row): Promise<void> {
+    return this.stage.push(page, args)
+  }
+
+  presentToast(text: string | undefined, position?: ToastPosition) {
+    if (text) this.stage.toast(text, position)
+  }
+
+  async confirm(message: string): Promise<boolean> {
+    return (await this.stage.alert({ title: '提示', message, buttons: ['取消', '确定'] })) === 1
+  }
+
+  async alertTips({ title = '提示', message = '', notext = '取消', yestext = '确认' }): Promise<boolean> {
+    return (await this.stage.alert({ title, message, buttons: [notext, yestext] })) === 1
+  }
+
+  async alertSingleTips({ title = '提示', message = '', btntext = 'OK' }): Promise<void> {
+    await this.stage.alert({ title, message, buttons: [btntext] })
+  }
+}
+
+function readPath({ queryMethod, serviceName }: Query): string {
+  const method = queryMethod.toLowerCase().includes('byuser') ? 'selectByUser' : 'select'
+  return `/qvsys/${method}?service=${encodeURIComponent(String(serviceName))}`
+}
+
+/** "commonUpdate" is an "update" to the server; a name without any of the words stays as it is. */
+function fold(interfaceName: string): string {
+  const words = ['update', 'add', 'delete'].filter((word) => interfaceName.toLowerCase().includes(word))
+  return words.at(-1) ?? interfaceName
+}
+
+async function unlessSilent<Answer>(query: Query, request: Promise<Answer>): Promise<Answer | undefined> {
+  try {
+    return await request
+  } catch (error) {
+    // The body stays out of the log: it may hold what only the server should see.
+    console.warn(`no answer from ${query.serviceName ?? query.queryMethod}:`, String(error))
+    return undefined
+  }
+}

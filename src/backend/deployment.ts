@@ -1,0 +1,51 @@
+// The settings of a deployment. Edit this file to put the app to work at your schools.
+
+/** One school; every address is scheme, host and port, without a "/" at the end. */
+export interface SerInfo {
+  /** Users find their school by typing a part of this name. */
+  name: string
+  number: string
+  sso: string
+  url: string
+  /** Gates, meters, locks and cards. */
+  third: string
+  /** The mall. */
+  o2o: string
+  payurl: string
+}
+
+export const serInfo_Config: SerInfo[] = [
+  demoSchool('佩莫大学', 'KESTU', 8711),
+  demoSchool('塔沃学院', 'TAVRO', 8721),
+  demoSchool('德瑞职业学院', 'DRESK', 8731),
+]
+
+/** Editions of screens by school. A stored code that contains one of the marks belongs to that edition. */
+export const schoolMarks = {
+  tavro: ['tavro', ...shortNames()],
+  pelmo: ['pelmo', 'kestu', ...shortNames()],
+  dresk: ['dresk', ...shortNames()],
+}
+export type SchoolTag = keyof typeof schoolMarks
+
+/** Gate machines know the app's codes by these marks: six hexadecimal digits each, the same in both. */
+export const acs_qrcode_encryArr = ['3A7F1C', '9B04E2', 'C65D18', '51E9A7', 'F2083B', '7D4CB6']
+
+/** Where the app stands in the store for iPhones. */
+export const storeAddress = 'https://apps.apple.com/app/id0000000000'
+
+/** The current enrolment year, as the welcome and fee services number it. */
+export const charge_year = 6
+
+/** After a manual login, the app asks for another one when this time has passed. */
+export const autoLoginLimit = 30 * 24 * 60 * 60 * 1000
+
+/** The school next door: three ports of this machine. Cookies reach them only under this very address. */
+function demoSchool(name: string, number: string, port: number): SerInfo {
+  const at = (offset: number) => `http://127.0.0.1:${port + offset}`
+  return { name, number, sso: at(0), url: at(1), third: at(1), o2o: at(1), payurl: at(2) }
+}
+
+function shortNames(...names: string[]): string[] {
+  return names
+}

@@ -1,0 +1,42 @@
+import { shallowReactive } from 'vue'
+import type { Api } from './api'
+
+/** One choice of an option list. */
+export interface Option {
+  value: string
+  disp?: string
+}
+
+/** The school's option lists by type, read once for each run of the app. */
+export class DictionaryCache {
+  dictionariesByType = shallowReactive<Record<string, Option[]>>({})
+
+  constructor(private api: Api) {}
+
+  async load(): Promise<void> {
+    if (Object.keys(this.dictionariesByType).length) return
+    const answer = await this.api.select({
+      serviceName: 'srv_sys_dictionary_select',
+      queryMethod: 'select',
+      colNames: ['type', 'parent', 'value', 'dic_item_ch'],
+      condition: [],
+      orders: [{ colName: 'type' }, { colName: 'value' }],
+    })
+    const lists: Record<string, Option[]> = {}
+    for (const { type, value, dic_item_ch } of answer?.data ?? []) {
+      const options = (lists[type] ??= [])
+      if (!options.some(({ disp }) => disp === dic_item_ch)) options.push({ value, disp: dic_item_ch })
+    }
+    Object.assign(this.dictionariesByType, lists)
+  }
+
+  getDictOptions(type: string): Option[] | undefined {
+    return this.dictionariesByType[type]
+  }
+
+  /** The empty text for a value that the dictionary doesn't know. */
+  getDictDisp(type: string, value: unknown): string {
+    if (value == null) return ''
+    return this.getDictOptions(type)?.find((option) => String(option.value) === String(value))?.disp ?? ''
+  }
+}

@@ -1,0 +1,33 @@
+import type { Row } from './records'
+
+/** Every event of the app with what it carries. */
+export interface Events {
+  toNotice: void
+  noNotice: void
+  notice_arrived_tolist: void
+  to_person_myinfo: void
+  approval_userlist_callback: string
+  to_wallet_confirm_pay: Row
+  to_wallet_paypass_pay: Row
+  to_wallet_wechat_pay: Row
+}
+
+export type React<Name extends keyof Events> = (payload: Events[Name]) => void
+
+export class EventBus {
+  private listeners = new Map<keyof Events, Set<React<never>>>()
+
+  /** Ends when the returned function is called. */
+  subscribe<Name extends keyof Events>(name: Name, react: React<Name>): () => void {
+    const listeners = this.listeners.get(name) ?? new Set()
+    this.listeners.set(name, listeners.add(react))
+    return () => listeners.delete(react)
+  }
+
+  publish<Name extends keyof Events>(
+    name: Name,
+    ...[payload]: Events[Name] extends void ? [] : [Events[Name]]
+  ) {
+    for (const react of [...(this.listeners.get(name) ?? [])]) react(payload as never)
+  }
+}

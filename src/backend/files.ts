@@ -1,0 +1,178 @@
+import type { Device } from '../device/device'
+import type { Api } from './api'
+import { postForm } from './http'
+import type { Response } from './records'
+
+/** A stored file. Files of one group share a `file_no`. */
+export interface FileInfo {
+  src_name?: string
+  fileurl: string
+  file_no?: string
+}
+
+/** Moves files between the phone and the school. Failures are told to the user here. */
+export class FileService {
+  constructor(
+    private api: Api,
+    private device: Device,
+  ) {}
+
+  /** Sends local files in one go, into an existing group when one is named. Gives nothing when that failed. */
+  async uploadFile(paths: string[], file_no?: string): Promise<FileInfo[] | undefined> {
+    const form = new FormData()
+    try {
+      for (const path of paths) {
+        const file = await this.device.files.read(path)
+        form.append('file', file, file.name)
+      }
+      if (file_no) form.append('file_no', file_no)
+      const address = `${this.api.url}/upload?serviceName=srv_qvfile_service&interfaceName=add`
+      const answer = await postForm<FileInfo | FileInfo[] | Response>(address, form)
+      const stored = [answer].flat() as (FileInfo & Response)[]
+      if (stored[0]?.fileurl) return stored
+      this.api.presentToast(stored[0]?.resultMessage || uploadFailed, 'bottom')
+    } catch (error) {
+      console.warn('upload failed:', String(error))
+      this.api.presentToast(uploadFailed, 'bottom')
+    }
+    return undefined
+  }
+
+  /** Deletes a stored file; false when the server kept it. */
+  async removeFile({ fileurl }: FileInfo): Promise<boolean> {
+    try {
+      const answer = await this.api.post_url(`${this.api.url}/deleteFile`, { fileurl })
+      this.api.presentToast(answer.state, 'bottom')
+      return answer.resultCode === 'SUCCESS'
+    } catch {
+      this.api.presentToast('操作失败', 'bottom')
+      return false
+    }
+  }
+
+  /** The files of a group; nothing when they could not be read. */
+  async filesOf(file_no: string): Promise<FileInfo[] | undefined> {
+    const answer = await this.api.select({
+      serviceName: 'srv_qvfile_service_select',
+      queryMethod: 'select',
+      colNames: ['src_name', 'fileurl', 'file_no'],
+      condition: [{ colName: 'file_no', ruleType: 'eq', value: file_no }],
+    })
+    return answer?.data as FileInfo[] | undefined
+  }
+
+  /** Shows a stored file: a phone fetches it once and opens it with an app of its own. */
+  async openFile({ fileurl }: FileInfo): Promise<void> {
+    const { files, browser, platform } = this.device
+    const address = this.api.fileAddress(fileurl)
+    if (platform === 'web') return browser.openOutside(address)
+
+    const name = fileurl.slice(fileurl.lastIndexOf('/') + 1)
+    const mimeType = getFileContexttype(name, platform)
+    if (!mimeType) return this.api.presentToast('暂不支持当前文件类型!')
+    const kept = files.folder('file') + name
+    if (!(await files.exists(kept).catch(() => false))) {
+      try {
+        await files.download(address, kept)
+      } catch {
+        return this.api.presentToast('文件下载失败,请稍候在试!')
+      }
+    }
+    await files.open(kept, mimeType).catch(() => this.api.presentToast('文件打开错误!' + name))
+  }
+}
+
+const uploadFailed = '上传失败,请稍候再试!'
+
+const mimeTypes: Record<string, string> = {
+  doc: 'application/msword',
+  docx: 'application/msword',
+  pdf: 'application/pdf',
+  htm: 'text/x-component',
+  html: 'text/x-component',
+  jpe: 'image/jpeg',
+  jpg: 'image/jpeg',
+  gif: 'image/gif',
+  mp4: 'video/mpeg4',
+  png: 'image/x-png',
+  pps: 'application/vnd.ms-powerpoint',
+  ppt: 'application/x-ppt',
+  apk: 'application/vnd.android.package-archive',
+  mp3: 'audio/mp3',
+  mpg: 'video/mpg',
+  rmvb: 'application/vnd.rn-realmedia-vbr',
+  txt: 'text/plain',
+  xls: 'application/vnd.ms-excel',
+  xlsx: 'application/vnd.ms-excel',
+}
+
+/** What the phone's opener calls the type of a file; nothing for types that it can't open. */
+export function getFileContexttype(name: string, platform: Device['platform']): string | undefined {
+  const suffix = suffixOf(name)
+  return suffix === 'png' && platform === 'ios' ? 'application/x-png' : mimeTypes[suffix]
+}
+
+const typeIcons: Record<string, string> = {
+  doc: 'docx',
+  docx: 'docx',
+  pdf: 'pdf',
+  gif: 'gif',
+  mp3: 'mp3',
+  ppt: 'pptx',
+  pptx: 'pptx',
+  pps: 'pptx',
+  apk: 'apk',
+  mp4: 'video',
+  mpg: 'video',
+  rmvb: 'video',
+  txt: 'txt',
+  xls: 'xlsx',
+  xlsx: 'xlsx',
+  rar: 'rar',
+  zip: 'rar',
+}
+
+/** Pictures of stored files, and pictures from the phone. */
+export class ImageService {
+  constructor(
+    private api: Api,
+    private device: Device,
+  ) {}
+
+  /** The picture itself, or an icon for files that are none. */
+  fileurl2ImgUrl(fileurl: string | undefined): string {
+    if (!fileurl) return ''
+    const suffix = suffixOf(fileurl)
+    if (['jpe', 'jpg', 'png'].includes(suffix)) return this.api.fileAddress(fileurl)
+    return `assets/upload/${typeIcons[suffix] ?? 'file'}.png`
+  }
+
+  getImageFinalThumbnailUrl(fileurl: string | undefined): string {
+    return this.fileurl2ImgUrl(fileurl?.includes(thumbnail) ? fileurl : imageAdapterUrl(fileurl))
+  }
+
+  /** A new photo; nothing when the user thought better of it. */
+  takePhotoOrVideo(): Promise<string[]> {
+    return this.device.camera.takePhoto({ width: 800 }).then(
+      (path) => [path],
+      () => [],
+    )
+  }
+
+  choosePictures(limit?: number): Promise<string[]> {
+    return this.device.camera.choosePictures({ width: 800, limit }).catch(() => [])
+  }
+}
+
+const thumbnail = 'fwsu_300'
+
+/** Thumbnails lie beside their picture: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". */
+export function imageAdapterUrl(fileurl: string | undefined, type = thumbnail): string {
+  if (!fileurl) return ''
+  const dot = Math.max(fileurl.indexOf('.'), 0)
+  return `${fileurl.slice(0, dot)}_${type}${fileurl.slice(dot)}`
+}
+
+function suffixOf(name: string): string {
+  return name.slice(name.lastIndexOf('.') + 1).toLowerCase()
+}

@@ -1,0 +1,34 @@
+/**
+ * Asks a server and reads its JSON answer. Fails without a connection, on an error status, on an answer that
+ * is no JSON, and when `patience` (milliseconds) ends; a later answer is then ignored.
+ */
+export async function postJson<Answer>(url: string, body?: unknown, patience?: number): Promise<Answer> {
+  const stop = new AbortController()
+  const request = fetch(url, {
+    method: 'POST',
+    credentials: 'include',
+    headers: { 'Content-Type': 'application/json' },
+    body: body === undefined ? '' : JSON.stringify(body),
+    signal: stop.signal,
+  }).then((answer) => {
+    if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`)
+    return answer.json()
+  })
+  if (!patience) return request
+
+  // The phone's native requests don't listen to the signal, so the clock has a word of its own.
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const timeout = new Promise<never>((_, fail) => {
+    timer = setTimeout(() => {
+      fail(new Error('no answer in time'))
+      stop.abort()
+    }, patience)
+  })
+  return Promise.race([request, timeout]).finally(() => clearTimeout(timer))
+}
+
+export async function postForm<Answer>(url: string, form: FormData): Promise<Answer> {
+  const answer = await fetch(url, { method: 'POST', credentials: 'include', body: form })
+  if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`)
+  return answer.json()
+}

@@ -1,0 +1,117 @@
+import type { Device } from '../device/device'
+import type { Api } from './api'
+import { schoolMarks, serInfo_Config, type SchoolTag } from './deployment'
+import type { DictionaryCache } from './dictionary'
+import { postJson } from './http'
+import type { PermissionService } from './permissions'
+import type { Response, Row } from './records'
+import type { Stored } from './stored'
+import type { NativeService } from './upgrade'
+import type { UserService } from './users'
+
+/** Signs the user in, keeps the session alive and ends it. */
+export class LoginService {
+  constructor(
+    private api: Api,
+    private stored: Stored,
+    private device: Device,
+    private users: UserService,
+    private dictionary: DictionaryCache,
+    private permissions: PermissionService,
+    private versions: NativeService,
+  ) {}
+
+  /** The server's answer; nothing when there was none. */
+  async login(user: string, pwd: string, school: string | undefined): Promise<Response | undefined> {
+    const answer = await this.signOn('/qvsyslogin', user, pwd)
+    if (answer?.resultCode === 'FORCED_UPGRADE') void this.versions.detectionUpgrade('FORCED_UPGRADE')
+    else if (answer?.state === 'SUCCESS') {
+      void this.regSsoCookie(answer.qvssocookieid).then(() => this.loadUserData())
+      // The home tab signs in again from exactly these values.
+      await this.stored.set('login_name', user)
+      await this.stored.set('login_pwd', pwd)
+      await this.stored.set('login_school', school)
+      if (answer.otherInfo) await this.stored.set('login_dev_token', answer.otherInfo.dev_token)
+    }
+    return answer
+  }
+
+  /** Signs in again in the background; true when the user's data can be read. */
+  async autologin(): Promise<boolean> {
+    const [name, pwd] = await Promise.all([this.stored.get('login_name'), this.stored.get('login_pwd')])
+    const answer = await this.signOn('/qvsyslogin?api', name ?? '', pwd ?? '')
+    if (answer?.state !== 'SUCCESS') return false
+    await this.restoreSchool()
+    await this.regSsoCookie(answer.qvssocookieid)
+    return true
+  }
+
+  /** Makes every server of the school know the session. A server that can't be reached stays without it. */
+  async regSsoCookie(cookie: string | undefined): Promise<void> {
+    const { url, thirdUrl, payUrl, o2oUrl } = this.api
+    const targets = [url, thirdUrl, payUrl, o2oUrl]
+      .map((base) => `${base}/setssldomiancookie?QVSSOCOOKIEID=${encodeURIComponent(cookie ?? '')}`)
+      .filter((target) => !target.includes('localhost'))
+    const sent = targets.map((target) => postJson(target, {}, patience).catch(() => undefined))
+    await Promise.all(sent)
+  }
+
+  /** Points the app at the stored school's servers; its code, when there is one. */
+  async restoreSchool(): Promise<string | undefined> {
+    const number = await this.stored.get('login_school')
+    const school = serInfo_Config.find((entry) => entry.number === number)
+    if (school) {
+      this.api.useSchool(school)
+      await this.stored.set('school_name', school.name)
+    }
+    return number
+  }
+
+  async getSchool(): Promise<SchoolTag | undefined> {
+    const code = (await this.stored.get('login_school'))?.toLowerCase()
+    const tags = Object.keys(schoolMarks) as SchoolTag[]
+    return code ? tags.find((tag) => schoolMarks[tag].some((mark) => code.includes(mark))) : undefined
+  }
+
+  /** Ends when nothing of the user is left on the phone or in memory. */
+  async clearSysCache(): Promise<void> {
+    this.users.forget()
+    this.permissions.forget()
+    await this.stored.clearSession()
+  }
+
+  private async loadUserData(): Promise<void> {
+    await Promise.all([
+      this.dictionary.load(),
+      this.permissions.load(),
+      this.users.load(),
+      this.users.getAcsNumberSeq(),
+    ])
+  }
+
+  private async signOn(path: string, user: string, pwd: string): Promise<Response | undefined> {
+    try {
+      return await postJson<Response>(this.api.ssoUrl + path, await this.loginQuery(user, pwd))
+    } catch {
+      return undefined // not even the error is logged: it could quote the request
+    }
+  }
+
+  private async loginQuery(user_number: string, pwd: string): Promise<Row> {
+    const dev_token = (await this.stored.get('login_dev_token')) ?? null
+    const { platform, shell } = this.device
+    if (platform === 'web') return { user_number, pwd, dev_token }
+    return {
+      user_number,
+      channel_id: (await this.stored.get('userPushChannelid')) ?? null,
+      dev_addr: await shell.deviceId(),
+      imsi: '',
+      device_type: platform === 'ios' ? '4' : '3',
+      version: await shell.versionCode(),
+      pwd,
+      dev_token,
+    }
+  }
+}
+
+const patience = 7000

@@ -1,0 +1,104 @@
+// What travels between the app and a school's servers. Keys are spelt as the servers spell them.
+
+/** A row as the server sends it: texts and numbers by column name, nothing converted. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
+export type Row = Record<string, any>
+
+export interface Query {
+  serviceName?: string
+  queryMethod: string
+  interfaceName?: string
+  colNames?: string[]
+  condition?: Condition[]
+  /** The like removal of the life circle names its rows this way. */
+  conditions?: Row[]
+  page?: PagingInfo
+  order?: QueryOrder[]
+  orders?: QueryOrder[]
+  group?: QueryGroup[]
+  relation_condition?: RelationCondition
+  data?: Row | Row[]
+  depend_keys?: DependKey[]
+  depend_condition_keys?: DependConditionKey[]
+  service_data?: Query[]
+  info_type?: string
+  proc_data_type?: string
+  sourceType?: string
+  notCache?: boolean
+  proc_name?: string
+  proc_instance_no?: string
+  action_type?: string
+  biz_data?: Row
+  isHistory?: string
+  type?: string
+  /** Which server answers; the main one when absent. Not sent. */
+  modle?: 'pay' | 'third' | 'o2o'
+  /** With `modle` "o2o": the path on the mall server. Not sent. */
+  url?: string
+}
+
+export type RuleType = 'eq' | 'ne' | 'like' | '[like]' | 'in' | 'between' | 'isnull' | 'notnull'
+
+export interface Condition {
+  colName: string
+  ruleType: RuleType
+  value?: unknown
+}
+
+export interface PagingInfo {
+  pageNo: number
+  rownumber: number
+}
+
+export interface QueryOrder {
+  colName: string
+  orderType?: 'asc' | 'desc' | 'DESC'
+}
+
+export interface QueryGroup {
+  colName: string
+  type: 'by' | 'sum'
+}
+
+export interface RelationCondition {
+  relation?: 'OR' | 'AND'
+  data: (Condition | RelationCondition)[]
+}
+
+/** The child rows take into `add_col` what the server gave their parent as `depend_key`. */
+export interface DependKey {
+  type: 'column'
+  depend_key: string
+  add_col: string
+}
+
+export interface DependConditionKey extends DependKey {
+  ruleType: 'eq'
+}
+
+export interface Response {
+  state?: 'SUCCESS' | 'FAILURE'
+  resultMessage?: string
+  resultCode?: string | number
+  message?: string
+  data?: Row[]
+  page?: PagingInfo & { total: number }
+  condition?: Condition[]
+  ids?: { id: string | number }[]
+  proc_instance_no?: string
+  biz_no?: string
+  approval?: string
+  approvalType?: Row[]
+  current_step?: number
+  is_finsh?: number
+  otherInfo?: { dev_token?: string } | ''
+  qvssocookieid?: string
+}
+
+export const eq = (colName: string, value: unknown): Condition => ({ colName, ruleType: 'eq', value })
+
+/** What the user reads after a write. */
+export function outcomeText(answer: Response | undefined, completeTip = ''): string {
+  if (answer?.state === 'FAILURE') return answer.resultMessage || '操作失败'
+  return answer?.resultMessage || completeTip
+}

@@ -1,0 +1,39 @@
+import { markRaw } from 'vue'
+import type { Device } from '../device/device'
+import { Api } from './api'
+import { DictionaryCache } from './dictionary'
+import { EventBus } from './events'
+import { FileService, ImageService } from './files'
+import { LoginService } from './login'
+import { PermissionService } from './permissions'
+import type { Stage } from './stage'
+import { Stored } from './stored'
+import { NativeService } from './upgrade'
+import { UserService } from './users'
+
+/** What every screen gets as `app`: one instance of each service. */
+export type Services = ReturnType<typeof createServices>
+
+export function createServices(device: Device, stage: Stage) {
+  const events = new EventBus()
+  const stored = new Stored(device)
+  const api = new Api(stage)
+  const users = new UserService(api, stored, events)
+  const dictionary = new DictionaryCache(api)
+  const permissions = new PermissionService(api)
+  const versions = new NativeService(api, device, stage)
+  return markRaw({
+    device,
+    stage,
+    events,
+    stored,
+    api,
+    users,
+    dictionary,
+    permissions,
+    versions,
+    login: new LoginService(api, stored, device, users, dictionary, permissions, versions),
+    files: new FileService(api, device),
+    images: new ImageService(api, device),
+  })
+}

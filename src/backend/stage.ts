@@ -1,0 +1,37 @@
+import type { Row } from './records'
+
+/** What the phone shows: screens, and what floats over them. Screens are named, never imported. */
+export interface Stage {
+  /** Opens a screen above all others. A name that no screen has does nothing. */
+  push(screen: string, params?: Row): Promise<void>
+  setRoot(screen: string, params?: Row): Promise<void>
+  pop(): Promise<void>
+  /** Ends with what the screen hands back; nothing when it was just closed. */
+  modal<Result = Row>(screen: string, params?: Row): Promise<Result | undefined>
+  popover<Result = Row>(screen: string, params?: Row, options?: PopoverOptions): Promise<Result | undefined>
+  toast(text: string, position?: ToastPosition): void
+  /** Ends with the number of the button tapped; nothing when the alert was dismissed. */
+  alert(alert: AlertTexts): Promise<number | undefined>
+  choose(title: string, choices: Choice[]): Promise<number | undefined>
+  /** Covers the screen until the returned function is called. */
+  loading(text?: string): () => void
+}
+
+export type ToastPosition = 'top' | 'middle' | 'bottom'
+
+export interface PopoverOptions {
+  /** The tap that it opens at; in the middle of the screen without one. */
+  at?: Event
+  cssClass?: string
+}
+
+export interface AlertTexts {
+  title: string
+  message?: string
+  buttons: string[]
+}
+
+export interface Choice {
+  text: string
+  icon?: string
+}

@@ -1,0 +1,71 @@
+import type { Device } from '../device/device'
+
+// Everything that the app keeps on the phone, by key.
+
+/** These leave the phone's protected store only to be sent. */
+const secretKeys = ['login_pwd', 'pay_signkey', 'pay_trade_keyList', 'pay_endkey'] as const
+
+const plainKeys = [
+  'loging_starttime',
+  'login_name',
+  'login_school',
+  'school_name',
+  'login_dev_token',
+  'user_id',
+  'user_number',
+  'user_type',
+  'user_disp',
+  'acs_number_seq',
+] as const
+
+/** Rows that screens show at once at the next start, before they ask the server again. */
+const cacheKeys = [
+  'index_ann_list',
+  'index_news_list',
+  'index_banner_list',
+  'index_menu_list',
+  'index_menu_morelist',
+  'lifehome_goods_infolist',
+  'lifehome_goods_type',
+  'lifehome_banner_infolist',
+  'notice_Yesread_list',
+  'notice_noread_list',
+  'all_dept_list',
+] as const
+
+export type CacheKey = (typeof cacheKeys)[number]
+export type StoredKey =
+  (typeof secretKeys)[number] | (typeof plainKeys)[number] | CacheKey | 'userPushChannelid'
+
+export class Stored {
+  constructor(private device: Pick<Device, 'storage' | 'secrets'>) {}
+
+  get(key: StoredKey): Promise<string | undefined> {
+    return this.store(key).get(key)
+  }
+
+  set(key: StoredKey, value: unknown): Promise<void> {
+    return this.store(key).set(key, value == null ? '' : String(value))
+  }
+
+  remove(...keys: StoredKey[]): Promise<unknown> {
+    return Promise.all(keys.map((key) => this.store(key).remove(key)))
+  }
+
+  async rows<Kept>(key: CacheKey): Promise<Kept[]> {
+    try {
+      return JSON.parse((await this.get(key)) || '[]')
+    } catch {
+      return [] // a cache that can't be read is no cache
+    }
+  }
+
+  /** The push registration belongs to the phone, not to the user, and stays. */
+  clearSession(): Promise<unknown> {
+    return this.remove(...secretKeys, ...plainKeys, ...cacheKeys)
+  }
+
+  private store(key: StoredKey) {
+    return (secretKeys as readonly string[]).includes(key) ? this.device.secrets : this.device.storage
+  }
+}

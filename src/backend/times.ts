@@ -1,0 +1,32 @@
+/**
+ * The time as the servers and screens write it:
+ * 1 "20170902080509", 2 "2017-09-02 08:05:09", 3 "08:05", 4 "2017-09-02", 5 2017 (a number), 6 "09-02".
+ */
+export function NewDate(form: 5, now?: Date): number
+export function NewDate(form: 1 | 2 | 3 | 4 | 6, now?: Date): string
+export function NewDate(form: number, now = new Date()) {
+  const two = (part: number) => String(part).padStart(2, '0')
+  const year = now.getFullYear()
+  const date = [two(now.getMonth() + 1), two(now.getDate())]
+  const time = [two(now.getHours()), two(now.getMinutes()), two(now.getSeconds())]
+  switch (form) {
+    case 1:
+      return [year, ...date, ...time].join('')
+    case 2:
+      return `${[year, ...date].join('-')} ${time.join(':')}`
+    case 3:
+      return time.slice(0, 2).join(':')
+    case 4:
+      return [year, ...date].join('-')
+    case 5:
+      return year
+    case 6:
+      return date.join('-')
+  }
+}
+
+/** Milliseconds from one date text to another; NaN when one can't be read. */
+export function timeLeadTime(time1: string, time2: string): number {
+  const instant = (text: string) => new Date(text.replaceAll('-', '/')).getTime()
+  return instant(time2) - instant(time1)
+}

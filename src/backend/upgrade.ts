@@ -1,0 +1,64 @@
+import type { Device } from '../device/device'
+import type { Api } from './api'
+import { storeAddress } from './deployment'
+import { eq, type Response, type Row } from './records'
+import type { Stage } from './stage'
+
+/** A published version of the app. */
+export interface VersionInfo extends Row {
+  version_name: string
+  version_content?: string
+  version_force_update?: string
+  fileurl: string
+}
+
+/** Compares the installed version with the newest one and leads to the upgrade. */
+export class NativeService {
+  constructor(
+    private api: Api,
+    private device: Device,
+    private stage: Stage,
+  ) {}
+
+  async detectionUpgrade(mode: '' | 'check' | 'FORCED_UPGRADE'): Promise<void> {
+    const answer = await this.nativeUpdate()
+    const ver = answer?.data?.[0] as VersionInfo | undefined
+    if (!ver) return
+
+    // Any other name counts as newer: a school may go back to an earlier version.
+    const installed = await this.getVersionNumber()
+    if (!installed || installed === ver.version_name) {
+      if (mode === 'check') this.api.presentToast('您已经是最新版本!')
+    } else if (mode === 'FORCED_UPGRADE' || ver.version_force_update === '是') {
+      await this.stage.setRoot('AboutPage', { ver })
+    } else if (await this.api.alertTips({ message: '发现新版本,是否立即升级？', yestext: '确定' })) {
+      this.openPackage(ver)
+    }
+  }
+
+  openPackage({ fileurl }: VersionInfo) {
+    this.device.browser.openOutside(
+      this.device.platform === 'android' ? this.api.fileAddress(fileurl) : storeAddress,
+    )
+  }
+
+  async getVersionNumber(): Promise<string> {
+    return this.device.shell.versionName().catch(() => '')
+  }
+
+  private async nativeUpdate(): Promise<Response | undefined> {
+    const system = this.device.platform === 'android' ? 'Android版' : 'iPhone版'
+    const answer = await this.api
+      .postVersion({
+        serviceName: 'srv_app_version_control_select',
+        queryMethod: 'select',
+        colNames: ['*'],
+        condition: [eq('version_support_system', system), eq('app_name', 'vmq')],
+        page: { pageNo: 1, rownumber: 2 },
+        order: [{ colName: 'id', orderType: 'desc' }],
+      })
+      .catch(() => undefined)
+    if (answer?.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
+    return answer
+  }
+}

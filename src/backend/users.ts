@@ -1,0 +1,127 @@
+import { shallowReactive } from 'vue'
+import type { Api } from './api'
+import type { EventBus } from './events'
+import { eq, type Response, type Row } from './records'
+import type { Stored } from './stored'
+
+/** The account row. `user_type` "2" marks a student. */
+export interface SysUser extends Row {
+  uid?: string
+  user_number?: string
+  user_disp?: string
+  user_type?: string | number
+  real_name?: string
+  dept_name?: string
+  mobile?: string
+  photo_url?: string
+}
+export type UserBasics = Row
+export type UserStuInfo = Row
+
+/** Who is signed in. Each record is absent until it was read, and an empty one when the server has none. */
+export class UserService {
+  user?: SysUser = undefined
+  userBasics?: UserBasics = undefined
+  userStuInfo?: UserStuInfo = undefined
+
+  constructor(
+    private api: Api,
+    private stored: Stored,
+    private events: EventBus,
+  ) {
+    return shallowReactive(this)
+  }
+
+  /** Reads the account, then the person, then for students the student row. */
+  async load(): Promise<void> {
+    const user = await this.loadUser()
+    if (!user) return
+
+    const person = await this.loadUserPerson(user.id_card)
+    if (!person) return
+    if (person.state === 'FAILURE') this.api.presentToast(person.resultMessage)
+    else this.userBasics = person.data?.[0] ?? {}
+
+    if (String(user.user_type) !== '2') return
+    const student = await this.loadUserStuInfo(user.uid)
+    if (student?.state === 'FAILURE') this.api.presentToast(student.resultMessage)
+    else if (student) this.userStuInfo = student.data?.[0] ?? {}
+  }
+
+  async loadUser(): Promise<SysUser | undefined> {
+    const answer = await this.api.post({
+      serviceName: 'userService_select',
+      queryMethod: 'selectByUser',
+      colNames: ['*'],
+    })
+    const user = answer?.data?.[0]
+    if (!user) return undefined
+    void this.stored.set('user_id', user.uid)
+    void this.stored.set('login_name', user.user_number)
+    void this.stored.set('user_number', user.user_number)
+    void this.stored.set('user_type', user.user_type)
+    void this.stored.set('user_disp', user.user_disp)
+    this.user = user
+    this.events.publish('to_person_myinfo')
+    return user
+  }
+
+  async getSysUserInfo(): Promise<SysUser | undefined> {
+    return this.user ?? this.loadUser()
+  }
+
+  async loadUserByUid(uid: string): Promise<SysUser | undefined> {
+    return (await this.one('userService_select', 'uid', uid))?.data?.[0]
+  }
+
+  /** What everybody may know of the signed-in user. */
+  async loadSysUser(): Promise<Row> {
+    const answer = await this.one(
+      'srv_user_public_info_select',
+      'user_number',
+      await this.stored.get('login_name'),
+    )
+    return answer?.data?.[0] ?? {}
+  }
+
+  async loadUserPerson(identity_no: string | undefined): Promise<Response | undefined> {
+    const answer = await this.one('srv_public_person_info_basic_one_select', 'identity_no', identity_no)
+    return answer?.data && answer
+  }
+
+  /** The student with this `uid`, or the signed-in one. Somebody else's row goes to the caller alone. */
+  async loadUserStuInfo(uid?: string): Promise<Response | undefined> {
+    const service = 'srv_stu_student_info_basic_one_select'
+    const answer = uid
+      ? await this.one(service, 'uid', uid)
+      : await this.one(service, 'user_number', await this.stored.get('user_number'))
+    const student = answer?.data?.[0]
+    if (student && (!uid || uid === this.user?.uid)) this.userStuInfo = student
+    return answer
+  }
+
+  /** Gate codes count on from what the gates have seen. */
+  async getAcsNumberSeq(): Promise<void> {
+    const stored = await this.stored.get('acs_number_seq')
+    const answer = await this.api.post({
+      serviceName: 'srv_qrcode_content_select',
+      queryMethod: 'select',
+      modle: 'third',
+    })
+    const seen = answer?.data?.[0]?.qrcontent
+    if (seen && !(Number(stored) >= Number(seen))) await this.stored.set('acs_number_seq', seen)
+  }
+
+  forget() {
+    this.user = this.userBasics = this.userStuInfo = undefined
+  }
+
+  private one(serviceName: string, colName: string, value: unknown) {
+    return this.api.select({
+      serviceName,
+      queryMethod: 'select',
+      colNames: ['*'],
+      condition: [eq(colName, value)],
+    })
+  }
+}

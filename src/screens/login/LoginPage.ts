@@ -1,0 +1,72 @@
+import { serInfo_Config } from '../../backend/deployment'
+import { NewDate } from '../../backend/times'
+import { Screen } from '../../ui/Screen'
+
+/** Where a user names the school, types user name and password, and signs in. */
+export class LoginPage extends Screen {
+  sname = ''
+  name = ''
+  pwd = ''
+  /** The code of the chosen school. */
+  short?: string
+  /** A stored school is not asked for again; a found one can't be typed over. */
+  schoolRow: 'hidden' | 'open' | 'locked' = 'hidden'
+
+  override async ionViewDidLoad() {
+    const { device, stored, login } = this.app
+    device.shell.hideSplash()
+    device.shell.defaultStatusBar()
+
+    this.name = (await stored.get('login_name')) ?? ''
+    this.pwd = (await stored.get('login_pwd')) ?? ''
+    this.short = await login.restoreSchool()
+    if (this.short) this.sname = (await stored.get('school_name')) || this.short
+    else this.schoolRow = 'open'
+  }
+
+  /** The user types a part of the school's name; as soon as only one school has it, that one is meant. */
+  setschname(typed: string) {
+    this.sname = typed.toLowerCase()
+    if (this.schoolRow !== 'open' || this.sname.length < 2) return
+    const [school, ...others] = serInfo_Config.filter(({ name }) => name.includes(this.sname))
+    if (!school || others.length) return
+
+    this.schoolRow = 'locked'
+    this.sname = school.name
+    this.short = school.number
+    this.api.useSchool(school)
+    void this.app.stored.set('login_school', school.number)
+    void this.app.stored.set('school_name', school.name)
+  }
+
+  async login() {
+    const { stored, login, stage } = this.app
+    if (!this.sname || !this.api.ssoUrl) return this.api.presentToast('请先确认学校再进行登陆!')
+    this.name = this.name.trim()
+    this.pwd = this.pwd.trim()
+    if (!this.name) return this.api.presentToast('请输入用户名', 'bottom')
+    if (!this.pwd) return this.api.presentToast('请输入密码', 'bottom')
+
+    const answer = await login.login(this.name, this.pwd, this.short)
+    if (!answer) return this.api.presentToast('服务器连接异常,请稍候在试!', 'bottom')
+    if (answer.state !== 'SUCCESS') {
+      return this.api.presentToast(answer.resultMessage || answer.message, 'bottom')
+    }
+    await stored.set('loging_starttime', NewDate(2))
+    await stage.setRoot('TabsPage')
+  }
+
+  async forgetPwd() {
+    const { url, ssoUrl, payUrl } = this.api
+    if (!(await this.app.stored.get('login_school')) || !url || !ssoUrl || !payUrl) {
+      this.api.presentToast('请先选择学校!')
+      await this.app.login.clearSysCache()
+    } else if (!this.name) this.api.presentToast('请输入用户名!')
+    else await this.api.nativeOpenPage('CheckMobilePage', { username: this.name })
+  }
+
+  async clearInfor() {
+    await this.app.login.clearSysCache()
+    await this.app.stage.setRoot('LoginPage')
+  }
+}

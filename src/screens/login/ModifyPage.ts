@@ -1,0 +1,23 @@
+import { Screen } from '../../ui/Screen'
+import { askPasswordServer } from './passwordServers'
+
+/** A signed-in user changes the login password, and signs in again with the new one. */
+export class ModifyPage extends Screen {
+  oldpwd = ''
+  newpwd = ''
+  ensurepwd = ''
+
+  async changepwd() {
+    const { oldpwd, newpwd, ensurepwd, api } = this
+    if (!oldpwd) return api.presentToast('请输入旧密码', 'bottom')
+    if (!newpwd) return api.presentToast('请输入新密码', 'bottom')
+    if (newpwd !== ensurepwd) return api.presentToast('两次密码不一致', 'bottom')
+    if (!(await api.alertTips({ message: '确定修改密码吗？' }))) return
+
+    const answer = await askPasswordServer(api, `${api.ssoUrl}/modifyPwd`, { pwd: oldpwd, newpwd })
+    if (answer?.state === 'SUCCESS') {
+      api.presentToast('修改成功', 'bottom')
+      await this.app.stage.setRoot('LoginPage')
+    } else api.presentToast(answer?.resultMessage, 'bottom')
+  }
+}

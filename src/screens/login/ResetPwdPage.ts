@@ -1,0 +1,34 @@
+import { Screen } from '../../ui/Screen'
+import { askPasswordServer } from './passwordServers'
+
+/** Who can't sign in proves who he is with identity card and name, and gets the first password back. */
+export class ResetPwdPage extends Screen {
+  ssoUrl: string = this.navParams.get('ssoUrl') ?? ''
+  codeshow = this.newPicture()
+  id_card = ''
+  real_name = ''
+  ecode = ''
+
+  changecode() {
+    this.codeshow = this.newPicture()
+  }
+
+  async resetPageClick() {
+    const { id_card, real_name, ecode, api } = this
+    if (!id_card) return api.presentToast('身份证号码不能为空')
+    if (!real_name) return api.presentToast('姓名不能为空')
+    if (!ecode) return api.presentToast('验证码不能为空')
+
+    const body = { id_card, real_name, verificationCode: ecode }
+    const answer = await askPasswordServer(api, `${this.ssoUrl}/resetpwd`, body)
+    api.presentToast(answer?.resultMessage)
+    if (answer?.state !== 'SUCCESS') return
+    await new Promise((resolve) => this.after(1000, () => resolve(undefined))) // time to read the answer
+    await this.close()
+  }
+
+  /** A new address each time, so that the server draws a new code. */
+  private newPicture() {
+    return `${this.ssoUrl}/verificationCode?${Math.random()}`
+  }
+}

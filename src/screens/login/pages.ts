@@ -1,0 +1,8 @@
+import { pages } from '../../ui/Screen'
+
+export default pages({
+  LoginPage: [() => import('./LoginPage'), () => import('./LoginPage.vue')],
+  ModifyPage: [() => import('./ModifyPage'), () => import('./ModifyPage.vue')],
+  CheckMobilePage: [() => import('./CheckMobilePage'), () => import('./CheckMobilePage.vue')],
+  ResetPwdPage: [() => import('./ResetPwdPage'), () => import('./ResetPwdPage.vue')],
+})

@@ -1,0 +1,124 @@
+import { reactive, type Component, type InjectionKey } from 'vue'
+import type { EventBus, Events, React } from '../backend/events'
+import type { Row } from '../backend/records'
+import type { Services } from '../backend/services'
+
+/** What the opener passed, as live objects: some screens write into them. */
+export class NavParams {
+  constructor(readonly data: Row = {}) {}
+
+  get(name: string) {
+    return this.data[name]
+  }
+}
+
+/**
+ * A screen is an object, and a view only draws it. Every `this` is the one that the view watches, in
+ * callbacks and timers too, so changing a member is all it takes to change the picture.
+ */
+export class Screen {
+  /** Leaves the screen, handing `result` to whoever opened it as a modal. Set when the screen is opened. */
+  close: (result?: unknown) => Promise<void> = async () => {}
+
+  private endings: (() => void)[] = []
+  private questions: Record<string, number> = {}
+
+  constructor(
+    readonly app: Services,
+    readonly navParams = new NavParams(),
+  ) {
+    return reactive(this) as this
+  }
+
+  get api() {
+    return this.app.api
+  }
+
+  /** Once, before the screen is first shown. */
+  ionViewDidLoad(): void {}
+  /** Each time before the screen is shown, also when the one above it was closed. */
+  ionViewWillEnter(): void {}
+  /** Each time it is closed or covered. */
+  ionViewWillLeave(): void {}
+
+  /** True when the phone's back button found something to do inside the screen, as in a tab of its own. */
+  goBack(): boolean {
+    return false
+  }
+
+  /** Listens until the screen is closed. */
+  protected subscribe<Name extends keyof Events>(name: Name, react: React<Name>) {
+    this.atEnd((this.app.events as EventBus).subscribe(name, react))
+  }
+
+  protected after(milliseconds: number, act: () => void) {
+    const timer = setTimeout(act, milliseconds)
+    this.atEnd(() => clearTimeout(timer))
+  }
+
+  protected every(milliseconds: number, act: () => void) {
+    const timer = setInterval(act, milliseconds)
+    this.atEnd(() => clearInterval(timer))
+  }
+
+  protected atEnd(act: () => void) {
+    this.endings.push(act)
+  }
+
+  /**
+   * Marks the start of a read. The function that it gives tells, once the answer is there, whether the answer
+   * is still wanted: the user may have asked something else meanwhile, or left.
+   */
+  protected asking(question: string): () => boolean {
+    const turn = (this.questions[question] = (this.questions[question] ?? 0) + 1)
+    return () => turn === this.questions[question]
+  }
+
+  end() {
+    for (const act of this.endings.splice(0)) act()
+    this.questions = {}
+  }
+}
+
+export interface ScreenClass {
+  new (app: Services, navParams?: NavParams): Screen
+}
+
+/** How a screen's code is fetched when it is first opened. */
+export interface Page {
+  load(): Promise<{ screen: ScreenClass; view: Component }>
+}
+
+/** A screen that is ready to be drawn. */
+export interface Opened {
+  name: string
+  screen: Screen
+  view: Component
+}
+
+/** How a view gets screens to draw inside its own, such as those of its tabs. */
+export const createScreen: InjectionKey<(name: string, params?: Row) => Promise<Opened | undefined>> =
+  Symbol()
+
+/** For views without a screen at hand: opens an address in the phone's browser. */
+export const openOutside: InjectionKey<(url: string) => void> = Symbol()
+
+type Lazy<Module> = () => Promise<Module>
+type View = Lazy<{ default: Component }>
+
+/** Screens with a view of their own. Each module exports its screen under the screen's name. */
+export function pages<Name extends string>(screens: {
+  [Key in Name]: [screen: Lazy<{ [Export in Key]: ScreenClass }>, view: View]
+}): Record<string, Page> {
+  const entries = Object.entries(screens) as [string, [Lazy<Record<string, ScreenClass>>, View]][]
+  return Object.fromEntries(entries.map(([name, [screen, view]]) => [name, page(name, screen, view)]))
+}
+
+export function page(name: string, screen: Lazy<Record<string, ScreenClass>>, view: View): Page {
+  return {
+    async load() {
+      const [screens, { default: drawing }] = await Promise.all([screen(), view()])
+      return { screen: screens[name]!, view: drawing }
+    },
+  }
+}

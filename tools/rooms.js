@@ -1,0 +1,47 @@
+// Which room of the house may use which: the linter rule that keeps the arrows.
+import { dirname, relative, resolve, sep } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const house = resolve(dirname(fileURLToPath(import.meta.url)), '..')
+
+const mayUse = {
+  'src/app': ['src/screens', 'src/runtime', 'src/ui', 'src/backend', 'src/device'],
+  'src/screens': ['src/runtime', 'src/ui', 'src/backend', 'src/device'],
+  'src/runtime': ['src/ui', 'src/backend', 'src/device'],
+  'src/ui': ['src/backend', 'src/device'],
+  'src/backend': ['src/device'],
+  'src/device': [],
+  school: [],
+  journeys: ['school'],
+}
+
+const roomOf = (file) =>
+  Object.keys(mayUse).find((room) => relative(house, file).startsWith(room.replaceAll('/', sep) + sep))
+
+// Areas of screens are rooms of their own: screens open each other by name.
+const areaOf = (file) => relative(house, file).split(sep)[2]
+
+export const rooms = {
+  meta: { type: 'problem', schema: [] },
+  create(context) {
+    const from = roomOf(context.filename)
+    const check = (node) => {
+      const path = node.source?.value
+      if (!from || typeof path !== 'string' || !path.startsWith('.')) return
+      const target = resolve(dirname(context.filename), path)
+      const to = roomOf(target)
+      if (to && to !== from && !mayUse[from].includes(to)) {
+        context.report({ node, message: `${from} may not use ${to}.` })
+      }
+      if (from === 'src/screens' && to === from && areaOf(target) !== areaOf(context.filename)) {
+        context.report({ node, message: 'Screens of other areas are opened by name, not imported.' })
+      }
+    }
+    return {
+      ImportDeclaration: check,
+      ImportExpression: check,
+      ExportNamedDeclaration: check,
+      ExportAllDeclaration: check,
+    }
+  },
+}
