@@ -1,0 +1,21 @@
+import type { CapacitorConfig } from '@capacitor/cli'
+
+const config: CapacitorConfig = {
+  appId: 'school.campus.app',
+  appName: '校园',
+  webDir: 'dist',
+  loggingBehavior: 'none', // the bridge would log every call with its arguments, passwords included
+  server: {
+    // Many schools serve plain http. A page under https could not show their pictures.
+    androidScheme: 'http',
+    cleartext: true,
+  },
+  plugins: {
+    // Requests go through the phone's own network stack: it asks no school for CORS, and keeps each server's cookies.
+    CapacitorHttp: { enabled: true },
+    CapacitorCookies: { enabled: true },
+    SplashScreen: { launchAutoHide: false }, // the first screen hides it
+  },
+}
+
+export default config

@@ -1,0 +1,82 @@
+// A browser in the phone's place: usable by a person, steerable by a test.
+import type { Device, PushExtras } from '../device'
+import { secrets } from './secrets'
+
+export const findBrowser = (version: string): Device => ({
+  platform: 'web',
+  secrets,
+  storage: {
+    get: async (key) => localStorage.getItem(key) ?? undefined,
+    set: async (key, value) => localStorage.setItem(key, value),
+    remove: async (key) => localStorage.removeItem(key),
+  },
+  shell: {
+    versionName: async () => version,
+    versionCode: async () => '',
+    deviceId: async () => (localStorage.device_id ??= crypto.randomUUID()),
+    exit: () => location.replace('about:blank'), // a page may not close the user's tab
+    hideSplash() {},
+    overlayStatusBar() {},
+    defaultStatusBar() {},
+    lightStatusBar() {},
+  },
+  push: {
+    start: async () => {},
+    registrationId: async () => '',
+    onTapped: (react) => onPush('tapped', react),
+    onReceived: (react) => onPush('received', react),
+  },
+  camera: {
+    takePhoto: async (options) => (await import('./pictures')).takePhoto(options),
+    choosePictures: async (options) => (await import('./pictures')).choosePictures(options),
+  },
+  files: {
+    folder: () => '',
+    exists: async () => false,
+    download: async () => {
+      throw new Error('a browser has no app folder')
+    },
+    read: async (address) => (await import('./pictures')).read(address),
+    pictureAddress: (address) => address,
+    open: async (address) => openTab(address),
+  },
+  scanner: {
+    scan: async () => (await import('./dialogs')).scan(),
+  },
+  browser: {
+    openOutside: openTab,
+    openInside: openTab,
+  },
+  apps: {
+    isInstalled: async () => false,
+    open: async (id) => {
+      throw new Error(`${id} is not installed`)
+    },
+  },
+  wechat: {
+    isInstalled: async () => true,
+    sendPaymentRequest: async () => (await import('./dialogs')).pay(),
+  },
+  dialer: {
+    call: (number) => location.assign(`tel:${number}`),
+  },
+  sound: {
+    coolMethod: async (argument) => {
+      if (argument === '1') (await import('./sound')).ring()
+    },
+  },
+})
+
+/** What a test or a person at the console sends: new CustomEvent('push', { detail: { kind, extras } }). */
+type PushEvent = CustomEvent<{ kind: 'tapped' | 'received'; extras?: PushExtras }>
+
+function onPush(kind: PushEvent['detail']['kind'], react: (extras?: PushExtras) => void): void {
+  window.addEventListener('push', (event) => {
+    const { detail } = event as PushEvent
+    if (detail.kind === kind) react(detail.extras)
+  })
+}
+
+function openTab(url: string): void {
+  window.open(url, '_blank', 'noopener')
+}

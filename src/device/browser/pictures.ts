@@ -1,0 +1,66 @@
+// Camera and album of a browser are its file chooser.
+
+interface Wish {
+  width?: number
+  limit?: number
+}
+
+export async function takePhoto({ width }: Wish): Promise<string> {
+  const [photo] = await choose({ width, limit: 1 }, (chooser) => (chooser.capture = 'environment'))
+  return photo
+}
+
+export function choosePictures(wish: Wish): Promise<string[]> {
+  return choose(wish)
+}
+
+const handedOver = new Map<string, File>()
+
+export function read(address: string): File {
+  const file = handedOver.get(address)
+  if (!file) throw new Error(`no file at ${address}`)
+  return file
+}
+
+async function choose(
+  { width, limit }: Wish,
+  prepare?: (chooser: HTMLInputElement) => void,
+): Promise<string[]> {
+  const chooser = document.createElement('input')
+  chooser.type = 'file'
+  chooser.accept = 'image/*'
+  chooser.multiple = limit !== 1
+  chooser.hidden = true
+  prepare?.(chooser)
+  document.body.append(chooser) // one outside the page may be forgotten before the choice is made
+  try {
+    await new Promise((resolve, reject) => {
+      chooser.onchange = resolve
+      chooser.oncancel = () => reject(new Error('no picture chosen'))
+      chooser.click()
+    })
+    const files = [...chooser.files!].slice(0, limit)
+    return await Promise.all(files.map(async (file) => handOver(await narrow(file, width))))
+  } finally {
+    chooser.remove()
+  }
+}
+
+function handOver(file: File): string {
+  const address = URL.createObjectURL(file)
+  handedOver.set(address, file)
+  return address
+}
+
+/** The picture at no more than `width`; as it is when a canvas can't read it or can't write its type. */
+async function narrow(file: File, width = Infinity): Promise<File> {
+  const picture = await createImageBitmap(file).catch(() => undefined)
+  if (!picture || picture.width <= width) return file
+
+  const canvas = new OffscreenCanvas(width, Math.round((picture.height * width) / picture.width))
+  const brush = canvas.getContext('2d')!
+  brush.imageSmoothingQuality = 'high'
+  brush.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  const drawn = await canvas.convertToBlob({ type: file.type, quality: 0.9 })
+  return drawn.type === file.type ? new File([drawn], file.name, { type: file.type }) : file
+}

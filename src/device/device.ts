@@ -1,0 +1,109 @@
+// The phone as the rest of the app sees it. Every interface here has a phone side (`phone/`), built on the
+// native bridge, and a browser side (`browser/`) that a person can use and a test can steer.
+
+export interface Device {
+  platform: 'android' | 'ios' | 'web'
+  /** Plain texts that survive a restart. */
+  storage: Store
+  /** The same for secrets: encrypted, and out of reach of backups and other apps. */
+  secrets: Store
+  shell: Shell
+  push: Push
+  camera: Camera
+  files: Files
+  scanner: Scanner
+  browser: Browser
+  apps: OtherApps
+  wechat: Wechat
+  dialer: Dialer
+  sound: Sound
+}
+
+export interface Store {
+  get(key: string): Promise<string | undefined>
+  set(key: string, value: string): Promise<void>
+  remove(key: string): Promise<void>
+}
+
+export interface Shell {
+  versionName(): Promise<string>
+  /** The build number of the installed package; empty in a browser. */
+  versionCode(): Promise<string>
+  /** The phone's unique id; a browser keeps one that it made up. */
+  deviceId(): Promise<string>
+  hideSplash(): void
+  /** Lets the app draw under the status bar. */
+  overlayStatusBar(): void
+  defaultStatusBar(): void
+  /** Light signs, for a coloured header below them. */
+  lightStatusBar(): void
+  exit(): void
+}
+
+/** What a notification carries besides its text. */
+export type PushExtras = Record<string, string | undefined>
+
+export interface Push {
+  /** Fails when the push service can't be reached. */
+  start(): Promise<void>
+  registrationId(): Promise<string>
+  onTapped(react: (extras?: PushExtras) => void): void
+  onReceived(react: (extras?: PushExtras) => void): void
+}
+
+/** Pictures are handed over as local addresses, which `Files.read` understands. A cancelled choice fails. */
+export interface Camera {
+  takePhoto(options: { width: number }): Promise<string>
+  choosePictures(options: { width?: number; limit?: number }): Promise<string[]>
+}
+
+export interface Files {
+  /** The address of an app folder, ending in "/"; empty where there is none, as in a browser. */
+  folder(name: string): string
+  exists(address: string): Promise<boolean>
+  download(url: string, address: string): Promise<void>
+  read(address: string): Promise<File>
+  /** An address that an <img> of the app can show. */
+  pictureAddress(address: string): string
+  open(address: string, mimeType: string): Promise<void>
+}
+
+export interface Scanner {
+  /** The text of a QR or bar code; nothing when the user gave up. */
+  scan(): Promise<string | undefined>
+}
+
+export interface Browser {
+  openOutside(url: string): void
+  openInside(url: string): void
+}
+
+export interface OtherApps {
+  isInstalled(id: string): Promise<boolean>
+  open(id: string): Promise<void>
+}
+
+export interface WxPayParams {
+  partnerid: string
+  prepayid: string
+  noncestr: string
+  timestamp: string
+  sign: string
+  appId: string
+  payKey: string
+}
+
+export interface Wechat {
+  isInstalled(): Promise<boolean>
+  /** Fails with WeChat's own reason when the payment was cancelled or refused. */
+  sendPaymentRequest(payment: WxPayParams): Promise<void>
+}
+
+export interface Dialer {
+  call(number: string): void
+}
+
+/** The sound plug-in of our own: "1" plays the new-order sound. */
+export interface Sound {
+  coolMethod(argument: string): Promise<void>
+}

@@ -1,0 +1,77 @@
+import { SecureStorage, KeychainAccess } from '@aparajita/capacitor-secure-storage'
+import { App } from '@capacitor/app'
+import { AppLauncher } from '@capacitor/app-launcher'
+import { Browser } from '@capacitor/browser'
+import { Camera, CameraResultType, CameraSource } from '@capacitor/camera'
+import { Capacitor } from '@capacitor/core'
+import { Device as Hardware } from '@capacitor/device'
+import { Preferences } from '@capacitor/preferences'
+import { SplashScreen } from '@capacitor/splash-screen'
+import { StatusBar, Style } from '@capacitor/status-bar'
+import type { Device } from '../device'
+import { findFiles } from './files'
+import { push } from './push'
+import { scanner } from './scanner'
+import { sound } from './sound'
+import { wechat } from './wechat'
+
+export async function findPhone(version: string): Promise<Device> {
+  return {
+    platform: Capacitor.getPlatform() as 'android' | 'ios',
+    storage: {
+      get: async (key) => (await Preferences.get({ key })).value ?? undefined,
+      set: (key, value) => Preferences.set({ key, value }),
+      remove: (key) => Preferences.remove({ key }),
+    },
+    secrets: {
+      get: async (key) => ((await SecureStorage.get(key, false)) as string | null) ?? undefined,
+      // Stays on this phone: a backup on another one must not sign in or pay for its user.
+      set: (key, value) =>
+        SecureStorage.set(key, value, false, false, KeychainAccess.whenUnlockedThisDeviceOnly),
+      remove: async (key) => void (await SecureStorage.remove(key)),
+    },
+    shell: {
+      versionName: async () => version, // the package holds this very build
+      versionCode: async () => (await App.getInfo()).build,
+      deviceId: async () => (await Hardware.getId()).identifier,
+      hideSplash: () => void SplashScreen.hide(),
+      overlayStatusBar: () => void StatusBar.setOverlaysWebView({ overlay: true }),
+      defaultStatusBar: () => void StatusBar.setStyle({ style: Style.Default }),
+      lightStatusBar: () => void StatusBar.setStyle({ style: Style.Dark }), // named after what lies below
+      exit: () => void App.exitApp(),
+    },
+    push,
+    camera: {
+      async takePhoto({ width }) {
+        const photo = await Camera.getPhoto({
+          source: CameraSource.Camera,
+          resultType: CameraResultType.Uri,
+          width,
+        })
+        return photo.path!
+      },
+      async choosePictures(wish) {
+        const { photos } = await Camera.pickImages(wish)
+        return photos.map((photo) => photo.path!)
+      },
+    },
+    files: await findFiles(),
+    scanner,
+    browser: {
+      openOutside: (url) => void AppLauncher.openUrl({ url }),
+      openInside: (url) => void Browser.open({ url }),
+    },
+    apps: {
+      isInstalled: async (id) => (await AppLauncher.canOpenUrl({ url: id })).value,
+      async open(id) {
+        const { completed } = await AppLauncher.openUrl({ url: id })
+        if (!completed) throw new Error(`${id} can't be opened`)
+      },
+    },
+    wechat,
+    dialer: {
+      call: (number) => void AppLauncher.openUrl({ url: `tel:${number}` }),
+    },
+    sound,
+  }
+}

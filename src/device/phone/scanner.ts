@@ -1,0 +1,27 @@
+import type { CapacitorBarcodeScannerPlugin } from '@capacitor/barcode-scanner'
+import { registerPlugin } from '@capacitor/core'
+import type { Scanner } from '../device'
+
+// Registered here, because the package's own entry brings 370 KB of scanner for browsers along.
+const plugin = registerPlugin<CapacitorBarcodeScannerPlugin>('CapacitorBarcodeScanner')
+
+const cancelled = 'OS-PLUG-BARC-0006'
+
+export const scanner: Scanner = {
+  async scan() {
+    try {
+      const { ScanResult } = await plugin.scanBarcode({
+        hint: 17, // any kind of code
+        scanInstructions: '请将你的相机对准二维码进行扫码',
+        scanButton: false,
+        scanText: ' ',
+        cameraDirection: 1, // back
+        scanOrientation: 3, // as the phone is held
+      })
+      return ScanResult
+    } catch (error) {
+      if ((error as { code?: string }).code === cancelled) return undefined
+      throw error
+    }
+  },
+}
