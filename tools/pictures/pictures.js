@@ -218,7 +218,7 @@ const campusCard = turned(
   100,
   rect(106, 46, 178, 110, deep, 14) +
     rect(106, 42, 178, 110, blue, 14) +
-    faint(0.16, dot(270, 62, 58, white)) +
+    faint(0.16, area('M212 42H270a14 14 0 0 1 14 14V116A74 74 0 0 1 212 42Z', white)) +
     rect(122, 62, 40, 48, white, 7) +
     dot(142, 80, 9, sky) +
     area('M127 110a15 15 0 0 1 30 0Z', sky) +
@@ -276,7 +276,7 @@ export const pictures = {
     faint(0.35, cloud(26, 40, 62, white) + cloud(310, 66, 50, white) + cloud(272, 20, 34, white)),
     house(12, 208, 62, 64, { wall: sky, glass: blue }),
     clockTower(96, 214, sky, mist, white),
-    at(330, 216, library(0, 0, sky, blue, mist), 0.8),
+    at(332, 222, library(0, 0, sky, blue, mist), 0.8),
     area('M0 200C80 186 130 226 195 226S310 190 390 200V240H0Z', deep),
     tree(6, 208, 38, teal, night) + tree(122, 216, 30, mint, night),
     tree(268, 216, 30, mint, night) + tree(384, 206, 38, teal, night),
@@ -289,7 +289,7 @@ export const pictures = {
     house(32, 130, 70, 70, { wall: mist, glass: white }),
     library(196, 138, mist, white, '#cbdaff'),
     house(296, 134, 60, 84, { wall: mist, glass: white, columns: 3 }),
-    tree(116, 140, 44, mint) + tree(280, 146, 50, mint) + tree(18, 140, 38, mint),
+    tree(116, 140, 44, mint) + tree(280, 152, 56, mint) + tree(18, 140, 38, mint),
     area('M0 120C110 112 270 140 390 120V180H0Z', air),
   ),
   'img/mine_top.png': picture(
