@@ -1,0 +1,165 @@
+import { reactive } from 'vue'
+import type { SchoolTag } from './deployment'
+import { eq, type Query, type Response, type Row } from './records'
+import type { Services } from './services'
+
+/** Starts a process for one screen and follows it. Every screen that works with a process has its own. */
+export class ProcServ {
+  proc_instance_no = ''
+  biz_no = ''
+  /** Its `approval` is "yes" when the user may decide the current step. */
+  procAuthorityInfo: Row = {}
+  /** The latest round of the process: `proc_name`, `step_no` (-1 when sent back to the applicant), `is_finsh`. */
+  instanceInfo: Row = {}
+  private turn = 0
+
+  constructor(private app: Pick<Services, 'api' | 'login'>) {
+    return reactive(this) as this
+  }
+
+  /** Asks whether the user may decide the current step, then which step that is. */
+  async loadProcIsReadOrWrite(): Promise<void> {
+    if (!this.proc_instance_no) return
+    const turn = ++this.turn
+    const answer = await this.app.api.post({
+      serviceName: 'srv_to_be_done_select',
+      queryMethod: 'procAuthority',
+      colNames: ['*'],
+      condition: [eq('proc_instance_no', this.proc_instance_no), eq('is_finsh', '0')],
+    })
+    if (turn !== this.turn) return
+    if (answer) this.procAuthorityInfo = answer
+    await this.loadProcInstanceDataInfo()
+  }
+
+  async loadProcInstanceDataInfo(): Promise<void> {
+    const turn = ++this.turn
+    const rows = await this.rows('srv_proc_instance_service_select', {
+      condition: [eq('proc_instance_no', this.proc_instance_no), eq('biz_no', this.biz_no)],
+      order: [{ colName: 'round', orderType: 'desc' }],
+    })
+    if (turn === this.turn && rows[0]) this.instanceInfo = rows[0]
+  }
+
+  /**
+   * Starts a process with what `query` keeps, or hands it in again where it was sent back. The user reads how
+   * it went; only an answer that says "SUCCESS" is given back.
+   */
+  async runProcAdd(
+    query: Query,
+    resubmission?: { proc_instance_no: string; biz_no?: string },
+    procName?: string,
+  ): Promise<Response | undefined> {
+    const { proc_instance_no, biz_no } = resubmission ?? {}
+    const answer = await this.app.api.post({
+      ...query,
+      interfaceName: 'add',
+      queryMethod: 'startProc',
+      data: resubmission ? { ...query.data, biz_no } : query.data,
+      proc_name: procName || this.instanceInfo.proc_name,
+      proc_instance_no,
+    })
+    const isStarted = answer?.state === 'SUCCESS'
+    if (isStarted && !resubmission) {
+      this.proc_instance_no = answer.proc_instance_no ?? ''
+      this.biz_no = answer.biz_no ?? ''
+    }
+    this.app.api.presentToast(answer?.resultMessage || (isStarted ? '' : '操作失败'), 'bottom')
+    return isStarted ? answer : undefined
+  }
+
+  /** The record that a process is about; nothing when there is none to be had. */
+  async loadProcBaseDataInfo(
+    serviceName: string,
+    proc_instance_no: string,
+    biz_no: string,
+  ): Promise<Row | undefined> {
+    const condition = [eq('proc_instance_no', proc_instance_no), eq('biz_no', biz_no)]
+    return (await this.rows(serviceName, { condition }))[0]
+  }
+
+  /** Every decision so far, the oldest first. */
+  loadProcRecordListData(): Promise<Row[]> {
+    return this.rows('srv_proc_record_service_select', {
+      condition: [eq('proc_instance_no', this.proc_instance_no)],
+      order: [{ colName: 'create_time', orderType: 'asc' }],
+    })
+  }
+
+  /** Who can decide the current step. */
+  loadProcNodeUserList(): Promise<Row[]> {
+    return this.rows('srv_sys_proc_node_user_select', {
+      condition: [eq('proc_instance_no', this.proc_instance_no)],
+    })
+  }
+
+  /** Which screen shows the record of a process, by the name of the process. */
+  async getProcName2DetailPage(): Promise<Record<string, string>> {
+    return detailPages(await this.app.login.getSchool())
+  }
+
+  private async rows(serviceName: string, asked: Partial<Query>): Promise<Row[]> {
+    const answer = await this.app.api.post({
+      serviceName,
+      queryMethod: 'select',
+      colNames: ['*'],
+      ...asked,
+    })
+    return answer?.data ?? []
+  }
+}
+
+/** Where the records of a process are read: "proc-hr-daily-leave-apply" is about those of "srv_hr_…". */
+export function businessService(proc_name: string): string {
+  return `${proc_name.replaceAll('proc-', 'srv-').replaceAll('-', '_')}_select`
+}
+
+export function detailPages(school?: SchoolTag): Record<string, string> {
+  return { ...common, ...(school && editions[school]) }
+}
+
+const common = {
+  'proc-oa-repair-proc-repair-apply': 'repairApplyDetail',
+  'proc-stu-daily-student-leave': 'dailyStudentLeaveDetail',
+  'proc-oa-sealmgmt-seal-apply': 'sealApplyDetail',
+  'proc-fin-expense-report': 'expenseReportDetail',
+  'proc-fin-borrow-money': 'borrowMoneyDetail',
+  'proc-oa-business-trip': 'businessTripInfoDetail',
+  'proc-oa-publicity-market-stall-apply': 'marketstallInfoDetail',
+  'proc-oa-meeting-meeting-apply': 'meetingApplyDetail',
+  'proc-oa-meeting-room-reserve-apply': 'meetingroomApplyDetail',
+  'proc-oa-meeting-minutes-publish-apply': 'minutesPublishApplyDetail',
+  'proc-hr-daily-leave-apply': 'tchQingjiaInfoDetail',
+  'proc-oa-pubinfo-notice-send': 'noticeSendDetail',
+  'proc-oa-pubinfo-advice-apply': 'adviceApplyQueryDetail',
+  'proc-fin-procurement-apply': 'procurementApplyDetail',
+  'proc-oa-consult-request-info': 'replyList',
+  'proc-stu-aid-financially-green-apply': 'greenApplyPelmoDetail',
+  task: 'taskMgmtDetail',
+}
+
+const editions: Record<SchoolTag, Record<string, string>> = {
+  tavro: {
+    'proc-stu-aid-financially-green-apply': 'greenApplyTavroDetail',
+    'proc-rear-car-apply': 'carApplyTavroDetail',
+    'proc-oa-publicity-newsgather-apply': 'collectingEditingApplyDetailTavro',
+    'proc-oa-publicity-led-apply': 'ledApplyDetailTavro',
+    'proc-oa-elec-doc-dispatching': 'tavroElecDocInfoDetail',
+    'proc-oa-reception-ofc-rcpt-apply': 'tavroVisitingApplyDetail',
+    consult: 'requestInfoDetail',
+  },
+  pelmo: {
+    'proc-rear-car-apply': 'carApplyPelmoDetail',
+    'proc-oa-publicity-newsgather-apply': 'collectingEditingApplyDetailPelmo',
+    'proc-oa-publicity-led-apply': 'ledApplyDetailPelmo',
+    'proc-oa-elec-doc-dispatching': 'pelmoElecDocInfoDetail',
+    'proc-oa-reception-ofc-rcpt-apply': 'pelmoVisitingApplyDetail',
+  },
+  dresk: {
+    'proc-rear-car-apply': 'carApplyDreskDetail',
+    'proc-oa-publicity-newsgather-apply': 'collectingEditingApplyDetailDresk',
+    'proc-oa-publicity-led-apply': 'ledApplyDetailDresk',
+    'proc-oa-elec-doc-dispatching': 'dreskElecDocInfoDetail',
+    'proc-oa-reception-ofc-rcpt-apply': 'derskVisitingApplyDetail', // the screen is spelt so
+  },
+}
