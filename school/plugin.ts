@@ -70,10 +70,10 @@ async function stand(doors: Server[], port: number, end: AbortSignal) {
 }
 
 async function check({ name, port }: School['info'], logger: Logger) {
-  for (let tries = 0; tries < 30; tries++) {
+  for (let tries = 0; tries < 100; tries++) {
     const answer = await fetch(`http://127.0.0.1:${port + 1}/school`).catch(() => undefined)
     if ((await answer?.json().catch(() => undefined))?.name === name) return
-    await wait(100)
+    await wait(30)
   }
   logger.warn(`${name} is not reachable: another program holds one of the ports ${port} to ${port + 2}`)
 }

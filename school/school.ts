@@ -44,8 +44,10 @@ export class School {
     readonly info: SchoolInfo,
     before?: School,
   ) {
-    const { sessions, files, messages, pictureCodes, requests } = before ?? this
-    Object.assign(this, { sessions, files, messages, pictureCodes, requests })
+    if (before) {
+      const { sessions, files, messages, pictureCodes, requests, refusals, manner } = before
+      Object.assign(this, { sessions, files, messages, pictureCodes, requests, refusals, manner })
+    }
     this.open(before?.store)
   }
 

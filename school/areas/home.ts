@@ -33,11 +33,20 @@ export default (): Area => ({
         .concat({ service_interface_name: null }), // the right to whatever names no service
 
     srv_sys_dictionary: [
-      ...options('payway', { 1: '微信', 2: '支付宝', 3: '现金', 4: '银行卡' }),
-      ...options('baseStatus', { 0: '停用', 1: '启用' }),
+      ...options('schoolYear', schoolYears()),
+      ...options('payway', { 1: '国家助学贷款', 2: '勤工助学', 3: '分期付款', 4: '其他' }),
+      ...options('familyType', { 1: '城镇户口', 2: '农村户口' }),
+      ...options('baseStatus', { 1: '是', 0: '否' }),
+      ...options('NoFollow', { 是: '是', 否: '否' }),
     ],
 
     srv_qrcode_content: [{ qrcontent: 100 }],
   },
   anonymous: ['srv_app_version_control'],
 })
+
+// Code 6 is the school year 2018-2019.
+function schoolYears(): Record<string, string> {
+  const years = Array.from({ length: new Date().getFullYear() - 2017 }, (_, index) => 2018 + index)
+  return Object.fromEntries(years.map((year) => [year - 2012, `${year}-${year + 1}`]))
+}

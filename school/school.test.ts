@@ -1,0 +1,146 @@
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { Query, Row } from './query'
+import { School, schools } from './school'
+import { listener, type Door } from './server'
+
+const school = new School(schools[0])
+const servers = new Map<Door, Server>()
+let cookies = new Map<string, string>()
+
+beforeAll(async () => {
+  for (const door of ['sso', 'business', 'pay'] as const) {
+    const server = createServer(listener(() => school, door))
+    await new Promise<void>((done) => server.listen(0, '127.0.0.1', done))
+    servers.set(door, server)
+  }
+})
+afterAll(() => servers.forEach((server) => server.close()))
+beforeEach(() => {
+  school.reset()
+  cookies = new Map()
+})
+
+async function visit(
+  door: Door,
+  path: string,
+  body: Query | FormData = {},
+  method = 'POST',
+): Promise<Response> {
+  const { port } = servers.get(door)!.address() as AddressInfo
+  const response = await fetch(`http://127.0.0.1:${port}${path}`, {
+    method,
+    headers: { cookie: [...cookies].map((one) => one.join('=')).join('; ') },
+    body: method === 'GET' ? undefined : body instanceof FormData ? body : JSON.stringify(body),
+  })
+  for (const cookie of response.headers.getSetCookie()) {
+    const [name, value] = cookie.split(';')[0].split('=')
+    cookies.set(name, value)
+  }
+  return response
+}
+
+const post = async (...request: Parameters<typeof visit>): Promise<Row> => (await visit(...request)).json()
+
+async function signIn(user_number: string, pwd = '123456'): Promise<Row> {
+  const answer = await post('sso', '/qvsyslogin', { user_number, pwd })
+  for (const door of ['business', 'pay'] as const) {
+    await post(door, `/setssldomiancookie?QVSSOCOOKIEID=${answer.qvssocookieid}`)
+  }
+  return answer
+}
+
+const account = () =>
+  post('business', '/qvsys/selectByUser?service=userService_select', { serviceName: 'userService_select' })
+
+test('a server knows the user only after it got the session', async () => {
+  expect(await post('sso', '/qvsyslogin', { user_number: 'S2001', pwd: '123456' })).toMatchObject({
+    state: 'SUCCESS',
+  })
+  expect(await account()).toMatchObject({ state: 'FAILURE' })
+  await signIn('S2001')
+  expect(await account()).toMatchObject({ state: 'SUCCESS', data: [{ user_disp: '张三', user_type: '2' }] })
+  await post('sso', '/qvsysexit')
+  expect(await account()).toMatchObject({ state: 'FAILURE' })
+})
+
+test.each(['S2001', '13800002001', '990101200509212012'])('%s signs in 张三', async (name) => {
+  await signIn(name)
+  expect(await account()).toMatchObject({ data: [{ user_number: 'S2001' }] })
+})
+
+test('a forgotten password is replaced with the code sent to the phone, once', async () => {
+  const terminal = vi.spyOn(console, 'log').mockReturnValue()
+  const lookup = {
+    serviceName: 'user_forget_password_select',
+    condition: [{ colName: 'user_number', value: 'T1001' }],
+  }
+  const found = await post('business', '/qvsys/anonymous/select', lookup)
+  const phone_no = (found.data as Row[])[0].mobile
+  await post('business', '/anonymous/qvtch/authCode', { data: [{ phone_no }] })
+  const change = (verify_code: unknown, user_number = 'T1001') =>
+    post('business', '/anonymous/qvtch/altpas', {
+      data: [{ user_number, phone_no, verify_code, password: 'neu' }],
+    })
+  const { code } = await (await visit('business', '/school/sms', {}, 'GET')).json()
+
+  expect(terminal.mock.calls.join()).toContain(code) // where a newcomer finds it
+  expect(await change('000000')).toMatchObject({ state: 'FAILURE' })
+  expect(await change(code, 'T1002')).toMatchObject({ state: 'FAILURE' }) // somebody else's account
+  expect(await change(code)).toMatchObject({ state: 'SUCCESS' })
+  expect(await change(code)).toMatchObject({ state: 'FAILURE' })
+  expect(await signIn('T1001')).toMatchObject({ state: 'FAILURE' })
+  expect(await signIn('T1001', 'neu')).toMatchObject({ state: 'SUCCESS' })
+})
+
+test('an identity card and the text of the picture reset the password', async () => {
+  await visit('sso', '/verificationCode?0.5', {}, 'GET')
+  const { text } = await (await visit('business', '/school/code', {}, 'GET')).json()
+  const reset = (real_name: string, verificationCode = text) =>
+    post('sso', '/resetpwd', { id_card: '990101200509212012', real_name, verificationCode })
+  expect(await reset('张三', 'XXXX')).toMatchObject({ state: 'FAILURE' })
+  expect(await reset('李四')).toMatchObject({ state: 'FAILURE' })
+  expect(await reset('张三')).toMatchObject({ state: 'SUCCESS' })
+  expect(await signIn('S2001', '212012')).toMatchObject({ state: 'SUCCESS' })
+})
+
+test('one row comes at the top level from "selectOne" and in a list from "select"', async () => {
+  await signIn('T1001')
+  const one = (method: string, uid: string) => {
+    const condition = [{ colName: 'uid', ruleType: 'eq', value: uid }]
+    const query = {
+      serviceName: 'userService_select',
+      queryMethod: 'selectOne',
+      colNames: ['user_disp'],
+      condition,
+    }
+    return post('business', `/qvsys/${method}?service=userService_select`, query)
+  }
+  expect(await one('selectOne', '1002')).toEqual({ user_disp: '李四' })
+  expect(await one('selectOne', '9')).toEqual({})
+  expect(await one('select', '1002')).toMatchObject({ data: [{ user_disp: '李四' }], page: { total: 1 } })
+})
+
+test('uploaded files join a group, and a thumbnail shows the picture itself', async () => {
+  await signIn('T1001')
+  const upload = async (file_no: string, ...names: string[]) => {
+    const form = new FormData()
+    for (const name of names) form.append('file', new Blob([name]), name)
+    if (file_no) form.append('file_no', file_no)
+    return post('business', '/upload?serviceName=srv_qvfile_service&interfaceName=add', form)
+  }
+  const first = await upload('', '照片.png')
+  const more = (await upload(String(first.file_no), 'a.png', 'b.pdf')) as unknown as Row[]
+  expect(more.map((file) => file.file_no)).toEqual([first.file_no, first.file_no])
+  const thumbnail = String(first.fileurl).replace('.', '_fwsu_300.')
+  const picture = await visit('business', `/download?scgj=1&filePath=${thumbnail}`, {}, 'GET')
+  expect([picture.headers.get('content-type'), await picture.text()]).toEqual(['image/png', '照片.png'])
+})
+
+test('a journey can have the next request refused', async () => {
+  await signIn('T1001')
+  await post('business', '/school/refuse', { service: 'userService_select', message: '系统维护中' })
+  expect(await account()).toEqual({ state: 'FAILURE', resultMessage: '系统维护中' })
+  expect(await account()).toMatchObject({ state: 'SUCCESS' })
+})
