@@ -1,8 +1,9 @@
 // A browser in the phone's place: usable by a person, steerable by a test.
+import { version } from '../../../package.json'
 import type { Device, PushExtras } from '../device'
 import { secrets } from './secrets'
 
-export const findBrowser = (version: string): Device => ({
+export const browser: Device = {
   platform: 'web',
   secrets,
   storage: {
@@ -65,7 +66,7 @@ export const findBrowser = (version: string): Device => ({
       if (argument === '1') (await import('./sound')).ring()
     },
   },
-})
+}
 
 /** What a test or a person at the console sends: new CustomEvent('push', { detail: { kind, extras } }). */
 type PushEvent = CustomEvent<{ kind: 'tapped' | 'received'; extras?: PushExtras }>

@@ -15,7 +15,7 @@ import { scanner } from './scanner'
 import { sound } from './sound'
 import { wechat } from './wechat'
 
-export async function findPhone(version: string): Promise<Device> {
+export async function findPhone(): Promise<Device> {
   return {
     platform: Capacitor.getPlatform() as 'android' | 'ios',
     storage: {
@@ -31,7 +31,7 @@ export async function findPhone(version: string): Promise<Device> {
       remove: async (key) => void (await SecureStorage.remove(key)),
     },
     shell: {
-      versionName: async () => version, // the package holds this very build
+      versionName: async () => (await App.getInfo()).version,
       versionCode: async () => (await App.getInfo()).build,
       deviceId: async () => (await Hardware.getId()).identifier,
       hideSplash: () => void SplashScreen.hide(),
