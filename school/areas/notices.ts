@@ -1,149 +1,103 @@
-// Notices to single people, bulletins for all, and the files attached to either.
-import { day, picture, type Area } from '../area'
+// Notices to single people, with the files attached to them.
+import { day, type Area } from '../area'
+import type { Row } from '../query'
 
 const receivers = ['T1001', 'T1002', 'S2001', 'M3001']
 
-const holiday =
-  '<p>根据校历安排，元旦放假三天，放假期间图书馆照常开放。</p><p>请各部门做好值班工作，离校前关闭水电门窗。</p>'
-const water = '<p>因管网检修，<b>3号楼、4号楼</b>将于本周六 8:00 至 17:00 停水，请提前储水。</p>'
-
-const done = { proc_state: '完成', is_banner_disp: '否', stick: 2, publish_dept: 'D01', publisher: '王老师' }
-
-export default (): Area => ({
-  tables: {
-    srv_oa_pubinfo_notice_send: [
-      {
-        id: 1,
-        title: '关于放假安排的通知',
-        notice_content: holiday,
-        file_url: 'F-holiday',
-        is_receipt: '需要',
-        user_disp: '郑洁',
-        sen_time: day(0, '08:30'),
-      },
-      {
-        id: 2,
-        title: '宿舍区停水通知',
-        notice_content: water,
-        is_receipt: '不需要',
-        user_disp: '李四',
-        sen_time: day(-1, '16:20'),
-      },
-      {
-        id: 3,
-        title: '校园网升级完成',
-        notice_content: '<p>校园网出口带宽已升级，无需更改设置。</p>',
-        is_receipt: '不需要',
-        user_disp: '王老师',
-        sen_time: day(-6, '10:05'),
-      },
-    ],
-
-    // One row for each notice and receiver.
-    srv_sys_public_receive_user: receivers.flatMap((user_number) => [
-      { fk_id: 1, user_number, info_status: '未读' },
-      { fk_id: 2, user_number, info_status: '未读' },
-      { fk_id: 3, user_number, info_status: '已读' },
+const noticesOfToday = (): Row[] =>
+  [
+    {
+      title: '<p>关于元旦放假安排的通知</p>',
+      notice_content: `<p>各部门、各班级：</p>
+      <p>根据校历安排，<b>元旦放假三天</b>，放假期间图书馆照常开放。</p>
+      <ul><li>离校前请关闭水电和门窗；</li><li>留校学生请到学生处登记；</li><li>值班安排见附件。</li></ul>
+      <p>如有疑问，请致电 <a href="tel:01012345678">学校总值班室</a>。</p>`,
+      file_url: 'F-holiday',
+      is_receipt: '需要',
+      user_disp: '郑洁',
+      sen_time: day(0, '08:30'),
+    },
+    {
+      title: '宿舍区停水通知',
+      notice_content: '<p>因管网检修，<b>3号楼、4号楼</b>将于本周六 8:00 至 17:00 停水，请提前储水。</p>',
+      user_disp: '李四',
+      sen_time: day(-1, '16:20'),
+    },
+    {
+      title: '关于开展校园消防安全检查与应急疏散演练的通知',
+      notice_content: `<p>保卫处将于下周开展消防安全检查，检查内容：</p>
+      <table><tr><th>时间</th><th>区域</th></tr><tr><td>周二上午</td><td>教学楼</td></tr>
+      <tr><td>周三下午</td><td>宿舍区</td></tr></table><p>请签收本通知并转告本部门人员。</p>`,
+      is_receipt: '需要',
+      user_disp: '吴强',
+      sen_time: day(-2, '09:10'),
+    },
+    ...earlier([
+      ['校园网升级完成', '王老师', '校园网出口带宽已升级，无需更改设置。'],
+      ['冬季作息时间调整', '刘芳', '自下周一起执行冬季作息时间，下午第一节课提前到 14:00。'],
+      ['期末考试安排已发布', '刘芳', '请各位同学登录教务系统核对考试时间和考场。'],
+      ['图书馆还书提醒', '周静', '请在放假前归还到期图书，以免影响下学期借阅。'],
+      ['校园卡充值系统维护', '赵敏', '本周日 0:00 至 6:00 暂停充值服务。'],
+      ['食堂新增夜宵窗口', '李四', '一食堂二楼夜宵窗口营业至 22:30。'],
+      ['体育馆预约规则调整', '孙伟', '羽毛球场地可提前三天预约，每人每天限一小时。'],
+      ['心理咨询中心开放时间', '周静', '工作日 14:00 至 18:00，可电话或现场预约。'],
+      ['教职工体检通知', '郑洁', '请携带身份证，早晨空腹到校医院体检。'],
+      ['社团招新活动', '周静', '本周五下午在中心广场举行，欢迎参加。'],
+      ['停车场改造', '孙伟', '东区停车场改造期间，请将车辆停放到北区。'],
+      ['助学金申请开始', '赵敏', '申请材料请于本月底前交到学生处。'],
     ]),
+  ].map((notice, index) => ({ id: index + 1, is_receipt: '不需要', ...notice }))
 
-    srv_mynotice_send: ({ school, user }) =>
-      school.store
-        .rows('srv_sys_public_receive_user')
-        .filter((receiver) => receiver.user_number === user.user_number)
-        .flatMap(({ fk_id, info_status, biz_status }) =>
-          school.store
-            .rows('srv_oa_pubinfo_notice_send')
-            .filter((notice) => String(notice.id) === String(fk_id))
-            .map((notice) => ({ ...notice, info_status, biz_status })),
-        ),
+/** Everybody has read these. */
+function earlier(texts: string[][]): Row[] {
+  return texts.map(([title, user_disp, text], index) => ({
+    title,
+    user_disp,
+    notice_content: `<p>${text}</p>`,
+    sen_time: day(-4 - 3 * index, `${9 + (index % 8)}:05`.padStart(5, '0')),
+    isRead: true,
+  }))
+}
 
-    srv_oa_pubinfo_bulletin: {
-      rows: [
+export default (): Area => {
+  const notices = noticesOfToday()
+  return {
+    tables: {
+      srv_oa_pubinfo_notice_send: notices.map(({ isRead: _, ...notice }) => notice),
+
+      // One row for each notice and receiver.
+      srv_sys_public_receive_user: receivers.flatMap((user_number) =>
+        notices.map(({ id, isRead }) => ({ fk_id: id, user_number, info_status: isRead ? '已读' : '未读' })),
+      ),
+
+      srv_mynotice_send: ({ school, user }) => {
+        const sent = new Map(
+          school.store.rows('srv_oa_pubinfo_notice_send').map((row) => [String(row.id), row]),
+        )
+        return school.store
+          .rows('srv_sys_public_receive_user')
+          .filter((receiver) => receiver.user_number === user.user_number && sent.has(String(receiver.fk_id)))
+          .map(({ fk_id, info_status, biz_status }) => ({
+            ...sent.get(String(fk_id)),
+            info_status,
+            biz_status,
+          }))
+      },
+
+      srv_qvfile_service: [
         {
-          ...done,
-          category: '公告',
-          title: '图书馆延长开放时间',
-          content: '<p>考试周期间，图书馆开放至 23:00。</p>',
-          create_time: day(0, '09:10'),
+          file_no: 'F-holiday',
+          src_name: '放假值班表.txt',
+          fileurl: '/notices/duty.txt',
+          text: '12月30日 王老师\n12月31日 李四\n1月1日 刘芳\n',
         },
         {
-          ...done,
-          category: '公告',
-          title: '校园卡充值点调整',
-          content: '<p>一食堂充值点迁至二楼服务台。</p>',
-          create_time: day(-2, '14:00'),
-        },
-        {
-          ...done,
-          category: '公告',
-          title: '机房维护公告',
-          content: '<p>本周日 0:00 至 6:00 机房停机维护。</p>',
-          file_no: 'F-rooms',
-          create_time: day(-4, '11:30'),
-        },
-        {
-          ...done,
-          category: '公告',
-          title: '冬季作息时间表',
-          content: '<p>自下周一起执行冬季作息时间。</p>',
-          stick: 1,
-          create_time: day(-20, '08:00'),
-        },
-        {
-          ...done,
-          category: '新闻',
-          title: '我校学生在软件设计大赛中获奖',
-          content: '<p>信息工程系代表队获得一等奖。</p>',
-          banner_img: picture('trophy'),
-          is_banner_disp: '是',
-          banner_disp_order: 1,
-          create_time: day(-1, '10:00'),
-        },
-        {
-          ...done,
-          category: '新闻',
-          title: '新实训楼正式启用',
-          content: '<p>新实训楼共六层，设有二十四间实训室。</p>',
-          banner_img: picture('business'),
-          is_banner_disp: '是',
-          banner_disp_order: 2,
-          create_time: day(-3, '15:40'),
-        },
-        {
-          ...done,
-          category: '新闻',
-          title: '艺术系举办新年音乐会',
-          content: '<p>音乐会将在大礼堂举行，欢迎全校师生观看。</p>',
-          banner_img: picture('musicalNotes'),
-          is_banner_disp: '是',
-          banner_disp_order: 3,
-          create_time: day(-5, '19:00'),
-        },
-        {
-          ...done,
-          category: '新闻',
-          title: '校园马拉松圆满结束',
-          content: '<p>三百余名师生参加了比赛。</p>',
-          banner_img: picture('walk'),
-          create_time: day(-9, '12:00'),
+          file_no: 'F-holiday',
+          src_name: '离校登记表.txt',
+          fileurl: '/notices/register.txt',
+          text: '姓名：\n学号：\n离校时间：\n返校时间：\n',
         },
       ],
-      mine: () => true,
     },
-
-    srv_qvfile_service: [
-      {
-        file_no: 'F-holiday',
-        src_name: '放假值班表.txt',
-        fileurl: '/notices/duty.txt',
-        text: '12月30日 王老师\n12月31日 李四\n1月1日 刘芳\n',
-      },
-      {
-        file_no: 'F-rooms',
-        src_name: '受影响机房.txt',
-        fileurl: '/notices/rooms.txt',
-        text: '101、102、205\n',
-      },
-    ],
-  },
-})
+  }
+}
