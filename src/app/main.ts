@@ -2,7 +2,7 @@ import { IonicVue, iosTransitionAnimation } from '@ionic/vue'
 import { createApp } from 'vue'
 import { createServices } from '../backend/services'
 import { findDevice } from '../device'
-import { createScreen, openOutside } from '../ui/Screen'
+import { createScreen, openOutside, pictures } from '../ui/Screen'
 import App from './App.vue'
 import { handleBackButton } from './backButton'
 import { IonicStage } from './IonicStage'
@@ -18,6 +18,7 @@ createApp(App, { stage })
   .use(IonicVue, { mode: 'md', navAnimation: iosTransitionAnimation, hardwareBackButton: true })
   .provide(createScreen, (name, params) => stage.create(name, params))
   .provide(openOutside, (url) => device.browser.openOutside(url))
+  .provide(pictures, app.images)
   .mount('#app')
 
 device.shell.overlayStatusBar()

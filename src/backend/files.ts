@@ -151,6 +151,23 @@ export class ImageService {
     return this.fileurl2ImgUrl(fileurl?.includes(thumbnail) ? fileurl : imageAdapterUrl(fileurl))
   }
 
+  /**
+   * Where a stored picture is shown from; empty for none, and for the app's own pictures, which some rows name.
+   * Android's web view soon forgets pictures, so there they are kept as files.
+   */
+  async keptPicture(path?: string | null): Promise<string> {
+    if (!path || path.includes('assets/')) return ''
+    const address = this.api.fileAddress(path)
+    const { files, platform } = this.device
+    const folder = platform === 'android' && files.folder('img')
+    if (!folder) return address
+
+    const { md5 } = await import('js-md5')
+    const kept = folder + md5(address)
+    if (!(await files.exists(kept).catch(() => false))) await files.download(address, kept)
+    return files.pictureAddress(kept)
+  }
+
   /** A new photo; nothing when the user thought better of it. */
   takePhotoOrVideo(): Promise<string[]> {
     return this.device.camera.takePhoto({ width: 800 }).then(

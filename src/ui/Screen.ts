@@ -1,5 +1,6 @@
 import { reactive, type Component, type InjectionKey } from 'vue'
 import type { EventBus, Events, React } from '../backend/events'
+import type { ImageService } from '../backend/files'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
 
@@ -102,6 +103,9 @@ export const createScreen: InjectionKey<(name: string, params?: Row) => Promise<
 
 /** For views without a screen at hand: opens an address in the phone's browser. */
 export const openOutside: InjectionKey<(url: string) => void> = Symbol()
+
+/** Likewise: where the school's pictures are shown from. */
+export const pictures: InjectionKey<ImageService> = Symbol()
 
 type Lazy<Module> = () => Promise<Module>
 type View = Lazy<{ default: Component }>
