@@ -5,6 +5,7 @@ import type { Query, Row } from './query'
 import type { School } from './school'
 
 export { picture, portrait } from './pictures'
+export { Refusal, valueOf } from './query'
 
 export interface Area {
   /**
@@ -41,6 +42,8 @@ export type View = (ask: Ask) => Row[]
 /** One request, as services and views see it. */
 export interface Ask {
   query: Query
+  /** The row that a write brings; the first, when it brings several. */
+  data: Row
   /** The account row of who asks; empty on anonymous addresses. */
   user: Row
   url: URL

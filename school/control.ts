@@ -1,6 +1,6 @@
 // Under "/school" on the business server: what a journey through the app checks and steers.
 import type { Row } from './query'
-import type { Visit } from './server'
+import type { Visit } from './visit'
 
 export function control({ school, url, query }: Visit, method = 'GET'): Row | Row[] {
   const { info, manner, messages, pictureCodes, requests, refusals } = school

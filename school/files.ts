@@ -4,7 +4,7 @@ import { extname } from 'node:path'
 import { day } from './area'
 import { drawn } from './pictures'
 import { Refusal, type Row } from './query'
-import { Bytes, type Visit } from './server'
+import { Bytes, type Visit } from './visit'
 
 const types: Record<string, string> = {
   '.jpg': 'image/jpeg',

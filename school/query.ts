@@ -72,6 +72,11 @@ export function isAimed(query: Query): boolean {
   )
 }
 
+/** What a request asks a column to be. */
+export function valueOf(query: Query, colName: string): unknown {
+  return query.condition?.find((condition) => condition.colName === colName)?.value
+}
+
 function holds(row: Row, node: Condition | Relation): boolean {
   if ('colName' in node) {
     const { colName, ruleType = 'eq', value } = node

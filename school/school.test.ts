@@ -3,7 +3,8 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Query, Row } from './query'
 import { School, schools } from './school'
-import { listener, type Door } from './server'
+import { listener } from './server'
+import type { Door } from './visit'
 
 const school = new School(schools[0])
 const servers = new Map<Door, Server>()

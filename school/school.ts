@@ -79,6 +79,11 @@ export class School {
     return this.store.rows('userService').find((row) => names.some((column) => row[column] === name))
   }
 
+  /** Passwords lie apart from the accounts, which everybody may read. */
+  passwordOf(user: Row): Row {
+    return this.store.rows('passwords').find((row) => row.user_number === user.user_number)!
+  }
+
   userOf(session: string | undefined): Row | undefined {
     return this.account(this.sessions.get(session ?? ''))
   }

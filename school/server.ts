@@ -2,7 +2,6 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
-import type { Ask } from './area'
 import { control } from './control'
 import { deleteFile, download, upload } from './files'
 import { Refusal, type Query, type Row } from './query'
@@ -10,49 +9,14 @@ import type { School } from './school'
 import { serve } from './services'
 import { signOn } from './signon'
 import { baseName } from './store'
-
-export type Door = 'sso' | 'business' | 'pay'
-
-/** One web request on its way. */
-export interface Visit extends Ask {
-  door: Door
-  headers: IncomingMessage['headers']
-  body: Buffer
-  cookie: (name: string) => string | undefined
-  setCookie: (name: string, value: string) => void
-}
-
-/** An answer that is no JSON. */
-export class Bytes {
-  constructor(
-    readonly type: string,
-    readonly bytes: Buffer | string,
-  ) {}
-}
+import { Bytes, type Door, type Visit } from './visit'
 
 type Handler = (visit: Visit) => Row | Bytes | Promise<Row | Bytes>
-
-const shared: Record<string, Handler> = {
-  '/setssldomiancookie': (visit) => {
-    const session = visit.url.searchParams.get('QVSSOCOOKIEID') ?? ''
-    if (!visit.school.sessions.has(session)) throw new Refusal('登录已失效，请重新登录')
-    visit.setCookie('session', session)
-    return { state: 'SUCCESS', resultMessage: '登录成功' }
-  },
-  '/upload': upload,
-  '/deleteFile': deleteFile,
-  '/download': download,
-}
-
-/** What answers without a session. Files do: the phone's own loader fetches them, and it brings no cookie. */
-function isOpen({ url, query, school }: Visit): boolean {
-  if (url.pathname === '/qvsys/anonymous/select') return school.anonymous.has(baseName(query))
-  return /^\/(anonymous\/|qvsys\/anonymous\/|download$|setssldomiancookie$)/.test(url.pathname)
-}
 
 export function listener(school: () => School, door: Door): RequestListener {
   return (request, response) => {
     answer(school(), door, request, response).catch((error) => {
+      if (response.destroyed) return // the app went away before it was answered
       console.error(error)
       response.writeHead(500).end()
     })
@@ -82,6 +46,7 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
     body: visit.query,
     user: visit.user.user_number ?? '',
   })
+  if (school.requests.length > 1000) school.requests.shift()
   const { delay, closed, garbled } = school.manner
   if (closed) return response.destroy()
   if (delay) await wait(delay)
@@ -114,6 +79,24 @@ function handle(visit: Visit): ReturnType<Handler> {
   throw new Refusal(`地址不存在：${pathname}`)
 }
 
+const shared: Record<string, Handler> = {
+  '/setssldomiancookie': (visit) => {
+    const session = visit.url.searchParams.get('QVSSOCOOKIEID') ?? ''
+    if (!visit.school.sessions.has(session)) throw new Refusal('登录已失效，请重新登录')
+    visit.setCookie('session', session)
+    return { state: 'SUCCESS', resultMessage: '登录成功' }
+  },
+  '/upload': upload,
+  '/deleteFile': deleteFile,
+  '/download': download,
+}
+
+/** What answers without a session. Files do: the phone's own loader fetches them, and it brings no cookie. */
+function isOpen({ url, query, school }: Visit): boolean {
+  if (url.pathname === '/qvsys/anonymous/select') return school.anonymous.has(baseName(query))
+  return /^\/(anonymous\/|qvsys\/anonymous\/|download$|setssldomiancookie$)/.test(url.pathname)
+}
+
 async function receive(
   school: School,
   door: Door,
@@ -127,13 +110,15 @@ async function receive(
   )
   const cookie = (name: string) => cookies.get(named(name))
   const body = await buffer(request)
+  const query = parsed(body)
   return {
     school,
     door,
     headers: request.headers,
     body,
     url: new URL(request.url ?? '/', 'http://127.0.0.1'),
-    query: parsed(body),
+    query,
+    data: [query.data ?? {}].flat()[0] ?? {},
     user: school.userOf(cookie('session')) ?? {},
     cookie,
     setCookie: (name, value) =>

@@ -1,8 +1,7 @@
 // The sign-on server: passwords and sessions.
 import { randomInt, randomUUID } from 'node:crypto'
 import { Refusal, type Row } from './query'
-import type { School } from './school'
-import { Bytes, type Visit } from './server'
+import { Bytes, type Visit } from './visit'
 
 export function signOn(visit: Visit): Row | Bytes {
   const serve = services[visit.url.pathname]
@@ -13,7 +12,7 @@ export function signOn(visit: Visit): Row | Bytes {
 const services: Record<string, (visit: Visit) => Row | Bytes> = {
   '/qvsyslogin'({ school, query, setCookie }) {
     const user = school.account(query.user_number)
-    if (!user || passwordOf(school, user).password !== query.pwd) throw new Refusal('用户名或密码错误')
+    if (!user || school.passwordOf(user).password !== query.pwd) throw new Refusal('用户名或密码错误')
     const session = school.signIn(user)
     setCookie('session', session)
     const otherInfo = { dev_token: query.dev_token || randomUUID() }
@@ -27,8 +26,8 @@ const services: Record<string, (visit: Visit) => Row | Bytes> = {
 
   '/modifyPwd'({ school, query, user }) {
     if (!user.user_number) throw new Refusal('您还没有登录或登录已失效')
-    if (passwordOf(school, user).password !== query.pwd) throw new Refusal('旧密码错误')
-    passwordOf(school, user).password = query.newpwd
+    if (school.passwordOf(user).password !== query.pwd) throw new Refusal('旧密码错误')
+    school.passwordOf(user).password = query.newpwd
     return { state: 'SUCCESS', resultMessage: '修改成功' }
   },
 
@@ -48,13 +47,9 @@ const services: Record<string, (visit: Visit) => Row | Bytes> = {
       throw new Refusal('身份证号码与姓名不符')
     }
     school.pictureCodes.delete(cookie('code')!)
-    passwordOf(school, user).password = String(user.id_card).slice(-6)
+    school.passwordOf(user).password = String(user.id_card).slice(-6)
     return { state: 'SUCCESS', resultMessage: '密码重置成功' }
   },
-}
-
-export function passwordOf(school: School, user: Row): Row {
-  return school.store.rows('passwords').find((row) => row.user_number === user.user_number)!
 }
 
 function pictureOf(text: string): string {

@@ -19,7 +19,7 @@ export class Store {
       else this.bring(name, Array.isArray(table) ? { rows: table } : table)
     }
     for (const [name, table] of this.tables) {
-      table.lastId = Math.max(0, ...table.rows.map((row) => Number(row.id ?? 0)))
+      table.lastId = Math.max(0, ...table.rows.map((row) => Number(row.id) || 0))
       for (const row of table.rows) row.id ??= ++table.lastId
       table.seed = JSON.stringify(table.rows)
       const old = before?.tables.get(name)
@@ -44,9 +44,17 @@ export class Store {
 
   /** All rows of a table, as they are kept: who changes one changes the table. */
   rows(name: string): Row[] {
-    const table = this.tables.get(name)
-    if (!table) throw new Error(`No table ${name}`)
-    return table.rows
+    return this.table(name).rows
+  }
+
+  add(name: string, columns: Row, ask: Ask): Row {
+    const table = this.table(name)
+    const { user_number, dept_name } = ask.user
+    const made = { id: ++table.lastId, create_user: user_number, create_dept: dept_name, create_time: now() }
+    const row = { ...made, ...columns, id: made.id }
+    table.add?.(row, ask)
+    table.rows.push(row)
+    return row
   }
 
   /** The rows that a read asks for, before they are ordered and paged. */
@@ -67,21 +75,11 @@ export class Store {
   /** Runs a request's writes, with those of its child and sibling requests, and gives the rows touched. */
   write(query: Query, ask: Ask, parent?: Row): Row[] {
     const rows = this.writeOne(dependent(query, parent), ask)
-    for (const child of [query.data ?? []].flat().flatMap((row) => (row.child_data_list as Query[]) ?? [])) {
-      this.write(child, ask, rows[0])
+    for (const [index, { child_data_list }] of [query.data ?? []].flat().entries()) {
+      for (const child of (child_data_list as Query[]) ?? []) this.write(child, ask, rows[index])
     }
     for (const sibling of query.service_data ?? []) this.write(sibling, ask)
     return rows
-  }
-
-  add(name: string, columns: Row, ask: Ask): Row {
-    const table = this.open(name)
-    const { user_number, dept_name } = ask.user
-    const made = { id: ++table.lastId, create_user: user_number, create_dept: dept_name, create_time: now() }
-    const row = { ...made, ...columns, id: made.id }
-    table.add?.(row, ask)
-    table.rows.push(row)
-    return row
   }
 
   /** All of a request's writes or none: a refused order line takes its order back. */
@@ -98,6 +96,13 @@ export class Store {
     }
   }
 
+  private table(name: string): Kept {
+    const table = this.tables.get(name)
+    if (!table) throw new Error(`No table ${name}`)
+    return table
+  }
+
+  /** A table as a request may name it. */
   private open(name: string): Kept {
     const table = this.tables.get(name)
     if (this.views.has(name)) throw new Refusal(`服务只供查询：${name}`)

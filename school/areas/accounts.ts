@@ -1,7 +1,6 @@
 // Who belongs to the school: accounts, staff, students, departments.
-import { day, portrait, sameAs, type Area, type Ask } from '../area'
-import { Refusal, type Row } from '../query'
-import { passwordOf } from '../signon'
+import { day, portrait, Refusal, sameAs, valueOf, type Area, type Ask } from '../area'
+import type { Row } from '../query'
 
 const staff = [
   ['T1001', '王老师', '男', '信息中心', '13800000001', '990101198206151013'],
@@ -134,7 +133,7 @@ export default (): Area => ({
   services: {
     // The name typed at the login may also be a mobile or an identity-card number.
     user_forget_password: ({ query, school }) => {
-      const user = school.account(query.condition?.[0]?.value)
+      const user = school.account(valueOf(query, 'user_number'))
       return { data: user ? [{ mobile: user.mobile }] : [] }
     },
     srv_sys_send_message: sendCode,
@@ -143,25 +142,21 @@ export default (): Area => ({
 
   paths: {
     '/anonymous/qvtch/authCode': sendCode,
-    '/anonymous/qvtch/altpas': ({ query, school }) => {
-      const { user_number, phone_no, verify_code, password } = rowOf(query.data)
+    '/anonymous/qvtch/altpas': ({ data, school }) => {
+      const { user_number, phone_no, verify_code, password } = data
       const user = school.account(user_number)
       if (!user || user.mobile !== phone_no) throw new Refusal('用户名与手机号不符')
       if (!password) throw new Refusal('新密码不能为空')
       if (!school.spendCode(phone_no, verify_code)) throw new Refusal('验证码错误或已失效')
-      passwordOf(school, user).password = password
+      school.passwordOf(user).password = password
       return { state: 'SUCCESS', resultMessage: '密码修改成功' }
     },
   },
 })
 
-function sendCode({ query, school }: Ask): Row {
-  const phone = String(rowOf(query.data).phone_no)
+function sendCode({ data, school }: Ask): Row {
+  const phone = String(data.phone_no)
   if (!school.store.rows('userService').some((row) => row.mobile === phone)) throw new Refusal('手机号未登记')
   school.sendCode(phone)
   return { state: 'SUCCESS', resultMessage: '验证码已发送' }
-}
-
-function rowOf(data: Row | Row[] | undefined): Row {
-  return [data ?? []].flat()[0] ?? {}
 }

@@ -1,5 +1,5 @@
 // What the app asks for at every start: version, menu, permissions, dictionary, gate number.
-import { day, options, type Area } from '../area'
+import { day, menu, options, type Area } from '../area'
 
 const newest = {
   app_name: 'vmq',
@@ -21,7 +21,7 @@ export default (): Area => ({
     ],
 
     userMenuService: {
-      rows: [],
+      rows: [menu('我的待办', 'workManageList', 'checkmarkDone', { app_seq: 1 })],
       mine: (row, user) => !row.user_type || row.user_type === user.user_type,
     },
 

@@ -1,0 +1,21 @@
+// One web request on its way through the school.
+import type { IncomingMessage } from 'node:http'
+import type { Ask } from './area'
+
+export type Door = 'sso' | 'business' | 'pay'
+
+export interface Visit extends Ask {
+  door: Door
+  headers: IncomingMessage['headers']
+  body: Buffer
+  cookie: (name: string) => string | undefined
+  setCookie: (name: string, value: string) => void
+}
+
+/** An answer that is no JSON. */
+export class Bytes {
+  constructor(
+    readonly type: string,
+    readonly bytes: Buffer | string,
+  ) {}
+}
