@@ -24,15 +24,16 @@ export function drawn(path: string): string | undefined {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 800 600" width="800" height="600">
 <linearGradient id="g" x2="1" y2="1"><stop stop-color="hsl(${hue} 60% 88%)"/><stop offset="1" stop-color="hsl(${hue + 40} 55% 72%)"/></linearGradient>
 <rect width="800" height="600" fill="url(#g)"/><circle cx="640" cy="110" r="220" fill="#fff" opacity=".25"/>
-<svg x="250" y="150" width="300" height="300" viewBox="0 0 512 512" fill="hsl(${hue} 45% 38%)">${shape}</svg></svg>`
+<svg x="250" y="150" width="300" height="300" viewBox="0 0 512 512" fill="hsl(${hue} 45% 38%)" color="hsl(${hue} 45% 38%)">${shape}</svg></svg>`
 }
 
 /** A menu icon, carried in the row itself, so that a cached menu shows without the school. */
 export function badge(icon: Icon): string {
   const hue = hueOf(icon, 0)
+  const light = hue > 30 && hue < 195 ? 44 : 62 // yellow and green are brighter to the eye
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96">
-<linearGradient id="g" x2="1" y2="1"><stop stop-color="hsl(${hue} 80% 64%)"/><stop offset="1" stop-color="hsl(${hue + 25} 75% 52%)"/></linearGradient>
-<rect width="96" height="96" rx="28" fill="url(#g)"/><svg x="22" y="22" width="52" height="52" viewBox="0 0 512 512" fill="#fff">${shapeOf(icon)}</svg></svg>`
+<linearGradient id="g" x2="1" y2="1"><stop stop-color="hsl(${hue} 70% ${light}%)"/><stop offset="1" stop-color="hsl(${hue + 18} 66% ${light - 4}%)"/></linearGradient>
+<rect width="96" height="96" rx="28" fill="url(#g)"/><svg x="22" y="22" width="52" height="52" viewBox="0 0 512 512" fill="#fff" color="#fff">${shapeOf(icon)}</svg></svg>`
   return `data:image/svg+xml,${encodeURIComponent(svg)}`
 }
 
