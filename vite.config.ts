@@ -9,6 +9,13 @@ export default defineConfig({
   ],
   server: { host: '127.0.0.1' }, // cookies reach the school's ports only from this name
   preview: { host: '127.0.0.1' },
-  build: { target: 'es2022', chunkSizeWarningLimit: 600 },
+  build: {
+    target: 'es2022',
+    chunkSizeWarningLimit: 600,
+    // Ionic doesn't say that its unused parts can be left out, which is more than half of the first download.
+    rolldownOptions: {
+      treeshake: { moduleSideEffects: [{ test: /@ionic\/(core|vue)\/.*\.js$/, sideEffects: false }] },
+    },
+  },
   test: { include: ['src/**/*.test.ts', 'school/**/*.test.ts'] },
 })
