@@ -145,3 +145,42 @@ test('a journey can have the next request refused', async () => {
   expect(await account()).toEqual({ state: 'FAILURE', resultMessage: '系统维护中' })
   expect(await account()).toMatchObject({ state: 'SUCCESS' })
 })
+
+test('a right that the user lacks is neither listed nor granted', async () => {
+  school.rights.set('deptService_update', (user) => user.user_type !== '2')
+  const condition = [{ colName: 'dept_number', ruleType: 'eq', value: 'D01' }]
+  const rename = {
+    serviceName: 'deptService',
+    queryMethod: 'commonUpdate',
+    condition,
+    data: [{ dept_name: '网络中心' }],
+  }
+  const outcomes = []
+  for (const user of ['S2001', 'T1001']) {
+    await signIn(user)
+    const rights = await post('business', '/qvsys/selectByUser', { serviceName: 'srv_user_service_select' })
+    const isListed = (rights.data as Row[]).some((row) => row.service_interface_name === 'deptService_update')
+    const { state } = await post('business', '/qvsys/commonUpdate', rename)
+    outcomes.push([isListed, state])
+  }
+  expect(outcomes).toEqual([
+    [false, 'FAILURE'],
+    [true, 'SUCCESS'],
+  ])
+})
+
+test('the payment server takes a change at the address of its reads, the business server does not', async () => {
+  await signIn('T1001')
+  const photo = async (door: Door, photo_url: string) => {
+    const condition = [{ colName: 'uid', ruleType: 'eq', value: '1001' }]
+    const query = {
+      serviceName: 'userService',
+      queryMethod: 'commonUpdate',
+      condition,
+      data: [{ photo_url }],
+    }
+    await post(door, door === 'pay' ? '/qvsys/select?module=pay' : '/qvsys/select', query)
+    return school.account('T1001')?.photo_url
+  }
+  expect([await photo('pay', '/a.png'), await photo('business', '/b.png')]).toEqual(['/a.png', '/a.png'])
+})
