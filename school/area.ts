@@ -13,6 +13,12 @@ export interface Area {
    * A function instead of rows reckons them at each read, out of other tables.
    */
   tables?: Record<string, Row[] | Table | View>
+  /**
+   * Applications that somebody decides, by process name: `'proc-oa-business-trip': { title: '出差申请' }`.
+   * The service of that name keeps them. First rows get their history from `create_user` and `proc_state`,
+   * which is "完成", "拒绝", "待提交" or the name of a step; without one they wait at the first step.
+   */
+  processes?: Record<string, Process>
   /** Services that do more than keep rows, without "_select". */
   services?: Record<string, (ask: Ask) => Row>
   /** Addresses outside the request protocol, such as "/qvsys/wx/unifiedorder". */
@@ -38,6 +44,14 @@ export interface Table {
 }
 
 export type View = (ask: Ask) => Row[]
+
+export interface Process {
+  title: string
+  /** The names of the steps by number, where the app asks for certain ones. */
+  steps?: Record<number, string>
+  /** The column that tells what an application is about. */
+  about?: string
+}
 
 /** One request, as services and views see it. */
 export interface Ask {

@@ -1,8 +1,9 @@
 // One school: its rows, files, sessions and the messages it has sent.
 import { randomInt, randomUUID } from 'node:crypto'
-import type { Area, Ask } from './area'
+import type { Area, Ask, Process } from './area'
 import type { Row } from './query'
 import { Store } from './store'
+import { catchUp } from './workflow'
 
 export interface SchoolInfo {
   number: string
@@ -29,6 +30,7 @@ export class School {
   services = new Map<string, (ask: Ask) => Row>()
   paths = new Map<string, (ask: Ask) => Row>()
   rights = new Map<string, (user: Row) => boolean>()
+  processes = new Map<string, Process>()
   anonymous = new Set<string>()
   /** Session id to user number; one session holds on all three servers. */
   sessions = new Map<string, string>()
@@ -61,12 +63,14 @@ export class School {
   private open(before?: Store) {
     const brought = Object.values(areas).map((area) => area(this.info))
     this.store = new Store(brought, before)
-    const all = <T>(key: 'services' | 'paths' | 'rights') =>
+    const all = <T>(key: 'services' | 'paths' | 'rights' | 'processes') =>
       new Map(brought.flatMap((area) => Object.entries(area[key] ?? {}))) as Map<string, T>
     this.services = all('services')
     this.paths = all('paths')
     this.rights = all('rights')
+    this.processes = all('processes')
     this.anonymous = new Set(brought.flatMap((area) => area.anonymous ?? []))
+    catchUp(this)
   }
 
   get serviceNames(): string[] {

@@ -68,7 +68,7 @@ export class Store {
     const type = query.proc_data_type
     const tab = table.tabs ? table.tabs[type ?? ''] : workflow.tabs[type ?? '']
     return table.rows.filter(
-      (row) => matches(row, query) && (!onlyMine || mine(row, user)) && (!tab || tab(row, user)),
+      (row) => matches(row, query) && (!onlyMine || mine(row, user)) && (!tab || tab(row, user, ask.school)),
     )
   }
 

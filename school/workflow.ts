@@ -1,29 +1,237 @@
-// Starting, deciding and following applications. Everything about processes passes through here.
-import type { Ask } from './area'
-import { Refusal, type Row } from './query'
+// Applications on their way: started, decided step by step, sent back, handed on.
+import { now, type Ask, type Process } from './area'
+import { Refusal, valueOf, type Row } from './query'
+import type { School } from './school'
+
+// Two people can play any process through: whoever applies, and the approver. He doesn't decide on himself.
+const approver = 'T1002'
+const deputy = 'T1001'
 
 interface Workflow {
-  /** Keeps an application and answers its `proc_instance_no` and `biz_no`. */
   startProc: (ask: Ask) => Row
   approval: (ask: Ask) => Row
   /** Whether the user may decide the current step: `approval` "yes". */
   procAuthority: (ask: Ask) => Row
   /** What the tabs of an application list show, by `proc_data_type`. */
-  tabs: Record<string, (row: Row, user: Row) => boolean>
+  tabs: Record<string, (row: Row, user: Row, school: School) => boolean>
 }
 
 export const workflow: Workflow = {
   startProc(ask) {
-    const { query, school } = ask
-    const number = `${query.proc_name}-${Date.now()}`
-    const numbers = { proc_instance_no: number, biz_no: `B${Date.now()}` }
-    const data = { proc_state: '审批中', ...(query.data as Row), ...numbers }
-    const [row] = school.store.write({ ...query, interfaceName: 'add', data }, ask)
-    return { resultMessage: '提交成功', ...numbers, ids: [{ id: row.id }] }
+    const { query, school, user, data } = ask
+    if (query.proc_instance_no) return handInAgain(ask)
+    const instance = start(school, String(query.proc_name), query.serviceName!, user)
+    const { proc_instance_no, biz_no } = instance
+    const application = { user_disp: user.user_disp, ...data, proc_instance_no, biz_no }
+    const [row] = school.store.write({ ...query, interfaceName: 'add', data: application }, ask)
+    decide(school, instance, user, { proc_result: 'init' })
+    return { resultMessage: '提交成功', proc_instance_no, biz_no, ids: [{ id: row.id }] }
   },
-  approval() {
-    throw new Refusal('您没有当前步骤的审批权限')
+
+  approval(ask) {
+    const { query, school, user, data } = ask
+    const instance = instanceOf(school, query.proc_instance_no)
+    if (!instance || !mayDecide(instance, user)) throw new Refusal('您没有当前步骤的审批权限')
+    for (const change of query.service_data ?? []) school.store.write(change, ask)
+    decide(school, instance, user, data)
+    return { resultMessage: '审批成功' }
   },
-  procAuthority: () => ({ approval: 'no' }),
-  tabs: { mine: (row, user) => row.create_user === user.user_number },
+
+  procAuthority({ query, school, user }) {
+    const instance = instanceOf(school, valueOf(query, 'proc_instance_no'))
+    return { approval: instance && mayDecide(instance, user) ? 'yes' : 'no' }
+  },
+
+  tabs: {
+    myall: () => true,
+    mine: (row, user) => row.create_user === user.user_number,
+    wait: (row, user, school) => isWaitingFor(instanceOf(school, row.proc_instance_no), user),
+    processed: (row, user, school) => hasDecided(school, row.proc_instance_no, user),
+  },
+}
+
+/** The service that keeps a process's applications: "proc-fin-borrow-money" has "srv_fin_borrow_money". */
+export function serviceOf(proc_name: string): string {
+  return proc_name.replaceAll('proc-', 'srv-').replaceAll('-', '_')
+}
+
+/** The latest round of a process. */
+export function instanceOf(school: School, proc_instance_no: unknown): Row | undefined {
+  return school.store.rows('instances').findLast((row) => row.proc_instance_no === proc_instance_no)
+}
+
+export function applicationOf({ store }: School, { service, proc_instance_no }: Row): Row | undefined {
+  return store.rows(String(service)).find((row) => row.proc_instance_no === proc_instance_no)
+}
+
+export interface Step {
+  step_no: number
+  step_name: string
+}
+
+/** The first is the application itself, with the number 0. */
+export function stepsOf(school: School, proc_name: unknown): [Step, ...Step[]] {
+  const { steps = { 1: '部门审核', 2: '领导审批' } } = processOf(school, proc_name)
+  const decided = Object.entries(steps).map(([step_no, step_name]) => ({
+    step_no: Number(step_no),
+    step_name,
+  }))
+  return [{ step_no: 0, step_name: '提交申请' }, ...decided]
+}
+
+export function isWaitingFor(instance: Row | undefined, user: Row): boolean {
+  return instance?.is_finsh === 0 && instance.handler === user.user_number
+}
+
+export function hasDecided(school: School, proc_instance_no: unknown, { user_number }: Row): boolean {
+  return school.store.rows('records').some((record) => {
+    return (
+      record.proc_instance_no === proc_instance_no &&
+      record.user_number === user_number &&
+      record.proc_result !== 'init'
+    )
+  })
+}
+
+/** Gives the first rows of every family the past that their `proc_state` tells of. */
+export function catchUp(school: School) {
+  for (const proc_name of school.processes.keys()) {
+    const service = serviceOf(proc_name)
+    const names = stepsOf(school, proc_name).map(({ step_name }) => step_name)
+    for (const row of school.store.rows(service)) {
+      if (row.proc_instance_no) continue
+      const applicant = school.account(row.create_user ?? deputy)!
+      const { user_number: create_user, user_disp } = applicant
+      Object.assign(row, { create_user, user_disp, create_time: now(), ...row })
+      const instance = start(school, proc_name, service, applicant, String(row.create_time))
+      Object.assign(row, { proc_instance_no: instance.proc_instance_no, biz_no: instance.biz_no })
+
+      const state = String(row.proc_state)
+      const passes = state === '完成' ? names.length - 1 : Math.max(names.indexOf(state) - 1, 0)
+      const past = ['init', ...Array(passes).fill('pass')]
+      if (state === '拒绝') past.push('reject')
+      if (state === '待提交') past.push('return_to_start')
+      for (const [hours, proc_result] of past.entries()) {
+        const user = hours ? school.account(instance.handler)! : applicant
+        decide(school, instance, user, { proc_result }, later(row.create_time, hours))
+      }
+    }
+  }
+}
+
+function processOf(school: School, proc_name: unknown): Process {
+  const process = school.processes.get(String(proc_name))
+  if (!process) throw new Refusal(`流程不存在：${proc_name}`)
+  return process
+}
+
+function start(school: School, proc_name: string, service: string, applicant: Row, create_time = now()): Row {
+  const { title } = processOf(school, proc_name)
+  const instances = school.store.rows('instances')
+  const id = instances.length + 1
+  const number = create_time.slice(0, 10).replaceAll('-', '') + String(id).padStart(4, '0')
+  const instance = {
+    id,
+    proc_instance_no: `P${number}`,
+    biz_no: `B${number}`,
+    proc_name,
+    proc_template_name_ch: title,
+    service,
+    round: 1,
+    create_user: applicant.user_number,
+    create_time,
+  }
+  instances.push(instance)
+  return instance
+}
+
+/** An application that was sent back goes its way once more, with what its applicant has changed. */
+function handInAgain(ask: Ask): Row {
+  const { query, school, user } = ask
+  const before = instanceOf(school, query.proc_instance_no)
+  if (!before || before.create_user !== user.user_number) throw new Refusal('只能修改自己的申请')
+  if (before.step_no !== -1) throw new Refusal('申请正在处理中，不能重复提交')
+  const { proc_instance_no, biz_no } = before
+  const condition = [{ colName: 'biz_no', ruleType: 'eq', value: biz_no }]
+  const [row] = school.store.write({ ...query, interfaceName: 'update', condition }, ask)
+  const instances = school.store.rows('instances')
+  const instance = { ...before, id: instances.length + 1, round: Number(before.round) + 1 }
+  instances.push(instance)
+  decide(school, instance, user, { proc_result: 'init' })
+  return { resultMessage: '提交成功', proc_instance_no, biz_no, ids: [{ id: row.id }] }
+}
+
+function mayDecide(instance: Row, user: Row): boolean {
+  return isWaitingFor(instance, user) && instance.step_no !== -1
+}
+
+function decide(school: School, instance: Row, user: Row, decision: Row, create_time = now()) {
+  const { proc_result, remark = '', signature_url = '', turn_user_number, turn_step } = decision
+  const steps = stepsOf(school, instance.proc_name)
+  const here = Math.max(
+    steps.findIndex(({ step_no }) => step_no === instance.step_no),
+    0,
+  )
+  const records = school.store.rows('records')
+  records.push({
+    id: records.length + 1,
+    proc_instance_no: instance.proc_instance_no,
+    ...steps[here],
+    proc_result,
+    remark,
+    signature_url,
+    user_number: user.user_number,
+    user_disp: user.user_disp,
+    create_time,
+  })
+  if (proc_result !== 'init') {
+    const application = applicationOf(school, instance)!
+    const line = `<p>${steps[here].step_name} ${user.user_disp} ${create_time} ${plain(remark)}</p>`
+    application.handle_record = `${application.handle_record ?? ''}${line}`
+  }
+
+  switch (proc_result) {
+    case 'init':
+    case 'pass':
+      return arrive(school, instance, steps[here + 1] ?? '完成')
+    case 'reject':
+      return arrive(school, instance, '拒绝')
+    case 'return_to_start':
+      return arrive(school, instance, steps[0])
+    case 'return_to_last':
+      return arrive(school, instance, steps[here - 1])
+    case 'turn': {
+      const target = steps.find(({ step_no }) => step_no && String(step_no) === String(turn_step))
+      if (!target && !turn_user_number) throw new Refusal('请选择转派的人员或步骤')
+      if (turn_user_number && !school.account(turn_user_number)) throw new Refusal('转派的人员不存在')
+      return arrive(school, instance, target ?? steps[here], turn_user_number || undefined)
+    }
+    default:
+      throw new Refusal('请选择审批意见')
+  }
+}
+
+/** Where a process stands now: at a step, or at its end. Back at its start it waits for its applicant. */
+function arrive(school: School, instance: Row, place: Step | '完成' | '拒绝', chosen?: unknown) {
+  const { create_user } = instance
+  const usual = create_user === approver ? deputy : approver
+  if (typeof place === 'string') Object.assign(instance, { is_finsh: 1, handler: '' })
+  else if (!place.step_no) Object.assign(instance, { is_finsh: 0, step_no: -1, handler: create_user })
+  else Object.assign(instance, { is_finsh: 0, step_no: place.step_no, handler: chosen ?? usual })
+
+  const proc_state = typeof place === 'string' ? place : place.step_no ? place.step_name : '待提交'
+  const handle_user = school.account(instance.handler)?.user_disp ?? ''
+  Object.assign(applicationOf(school, instance)!, { proc_state, handle_user })
+}
+
+/** For columns that are shown as markup. */
+export function plain(text: unknown): string {
+  return String(text ?? '')
+    .replaceAll('&', '&amp;')
+    .replaceAll('<', '&lt;')
+}
+
+function later(time: unknown, hours: number): string {
+  const then = new Date(Date.parse(`${String(time).replace(' ', 'T')}Z`) + hours * 60 * 60 * 1000)
+  return [then.toISOString().slice(0, 19).replace('T', ' '), now()].sort()[0]
 }

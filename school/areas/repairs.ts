@@ -1,0 +1,30 @@
+// Online repair requests.
+import { day, menu, type Area } from '../area'
+
+const faults = [
+  ['S2001', '物业报修', '1号楼301', '13800002001', '宿舍洗手间水龙头关不紧，一直在滴水', '部门审核', -1],
+  ['S2002', '通信网络报修', '3号楼205', '13800002002', '宿舍网络从昨晚开始无法连接，多台设备都试过了', '领导审批', -2],
+  ['T1001', '办公设备报修', '行政楼二楼打印室', '13800000001', '打印机卡纸，重启后仍提示错误', '完成', -6],
+  ['T1003', '基础设施报修', '教学楼B座403', '13800000003', '投影幕布无法收起', '拒绝', -9],
+]
+
+export default (): Area => ({
+  tables: {
+    srv_oa_repair_srv_repair_apply: faults.map(
+      ([contact_name, repair_type, repair_location, contact_phone, fault_desc, proc_state, days]) => ({
+        create_user: contact_name,
+        contact_name,
+        repair_type,
+        repair_location,
+        contact_phone,
+        fault_desc,
+        proc_state,
+        create_time: day(Number(days), '10:20'),
+      }),
+    ),
+    userMenuService: [menu('在线报修', 'repairApplyList', 'build', { app_seq: 10 })],
+  },
+  processes: {
+    'proc-oa-repair-proc-repair-apply': { title: '在线报修' },
+  },
+})

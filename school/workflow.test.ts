@@ -1,0 +1,91 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Ask } from './area'
+import type { Query, Row } from './query'
+import { School, schools } from './school'
+import { serve } from './services'
+
+const repairs = 'srv_oa_repair_srv_repair_apply'
+const school = new School(schools[0])
+beforeEach(() => school.reset())
+
+/** What the school answers a person. */
+function ask(user_number: string, queryMethod: string, query: Query = {}): Row {
+  const data = [query.data ?? {}].flat()[0]
+  const url = new URL('http://127.0.0.1')
+  return serve(queryMethod, {
+    query: { ...query, queryMethod },
+    school,
+    user: school.account(user_number)!,
+    data,
+    url,
+  } as Ask)
+}
+
+function apply(user_number: string, more: Query = {}): Row {
+  const proc_name = 'proc-oa-repair-proc-repair-apply'
+  return ask(user_number, 'startProc', {
+    serviceName: repairs,
+    proc_name,
+    data: { fault_desc: '漏水' },
+    ...more,
+  })
+}
+
+const decide = (user_number: string, { proc_instance_no }: Row, data: Row) =>
+  ask(user_number, 'approval', { proc_instance_no: String(proc_instance_no), data })
+
+function read(user_number: string, serviceName: string, { proc_instance_no }: Row, more: Query = {}): Row[] {
+  const condition = [{ colName: 'proc_instance_no', value: proc_instance_no }]
+  return ask(user_number, 'select', { serviceName, condition, ...more }).data as Row[]
+}
+
+test('one applies, the other decides, and both see how far it is', () => {
+  const started = apply('T1001')
+  const waits = (user: string) => read(user, repairs, started, { proc_data_type: 'wait' }).length
+  expect([waits('T1001'), waits('T1002')]).toEqual([0, 1])
+  expect(() => decide('T1001', started, { proc_result: 'pass' })).toThrow('您没有当前步骤的审批权限')
+
+  decide('T1002', started, { proc_result: 'pass', remark: '同意' })
+  expect(read('T1001', repairs, started)).toMatchObject([{ proc_state: '领导审批', handle_user: '李四' }])
+  decide('T1002', started, { proc_result: 'pass' })
+  expect(read('T1001', repairs, started)).toMatchObject([{ proc_state: '完成', handle_user: '' }])
+
+  expect(read('T1001', 'srv_proc_record_service_select', started)).toMatchObject([
+    { step_no: 0, proc_result: 'init', user_disp: '王老师' },
+    { step_no: 1, proc_result: 'pass', remark: '同意', user_disp: '李四' },
+    { step_no: 2, proc_result: 'pass' },
+  ])
+  expect(() => decide('T1002', started, { proc_result: 'pass' })).toThrow('您没有当前步骤的审批权限')
+})
+
+test.each([
+  [{ proc_result: 'reject' }, '拒绝', ''],
+  [{ proc_result: 'return_to_last' }, '待提交', 'T1001'],
+  [{ proc_result: 'return_to_start' }, '待提交', 'T1001'],
+  [{ proc_result: 'turn', turn_user_number: 'T1003', turn_step: -1 }, '部门审核', 'T1003'],
+  [{ proc_result: 'turn', turn_user_number: '', turn_step: '2' }, '领导审批', 'T1002'],
+])('%j leads to %s', (decision, proc_state, handler) => {
+  const started = apply('T1001')
+  decide('T1002', started, decision)
+  expect(read('T1001', repairs, started)).toMatchObject([{ proc_state }])
+  expect(read('T1001', 'srv_sys_proc_node_user_select', started).map((row) => row.user_number)).toEqual(
+    handler ? [handler] : [],
+  )
+})
+
+test('what was sent back goes its way again, with what the applicant has changed', () => {
+  const started = apply('T1001')
+  const { proc_instance_no, biz_no } = started
+  const again = { proc_instance_no, data: { biz_no, fault_desc: '漏水严重' } }
+  expect(() => apply('T1001', again)).toThrow('申请正在处理中')
+  decide('T1002', started, { proc_result: 'return_to_start' })
+  expect(() => apply('S2001', again)).toThrow('只能修改自己的申请')
+
+  expect(apply('T1001', again)).toMatchObject({ proc_instance_no, biz_no })
+  expect(read('T1001', repairs, started)).toMatchObject([{ fault_desc: '漏水严重', proc_state: '部门审核' }])
+  const rounds = read('T1001', 'srv_proc_instance_service_select', started)
+  expect(rounds.map(({ round, step_no }) => [round, step_no])).toEqual([
+    [1, -1],
+    [2, 1],
+  ])
+})
