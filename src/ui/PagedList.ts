@@ -28,7 +28,6 @@ export class PagedList<Kept extends Row = Row> {
   showCached(rows: Kept[]) {
     if (this.curPage || !rows.length) return
     this.rows = rows
-    this.status = 'list'
   }
 
   /** Starts again from the first page. Rows stay until the new ones are there, unless others were asked for. */
@@ -36,12 +35,12 @@ export class PagedList<Kept extends Row = Row> {
     const turn = ++this.turn
     if (isOther) this.rows = []
     this.status = 'loading'
-    const answer = await this.ask(1)
+    const answer = await this.askFor(1)
     if (turn !== this.turn) return undefined
 
     const keeps = !answer && this.keepsRows && this.rows.length > 0
     this.status = answer || keeps ? 'list' : 'catch'
-    if (!keeps) this.take(answer, 1, [])
+    if (!keeps) this.take(answer, 1)
     return answer
   }
 
@@ -49,14 +48,20 @@ export class PagedList<Kept extends Row = Row> {
   async more(): Promise<void> {
     if (this.isComplete || this.status !== 'list') return
     const turn = ++this.turn
-    const answer = await this.ask(this.curPage + 1)
-    if (turn === this.turn && answer) this.take(answer, this.curPage + 1, this.rows)
+    const answer = await this.askFor(this.curPage + 1)
+    if (turn === this.turn && answer) this.take(answer, this.curPage + 1)
   }
 
-  private take(answer: Response | undefined, page: number, before: Kept[]) {
+  /** A refusal brings no rows, but that doesn't mean that there are none. */
+  private async askFor(page: number): Promise<Response | undefined> {
+    const answer = await this.ask(page)
+    return answer?.state === 'FAILURE' ? undefined : answer
+  }
+
+  private take(answer: Response | undefined, page: number) {
     const rows = (answer?.data ?? []) as Kept[]
     this.curPage = page
-    this.rows = [...before, ...rows]
+    this.rows = page === 1 ? rows : [...this.rows, ...rows]
     this.totalRow = answer?.page?.total ?? this.totalRow
     this.isComplete = !rows.length || this.rows.length >= (this.totalRow ?? Infinity)
   }

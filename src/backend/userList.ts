@@ -1,0 +1,33 @@
+import type { Row } from './records'
+
+// Several users in one column: the text {"data":[{"keyvalue":…,"query_str":…,"text":…,"type":"user"}]}.
+
+/** One chosen user, as pickers hand them over. */
+export interface SelectedItem extends Row {
+  user_number: string
+  user_disp: string
+  query_str?: string
+}
+
+/** The users that a column names; none when it holds something else. */
+export function usersOf(userListJson: unknown): SelectedItem[] {
+  try {
+    const { data } = JSON.parse(String(userListJson)) as { data: Row[] }
+    return data.map(({ keyvalue, text, query_str }) => ({
+      user_number: keyvalue,
+      user_disp: text,
+      query_str,
+    }))
+  } catch {
+    return []
+  }
+}
+
+/** The empty text when nobody is chosen. */
+export function userListJson(users: SelectedItem[] | undefined): string {
+  if (!users?.length) return ''
+  const data = users.map(({ user_number, user_disp, query_str }) => {
+    return { keyvalue: user_number, query_str, text: user_disp, type: 'user' }
+  })
+  return JSON.stringify({ data })
+}

@@ -1,0 +1,43 @@
+import type { Response, Row } from '../backend/records'
+import type { BasePage } from './BasePage'
+import type { ActionInfo } from './metadata'
+import { runExecutor } from './writing'
+
+/**
+ * What a tap sets off: the form is checked, the user asked, then the action runs and its follow-ups after it.
+ * Ends when all of that has ended, so that the button can ignore taps until then.
+ */
+export async function onActionClick(ctrl: BasePage, action: ActionInfo): Promise<void> {
+  if (action.submitForm && !ctrl.check(action.submitForm)) {
+    return ctrl.api.presentToast('请检查输入！', 'bottom')
+  }
+  if (action.confirm && !(await ctrl.api.confirm(action.confirm))) return
+
+  const answer = await run(ctrl, action)
+  if (action.executor && !answer) return
+  for (const name of action.postActions ?? []) {
+    const next = ctrl.actionInfos[name]
+    if (next && !(next.onlyAfterSuccess && answer?.state === 'FAILURE')) await onActionClick(ctrl, next)
+  }
+}
+
+async function run(ctrl: BasePage, action: ActionInfo): Promise<Response | undefined> {
+  const { executor, link, invocation } = action
+  if (executor) return runExecutor(ctrl, action)
+  if (link) {
+    const url = typeof link.url === 'string' ? link.url : ctrl.evaluate(link.url)
+    if (url) await ctrl.openLink(url, withValue(ctrl.evaluate(link.paramsMap)))
+  }
+  await ctrl.evaluate(invocation)
+  return undefined
+}
+
+/** A button is disabled for who may not call its service, and for as long as its own test says so. */
+export function isDisabled(ctrl: BasePage, { permissionService, disableExpr }: ActionInfo): boolean {
+  if (permissionService && !ctrl.app.permissions.may(permissionService)) return true
+  return !!ctrl.evaluate(disableExpr)
+}
+
+export function withValue(params: Row = {}): Row {
+  return Object.fromEntries(Object.entries(params).filter(([, value]) => value))
+}

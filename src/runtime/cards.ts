@@ -1,0 +1,39 @@
+import type { CardColumn, CardText } from './metadata'
+import type { Row } from '../backend/records'
+
+// What the cards of a list show: head: cut('fault_desc', 20), foot: [after('报修人 :', 'user_disp')].
+
+export const after = <const Name extends string>(prefix: string, column: Name): CardColumn<Name> => ({
+  column,
+  prefix,
+})
+
+export const cut = <const Name extends string>(column: Name, length: number): CardColumn<Name> => ({
+  column,
+  cut: length,
+})
+
+export const rich = <const Name extends string>(column: Name): CardColumn<Name> => ({ column, isRich: true })
+
+export function textOf(row: Row, shown: CardText): string {
+  if (typeof shown === 'function') return String(shown(row) ?? '')
+  const { column, prefix = '', cut: length } = typeof shown === 'string' ? { column: shown } : shown
+  return prefix + String(row[column] ?? '').slice(0, length)
+}
+
+export const isRich = (shown: CardText) => typeof shown === 'object' && !!shown.isRich
+
+/** A process state in the colour that everybody knows it by. */
+export function badgeOf(proc_state: unknown): 'success' | 'rejected' | 'initial' | 'default' {
+  switch (proc_state) {
+    case '完成':
+      return 'success'
+    case '拒绝':
+      return 'rejected'
+    case '待提交':
+    case '草稿':
+      return 'initial'
+    default:
+      return 'default'
+  }
+}

@@ -1,0 +1,38 @@
+import type { FieldInfo, Rules } from './metadata'
+
+type Rule = Exclude<keyof Rules, 'messages'>
+
+/** What is wrong with a field's value, in words for the user; the empty text when nothing is. */
+export function messageFor({ label, editor, rules }: FieldInfo, value: unknown): string {
+  if (!rules || !['input', 'textarea', 'select'].includes(editor)) return ''
+  const failing = failures(rules, value == null ? '' : String(value)).at(-1)
+  if (!failing) return ''
+  if (rules.messages?.[failing]) return rules.messages[failing]
+  if (editor === 'select') return `${label}: 必须选择`
+  if (editor === 'textarea' && failing === 'required') return `${label}: 必须输入`
+  return label + usualMessages[failing] + (failing === 'required' ? '' : rules[failing])
+}
+
+/** An empty input offends only against being required. */
+function failures(rules: Rules, text: string): Rule[] {
+  if (!text) return rules.required ? ['required'] : []
+  const { minlength = 0, maxlength = Infinity, min = -Infinity, max = Infinity, pattern } = rules
+  const broken: Record<Rule, boolean> = {
+    required: false,
+    minlength: text.length < minlength,
+    maxlength: text.length > maxlength,
+    min: Number(text) < min,
+    max: Number(text) > max,
+    pattern: !!pattern && !new RegExp(`^(?:${pattern})$`).test(text),
+  }
+  return (Object.keys(broken) as Rule[]).filter((rule) => broken[rule])
+}
+
+const usualMessages: Record<Rule, string> = {
+  required: '必须输入',
+  minlength: '长度必须大于等于',
+  maxlength: '长度必须小于等于',
+  min: '必须大于等于',
+  max: '必须小于等于',
+  pattern: '必须符合格式: ',
+}

@@ -1,0 +1,34 @@
+import { camera, images } from 'ionicons/icons'
+import type { FileInfo } from '../backend/files'
+import type { Field } from './Field'
+
+/** Adds pictures from the album or the camera to a field. A failed upload leaves the field as it was. */
+export async function addImage(field: Field): Promise<void> {
+  const { app } = field.ctrl
+  const source = await app.stage.choose('选择照片', [
+    { text: '相册', icon: images },
+    { text: '相机', icon: camera },
+  ])
+  if (source === undefined) return
+  const isGroup = field.info.editor === 'filelist'
+  const paths = source
+    ? await app.images.takePhotoOrVideo()
+    : await app.images.choosePictures(isGroup ? undefined : 1)
+  if (!paths.length) return
+
+  const endLoading = app.stage.loading('正在上传')
+  const stored = await app.files.uploadFile(paths, isGroup ? String(field.value ?? '') : undefined)
+  endLoading()
+  if (stored?.[0]) field.value = isGroup ? stored[0].file_no : stored[0].fileurl
+}
+
+export async function removeImage(field: Field, file: FileInfo): Promise<void> {
+  if (!(await field.ctrl.app.files.removeFile(file))) return
+  if (field.info.editor === 'filelist') await field.onFieldValueChange()
+  else field.value = ''
+}
+
+/** A single picture has to go before another one can come. */
+export function canAddFile({ info, value }: Field): boolean {
+  return !info.isReadonly && (info.editor === 'filelist' || !value)
+}

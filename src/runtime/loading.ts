@@ -1,0 +1,54 @@
+import type { Condition, Query } from '../backend/records'
+import type { BasePage } from './BasePage'
+import type { ConditionInfo, Editor, LoaderInfo } from './metadata'
+
+/** The read that a loader stands for; nothing when it must not be sent. */
+export function buildLoadQuery(ctrl: BasePage, loader: LoaderInfo, pageNo = 1): Query | undefined {
+  if (loader.enableExpr && !ctrl.evaluate(loader.enableExpr)) return undefined
+  const condition = buildConditions(ctrl, loader.conditionList)
+  if (!condition) return undefined
+  const isPaged = loader.queryMethod !== 'selectOne'
+  return {
+    serviceName: `${loader.service}_select`,
+    queryMethod: loader.queryMethod,
+    colNames: ['*'],
+    condition,
+    proc_data_type: ctrl.evaluate(loader.procDataTypeExpr),
+    page: isPaged ? { pageNo, rownumber: loader.pageSize ?? 10 } : undefined,
+    sourceType: loader.sourceType,
+    order: loader.orders,
+    modle: loader.modle,
+  }
+}
+
+/** Nothing when a condition is missing without which the request would mean other rows. */
+export function buildConditions(ctrl: BasePage, infos: ConditionInfo[] = []): Condition[] | undefined {
+  const conditions: Condition[] = []
+  for (const info of infos) {
+    const condition = typeof info === 'function' ? ctrl.evaluate(info) : fromField(ctrl, info)
+    const { colName, ruleType, value } = condition ?? {}
+    const isComplete = !!value || ruleType === 'isnull' || ruleType === 'notnull'
+    if (typeof info === 'function' && !isComplete) return undefined
+    // The first condition on a column wins.
+    if (isComplete && !conditions.some((other) => other.colName === colName)) conditions.push(condition!)
+  }
+  return conditions
+}
+
+function fromField(
+  ctrl: BasePage,
+  info: Exclude<ConditionInfo, (...names: never[]) => unknown>,
+): Condition | undefined {
+  const { colName, ruleType, is4FinderFilter } = info
+  const field = ctrl.fieldMap[colName]
+  if (is4FinderFilter || !field) return undefined
+  return { colName, ruleType, value: scalarValueUI2Service(field.value, field.info.editor) }
+}
+
+/** Dates leave the screen as the servers write them: "2019-05-10 09:30:00" or "2019-05-10". */
+export function scalarValueUI2Service(value: unknown, editor: Editor): unknown {
+  if (typeof value !== 'string') return value
+  if (editor === 'datetime') return value.replace('T', ' ').slice(0, 19)
+  if (editor === 'date') return value.slice(0, 10)
+  return value
+}

@@ -1,0 +1,11 @@
+import { page, type Page, type ScreenClass } from '../ui/Screen'
+
+/** Registers generated screens: the module that declares them, and their names in it. */
+export function generatedPages<Name extends string>(
+  load: () => Promise<Record<Name, ScreenClass>>,
+  names: readonly Name[],
+): Record<string, Page> {
+  return Object.fromEntries(
+    names.map((name) => [name, page(name, load, () => import('./GeneratedScreen.vue'))]),
+  )
+}

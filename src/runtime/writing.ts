@@ -1,0 +1,78 @@
+import { outcomeText, type Query, type Response, type Row } from '../backend/records'
+import type { BasePage } from './BasePage'
+import { buildConditions, scalarValueUI2Service } from './loading'
+import type { ActionInfo, ExecutorInfo } from './metadata'
+
+/** Sends a change and tells the user how it went. Gives no answer when nothing was sent, or none came. */
+export async function runExecutor(ctrl: BasePage, action: ActionInfo): Promise<Response | undefined> {
+  const executor = action.executor!
+  const query = buildMutateQuery(ctrl, executor)
+  if (!query) return undefined
+
+  if (executor.queryMethod === 'startProc') {
+    const { proc_instance_no, biz_no } = ctrl.navParams.data
+    const resubmission = proc_instance_no ? { proc_instance_no, biz_no } : undefined
+    const answer = await ctrl.procServ.runProcAdd(
+      query,
+      resubmission,
+      executor.procName ?? ctrl.definition.procName,
+    )
+    if (answer) ctrl.evaluate(executor.callbackJs, { resp: answer })
+    return answer
+  }
+
+  const answer = await ctrl.api.post(query)
+  if (!answer) ctrl.api.presentToast('操作失败', 'bottom')
+  else {
+    const isFailure = answer.state === 'FAILURE'
+    if (action.completeTip || isFailure) ctrl.api.presentToast(outcomeText(answer, action.completeTip))
+    ctrl.evaluate(executor.callbackJs, { resp: answer })
+  }
+  return answer
+}
+
+/** The change that an executor stands for; nothing when it must not be sent. */
+export function buildMutateQuery(ctrl: BasePage, executor: ExecutorInfo): Query | undefined {
+  if (executor.enableExpr && !ctrl.evaluate(executor.enableExpr)) return undefined
+  const { service, queryMethod, infoType, depend_keys } = executor
+  const condition = buildConditions(ctrl, executor.conditionList)
+  if (!condition) return undefined
+  if (/update|delete/i.test(queryMethod) && !condition.length && !executor.permitConditionLess) {
+    void ctrl.app.stage.alert({ title: '提示', message: '禁止无条件修改操作！', buttons: ['确定'] })
+    return undefined
+  }
+
+  const items = executor.itemsExpr ? ctrl.evaluate(executor.itemsExpr) : [undefined]
+  const rows = (items ?? [])
+    .map((item) => rowOf(ctrl, executor, item))
+    .filter((row) => Object.keys(row).length)
+  const children = buildAll(ctrl, executor.subexecutors)
+  if (children.length) {
+    if (!rows[0]) return undefined
+    rows[0].child_data_list = children
+  }
+  const siblings = buildAll(ctrl, executor.siblingExecutors)
+  return {
+    serviceName: service,
+    interfaceName: queryMethod,
+    queryMethod,
+    condition: infoType ? undefined : condition,
+    data: queryMethod === 'startProc' ? (rows[0] ?? {}) : rows,
+    depend_keys,
+    info_type: infoType,
+    service_data: siblings.length ? siblings : undefined,
+  }
+}
+
+function buildAll(ctrl: BasePage, executors: ExecutorInfo[] = []): Query[] {
+  return executors.map((executor) => buildMutateQuery(ctrl, executor)).filter((query) => !!query)
+}
+
+function rowOf(ctrl: BasePage, { valueList = [], values }: ExecutorInfo, item: unknown): Row {
+  const row: Row = {}
+  for (const name of valueList) {
+    const field = ctrl.fieldMap[name]
+    if (field?.value !== undefined) row[name] = scalarValueUI2Service(field.value, field.info.editor)
+  }
+  return { ...row, ...ctrl.evaluate(values, { item }) }
+}

@@ -1,0 +1,6 @@
+import { generatedPages } from '../../runtime/pages'
+
+export default generatedPages(
+  () => import('./repairs'),
+  ['repairApplyList', 'repairApplyAdd', 'repairApplyDetail', 'repairApplyUpdate'],
+)

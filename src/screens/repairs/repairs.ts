@@ -1,0 +1,107 @@
+import { after, cut } from '../../runtime/cards'
+import { input, note, pictures, select, text, textarea, user } from '../../runtime/columns'
+import { detail, processAdd, processList, processUpdate } from '../../runtime/kinds'
+
+// Online repair requests: somebody reports what is broken and where; handlers take it from there.
+
+const service = 'srv_oa_repair_srv_repair_apply'
+
+/** A fixed line with or without its area code, or a mobile number. */
+const phone =
+  '((\\d{4}-|\\d{3}-|\\d{3}|\\d{4})?(\\d{8}|\\d{7})|^(\\d{3}-|\\d{3}|\\d{4}|\\d{5}|\\d{6}|\\d{7}|\\d{8})?(1[3|4|5|7|8][0-9]{9})$)'
+
+const columns = {
+  repair_type: select('报修类型', ['物业报修', '基础设施报修', '办公设备报修', '通信网络报修', '其他'], {
+    required: true,
+  }),
+  repair_location: input('报修位置', { required: true, maxlength: 100 }),
+  contact_name: user('联系人姓名', { star: true }),
+  user_disp: input('联系人姓名'),
+  contact_phone: input('联系人电话', { required: true, pattern: phone }),
+  img_url: pictures('故障照片'),
+  fault_desc: textarea('故障描述'),
+  remark: textarea('备注'),
+  proc_state: text('报修状态'),
+  handle_user: note('当前处理人'),
+  handle_record: note('处理记录'),
+}
+
+export const repairApplyList = processList({
+  title: '在线报修',
+  service,
+  columns,
+  add: 'repairApplyAdd',
+  detail: 'repairApplyDetail',
+  filters: ['repair_type', 'user_disp', 'contact_phone', 'fault_desc'],
+  card: {
+    head: cut('fault_desc', 20),
+    badge: 'proc_state',
+    second: [cut('repair_location', 20), after('类型:', 'repair_type')],
+    foot: [after('报修人 :', 'user_disp'), after('联系电话: ', 'contact_phone')],
+  },
+})
+
+export const repairApplyAdd = processAdd({
+  title: '报修新增',
+  service,
+  process: 'proc-oa-repair-proc-repair-apply',
+  columns,
+  fields: [
+    'repair_type',
+    'repair_location',
+    'contact_name',
+    'contact_phone',
+    'img_url',
+    'fault_desc',
+    'remark',
+  ],
+  apply: '申请',
+  prefill: ({ user }) => ({ contact_name: user }), // most people report for themselves
+})
+
+export const repairApplyDetail = detail({
+  title: '报修详情',
+  service,
+  columns,
+  fields: [
+    'repair_type',
+    'repair_location',
+    'contact_name',
+    'user_disp',
+    'contact_phone',
+    'img_url',
+    'fault_desc',
+    'proc_state',
+    'remark',
+    'handle_user',
+    'handle_record',
+  ],
+})
+
+export const repairApplyUpdate = processUpdate({
+  title: '报修申请编辑',
+  service,
+  columns,
+  fields: [
+    'repair_type',
+    'repair_location',
+    'contact_name',
+    'user_disp',
+    'contact_phone',
+    'img_url',
+    'fault_desc',
+    'proc_state',
+    'remark',
+  ],
+  executor: {
+    valueList: [
+      'contact_name',
+      'contact_phone',
+      'fault_desc',
+      'img_url',
+      'remark',
+      'repair_location',
+      'repair_type',
+    ],
+  },
+})

@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest'
+import { dateText, partsOf, shownDate } from './dateText'
+
+it.each([
+  ['2019-05-10 09:30:00', '2019/05/10 09:30', '2019-05-10 09:30:00'],
+  ['2019-05-10T09:30:00.000Z', '2019/05/10 09:30', '2019-05-10 09:30:00'],
+  ['2019-05-10', '2019/05/10 00:00', '2019-05-10 00:00:00'],
+  ['', '', undefined],
+  [null, '', undefined],
+])('%s shows as "%s", whatever the time zone', (text, shown, written) => {
+  expect(shownDate(text, true)).toBe(shown)
+  const parts = partsOf(text)
+  expect(parts && dateText(parts, true)).toBe(written)
+})
+
+it('ends on the last day of a shorter month', () => {
+  expect(dateText([2023, 2, 31, 0, 0], false)).toBe('2023-02-28')
+})
