@@ -24,7 +24,7 @@ export function drawn(path: string): string | undefined {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 800 600" width="800" height="600">
 <linearGradient id="g" x2="1" y2="1"><stop stop-color="hsl(${hue} 60% 88%)"/><stop offset="1" stop-color="hsl(${hue + 40} 55% 72%)"/></linearGradient>
 <rect width="800" height="600" fill="url(#g)"/><circle cx="640" cy="110" r="220" fill="#fff" opacity=".25"/>
-<svg x="250" y="150" width="300" height="300" viewBox="0 0 512 512" fill="hsl(${hue} 45% 38%)" color="hsl(${hue} 45% 38%)">${shape}</svg></svg>`
+<svg x="290" y="190" width="220" height="220" viewBox="0 0 512 512" fill="hsl(${hue} 45% 38%)" color="hsl(${hue} 45% 38%)">${shape}</svg></svg>`
 }
 
 /** A menu icon, carried in the row itself, so that a cached menu shows without the school. */

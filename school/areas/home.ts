@@ -41,6 +41,9 @@ export default (): Area => ({
     ],
 
     srv_qrcode_content: [{ qrcontent: 100 }],
+    srv_stu_new_register_set: [
+      { state: '老生在线缴费', start_time: day(-20, '08:00'), end_time: day(40, '18:00') },
+    ],
   },
   anonymous: ['srv_app_version_control'],
 })
