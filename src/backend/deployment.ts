@@ -37,6 +37,9 @@ export const storeAddress = 'https://apps.apple.com/app/id0000000000'
 /** The current enrolment year, as the welcome and fee services number it. */
 export const charge_year = 6
 
+/** What WeChat is told of the payer's network address, which the app doesn't know. */
+export const fallbackClientAddress = '192.168.1.1'
+
 /** After a manual login, the app asks for another one when this time has passed. */
 export const autoLoginLimit = 30 * 24 * 60 * 60 * 1000
 

@@ -8,8 +8,8 @@ export interface Events {
   to_person_myinfo: void
   approval_userlist_callback: string
   to_wallet_confirm_pay: Row
-  to_wallet_paypass_pay: Row
-  to_wallet_wechat_pay: Row
+  to_newcap_pay_loading: void
+  to_update_balance: void
 }
 
 export type React<Name extends keyof Events> = (payload: Events[Name]) => void

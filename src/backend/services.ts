@@ -10,6 +10,7 @@ import type { Stage } from './stage'
 import { Stored } from './stored'
 import { NativeService } from './upgrade'
 import { UserService } from './users'
+import { WalletService } from './wallet/service'
 
 /** What every screen gets as `app`: one instance of each service. */
 export type Services = ReturnType<typeof createServices>
@@ -35,5 +36,6 @@ export function createServices(device: Device, stage: Stage) {
     login: new LoginService(api, stored, device, users, dictionary, permissions, versions),
     files: new FileService(api, device),
     images: new ImageService(api, device),
+    wallet: new WalletService({ api, device, events, stage, stored, users }),
   })
 }

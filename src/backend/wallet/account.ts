@@ -1,0 +1,76 @@
+import type { Api } from '../api'
+import { eq, type Row } from '../records'
+import type { Till } from './service'
+
+/** A wallet account as far as screens need it; without any of it when there is no account. */
+export interface PayAccount {
+  /** The holder's user number. */
+  manager_uid?: string
+  /** The same, as payees are named by it. */
+  uid?: string
+  /** Names the account in codes and payments. */
+  signature?: string
+  /** "正常" when it can be used. */
+  account_state?: string
+  /** In yuan. */
+  balance?: string | number
+  account_name?: string
+  img_no?: string
+  hasPassword?: boolean
+}
+
+/** The signed-in user's account. Gives nothing when it could not be read; the user knows why by then. */
+export async function getPayAccountByUId({ api, stored }: Till): Promise<PayAccount | undefined> {
+  const user_number = await stored.get('user_number')
+  const answer = user_number ? await ask(api, 'manager_uid', user_number) : undefined
+  if (!answer) api.presentToast('服务器连接异常,请稍候在试!', 'bottom')
+  else if (answer.state === 'FAILURE') api.presentToast(answer.resultMessage)
+  else return accountOf(answer)
+  return undefined
+}
+
+/** Anybody's account, by what a code or an order says of it. An empty one when none was found. */
+export async function findAccount(
+  api: Api,
+  colName: 'signature' | 'uid',
+  value: unknown,
+): Promise<PayAccount> {
+  const answer = value ? await ask(api, colName, value) : undefined
+  return answer && answer.state !== 'FAILURE' ? accountOf(answer) : {}
+}
+
+/**
+ * Why an account can't be used, in the words of the screen that asks; nothing when all is well. Without words of
+ * its own, a missing account reads like one that is out of order.
+ */
+export function troubleWith(
+  account: PayAccount,
+  outOfOrder: string,
+  missing = outOfOrder,
+): string | undefined {
+  if (!Object.keys(account).length) return missing
+  return account.account_state === '正常' ? undefined : outOfOrder
+}
+
+function ask(api: Api, colName: string, value: unknown): Promise<Row | undefined> {
+  return api.post<Row>({
+    modle: 'pay',
+    serviceName: 'srv_pay_qrcode_account_mgmt_select',
+    queryMethod: 'selectOne',
+    colNames: ['*'],
+    condition: [eq(colName, value)],
+  })
+}
+
+// The row arrives with its password column. That there is one is all that leaves this function.
+function accountOf(row: Row): PayAccount {
+  if (!Object.keys(row).length) return {}
+  const { manager_uid, uid, signature, account_state, balance, account_name, img_no, pay_password } = row
+  const hasPassword = !isEmpty(pay_password)
+  return { manager_uid, uid, signature, account_state, balance, account_name, img_no, hasPassword }
+}
+
+/** Servers also write "null" for a value that isn't there. Zero is a value. */
+export function isEmpty(value: unknown): boolean {
+  return ['', 'null', 'undefined', 'NaN'].includes(String(value))
+}

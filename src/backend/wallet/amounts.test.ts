@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest'
+import { fenOf, formatCurrency, typedAmount } from './amounts'
+
+it.each([
+  [1000.125, '1,000.13'],
+  [1.005, '1.01'],
+  [9876.5, '9,876.50'],
+  ['$1,234,567', '1,234,567.00'],
+  [-5, '-5.00'],
+  ['zehn', '0.00'],
+])('%s yuan read %s', (value, text) => expect(formatCurrency(value)).toBe(text))
+
+it.each([
+  ['12.5', '12.5'],
+  ['1,200', '1200'],
+  ['0.005', '0.01'], // what was checked is what is paid
+  ['0.004', undefined],
+  ['-3', undefined],
+  ['', undefined],
+  ['1e30', undefined],
+])('typed "%s" pays %s', (typed, amount) => expect(typedAmount(typed)).toBe(amount))
+
+it.each([
+  [0.29, 29],
+  [1.13, 113],
+  ['19.99', 1999],
+  [10000.01, 1000001],
+])('%s yuan are %i fen', (yuan, fen) => expect(fenOf(yuan)).toBe(fen))

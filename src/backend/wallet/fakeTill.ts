@@ -1,0 +1,82 @@
+// For tests: the app's real services over a school, a phone and a user that the test plays.
+import { vi } from 'vitest'
+import type { Device } from '../../device/device'
+import type { Row } from '../records'
+import { createServices } from '../services'
+import type { Stage } from '../stage'
+import type { StoredKey } from '../stored'
+
+interface Play {
+  /** Answers by service, or by the last part of an address; without one the school can't be reached. */
+  school?: Record<string, Row | ((body: Row) => Row)>
+  stored?: Partial<Record<StoredKey, string>>
+  /** What the user decides in one popover after the other. */
+  decisions?: unknown[]
+  wechat?: Partial<Device['wechat']>
+}
+
+export function fakeTill({ school = {}, stored = {}, decisions = [], wechat = {} }: Play) {
+  const sent: { address: string; body: Row }[] = []
+  const read: string[] = []
+  const opened: [screen: string, params?: Row][] = []
+  let loading = 0
+
+  vi.stubGlobal('fetch', async (address: string, { body = '' }: { body?: string }) => {
+    const query: Row = body ? JSON.parse(body) : {}
+    sent.push({ address, body: query })
+    const answer = school[query.serviceName ?? new URL(address).pathname.split('/').at(-1)!]
+    if (!answer) throw new TypeError('Failed to fetch')
+    return Response.json(typeof answer === 'function' ? answer(query) : answer)
+  })
+
+  const kept = new Map(Object.entries({ user_number: 'T1', pay_signkey: 'SECRET1', ...stored }))
+  const store = {
+    get: async (key: string) => kept.get(key),
+    set: async (key: string, value: string) => void kept.set(key, value),
+    remove: async (key: string) => void kept.delete(key),
+  }
+  const device = {
+    platform: 'android',
+    storage: store,
+    secrets: store,
+    shell: { deviceId: async () => '0123456789abcdef' },
+    wechat: { isInstalled: async () => true, sendPaymentRequest: async () => {}, ...wechat },
+  }
+  const stage = {
+    toast: (text: string) => read.push(text),
+    push: async (...page: [string, Row?]) => void opened.push(page),
+    popover: async (screen: string, params: Row) => {
+      opened.push([screen, params])
+      return decisions.shift()
+    },
+    loading: () => {
+      loading++
+      return () => loading--
+    },
+  }
+  const app = createServices(device as unknown as Device, stage as unknown as Stage)
+  app.api.useSchool({
+    name: '',
+    number: '',
+    sso: 'http://sso',
+    url: 'http://main',
+    third: 'http://third',
+    o2o: 'http://o2o',
+    payurl: 'http://pay',
+  })
+  return { app, sent, read, opened, kept, isLoading: () => loading > 0 }
+}
+
+export const soundAccount = {
+  manager_uid: 'T1',
+  uid: 'T1',
+  signature: 'sigA',
+  account_state: '正常',
+  balance: '88.80',
+  pay_password: '******',
+}
+
+export const tradeKeys = (...numbers: string[]) => ({
+  state: 'SUCCESS',
+  data: numbers.map((key_no) => ({ key_no })),
+})

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import { numbered } from './orderNumber'
+
+const staff = { user_number: 'T1001', user_disp: '王老师' }
+const evening = new Date(2024, 8, 3, 18, 10, 7)
+const student = (row: object) => ({ user_number: 'S1', student: { person_name: '张三', ...row } })
+
+it.each([
+  [staff, 'ios', 'WWT20240903181007I', '充值(王老师,T1001)'],
+  [
+    student({ student_no: 201801011001, ksh: 7 }),
+    'android',
+    'WWX201801011001T81007A',
+    '充值(姓名:张三-学号:201801011001)',
+  ],
+  [student({ student_no: '', ksh: '259901' }), 'web', 'WWK259901T81007I', '充值(姓名:张三-考生号:259901)'],
+  [student({}), 'ios', 'WWT20240903181007I', '充值'],
+  [{ user_number: 'S1', student: {} }, 'ios', 'WWT20240903181007I', '充值(账号:S1)'],
+] as const)('%o on %s: %s', (payer, platform, order_no, body) => {
+  expect(numbered('WW', '充值', payer, platform, evening)).toEqual({ order_no, body })
+})

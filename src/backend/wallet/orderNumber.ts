@@ -1,0 +1,58 @@
+import type { Device } from '../../device/device'
+import type { Row } from '../records'
+import { NewDate } from '../times'
+import { isEmpty } from './account'
+import type { Till } from './service'
+
+/** An order that is numbered by the phone, with the text that WeChat shows its payer. */
+export interface NumberedOrder {
+  order_no: string
+  body: string
+}
+
+const purposes = { tuition: '学杂费', chongzhi: '充值', pay01: '扫码付' }
+
+/** `prefix` is "WW" for what WeChat is to pay and "WG" for transfers. */
+export async function orderNumber(
+  { api, device, stored, users }: Till,
+  prefix: 'WW' | 'WG',
+  purpose: keyof typeof purposes,
+): Promise<NumberedOrder> {
+  const [user_type, user_number, user_disp] = await Promise.all([
+    stored.get('user_type'),
+    stored.get('user_number'),
+    stored.get('user_disp'),
+  ])
+  const student = user_type === '2' ? (users.userStuInfo ?? {}) : undefined
+  if (student && !Object.keys(student).length) api.presentToast('没有您的学生信息!')
+  return numbered(prefix, purposes[purpose], { user_number, user_disp, student }, device.platform)
+}
+
+interface Payer {
+  user_number?: string
+  user_disp?: string
+  /** The student row, empty when it is missing; staff have none. */
+  student?: Row
+}
+
+export function numbered(
+  prefix: string,
+  purpose: string,
+  { user_number, user_disp, student }: Payer,
+  platform: Device['platform'],
+  now = new Date(),
+): NumberedOrder {
+  const time = NewDate(1, now)
+  const system = platform === 'android' ? 'A' : 'I'
+  const plain = `${prefix}T${time}${system}`
+  if (!student) return { order_no: plain, body: `${purpose}(${user_disp},${user_number})` }
+  if (!Object.keys(student).length) return { order_no: plain, body: `${purpose}(账号:${user_number})` }
+
+  const { student_no, ksh, person_name } = student
+  const [letter, label, number] = isEmpty(student_no) ? ['K', '考生号', ksh] : ['X', '学号', student_no]
+  if (isEmpty(number)) return { order_no: plain, body: purpose }
+  return {
+    order_no: `${prefix}${letter}${number}T${time.slice(-5)}${system}`,
+    body: `${purpose}(姓名:${person_name}-${label}:${number})`,
+  }
+}

@@ -1,0 +1,138 @@
+import { expect, it } from 'vitest'
+import type { Row } from '../records'
+import { fakeTill, soundAccount, tradeKeys } from './fakeTill'
+import type { PayArg } from './service'
+
+const order = { id: 77, order_code: 'O77', order_amount: 12.5, is_parent: '否' }
+const school = {
+  srv_rear_mall_order_basic_select: order,
+  srv_pay_qrcode_account_mgmt_select: soundAccount,
+  srv_pay_qrcode_trade_key: tradeKeys('K1', 'K2'),
+  srv_pay_qrcode_trade_record_order: { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支付成功' },
+  srv_rear_mall_goods_supply_number: { state: 'SUCCESS' },
+}
+const shopOrder: PayArg = { app_id: '020', orderId: 77 }
+const password = { pass: '123456' }
+const paid = 'srv_pay_qrcode_trade_record_order'
+
+type Play = Parameters<typeof fakeTill>[0]
+
+async function play(changes: Play, arg = shopOrder) {
+  const till = fakeTill({ ...changes, school: { ...school, ...changes.school } })
+  const result = await till.app.wallet.order_Payment(arg)
+  const services = till.sent.map(({ body }) => body.serviceName as string)
+  return { ...till, result, services, rows: (service: string) => rowsOf(till.sent, service) }
+}
+
+function rowsOf(sent: { body: Row }[], service: string): Row[] {
+  return sent.filter(({ body }) => body.serviceName === service).flatMap(({ body }) => body.data)
+}
+
+it('pays an order and books its goods out of the stock', async () => {
+  const { result, read, opened, rows, isLoading } = await play({ decisions: [password] })
+  expect(result).toMatchObject({ resultCode: 'SUCCESS' })
+  expect(read).toEqual(['支付成功'])
+  expect(opened).toMatchObject([
+    ['CartPayAddPopPage', { orderInfo: { ...order, app_id: '020' }, payMiyao: 'K1' }],
+  ])
+  expect(rows(paid)).toMatchObject([{ order_id: 77, pay_password: '123456', pay_account_pay_key: 'K1' }])
+  expect(rows('srv_rear_mall_goods_supply_number')).toEqual([
+    { order_id: 77, is_parent: '否', order_details_code: '', io_mode: '下单' },
+  ])
+  expect(isLoading()).toBe(false)
+})
+
+it('asks for a refused password again, with the same key', async () => {
+  const answers = [{ resultCode: '10', resultMessage: '支付密码错误' }, { resultCode: 0 }]
+  const { result, rows, opened } = await play({
+    school: { [paid]: () => answers.shift()! },
+    decisions: [{ pass: '000000' }, password],
+  })
+  expect(result).toEqual({ resultCode: 0 })
+  expect(opened).toHaveLength(2)
+  expect(rows(paid).map((row) => [row.pay_password, row.pay_account_pay_key])).toEqual([
+    ['000000', 'K1'],
+    ['123456', 'K1'],
+  ])
+})
+
+const top = '您还没有设置支付密码,请先设置支付密码!'
+const unpaid = { ...order, app_id: '020' }
+
+it.each<[string, Play, unknown, string[], string?]>([
+  ['closed', { decisions: [undefined] }, unpaid, []],
+  [
+    'closed after a wrong password',
+    { school: { [paid]: { resultCode: 11 } }, decisions: [password] },
+    unpaid,
+    [],
+  ],
+  ['paid by WeChat', { decisions: [{ isPaidByWechat: true }] }, unpaid, []],
+  ['an unknown order', { school: { srv_rear_mall_order_basic_select: {} } }, undefined, ['订单数据异常!']],
+  [
+    'no password yet',
+    { school: { srv_pay_qrcode_account_mgmt_select: { ...soundAccount, pay_password: 'null' } } },
+    unpaid,
+    [top],
+    'ModifyPayPassPage',
+  ],
+  [
+    'no bound phone',
+    { stored: { pay_signkey: '' }, decisions: [password] },
+    unpaid,
+    ['您还没有绑定手机,请先绑定手机!'],
+    'BindSignkeyPage',
+  ],
+  [
+    'a signature that the server refuses',
+    { school: { [paid]: { resultCode: 'E1', resultMessage: '签名验证失败' } }, decisions: [password] },
+    unpaid,
+    ['签名验证失败,请重新绑定手机!'],
+    'BindSignkeyPage',
+  ],
+  [
+    'too little money',
+    { school: { [paid]: { state: 'FAILURE', resultMessage: '余额不足' } }, decisions: [password] },
+    unpaid,
+    ['余额不足'],
+  ],
+  [
+    'an empty answer',
+    { school: { [paid]: {} }, decisions: [password] },
+    unpaid,
+    ['提交支付信息异常,请稍候再试'],
+  ],
+])('%s: the payment ends unpaid', async (_, changes, ending, texts, screen) => {
+  const { result, read, opened, services, isLoading } = await play(changes)
+  expect(result).toEqual(ending)
+  expect(read).toEqual(texts)
+  expect(opened.filter(([name]) => name !== 'CartPayAddPopPage').map(([name]) => name)).toEqual(
+    screen ? [screen] : [],
+  )
+  expect(services).not.toContain('srv_rear_mall_goods_supply_number')
+  expect(isLoading()).toBe(false)
+})
+
+it('pays a canteen order by its number, and leaves the shop alone', async () => {
+  const meal = { id: 501, order_no: 'C9', order_amount: '18.00' }
+  const { rows, services, opened } = await play(
+    { school: { srv_rear_order_info_basic_select: meal }, decisions: [password] },
+    { app_id: '020', order_no: 'C9' },
+  )
+  expect(opened[0]![1]!.orderInfo).toMatchObject({ order_code: 'C9', order_amount: '18.00' })
+  expect(rows(paid)).toMatchObject([{ order_id: 501, is_parent: '否' }])
+  expect(services.filter((name) => name.includes('mall'))).toEqual([])
+})
+
+it('tops up the card of whoever is signed in now', async () => {
+  const user = { card_sid: '6002', real_name: '李四', user_number: 'T1' }
+  const { rows, services } = await play(
+    {
+      school: { userService_select: { data: [user] }, srv_user_newcapec_recharge: { resultCode: 0 } },
+      decisions: [password],
+    },
+    { app_id: 'newcapec_account', order_amount: 20 },
+  )
+  expect(rows('srv_user_newcapec_recharge')).toMatchObject([{ card_no: '6002', student_name: '李四' }])
+  expect(services).not.toContain('srv_rear_mall_goods_supply_number')
+})

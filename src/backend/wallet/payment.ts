@@ -1,0 +1,170 @@
+// The road of one payment: what is paid, from which account, the password, the server's answer.
+import { eq, type Response, type Row } from '../records'
+import { getPayAccountByUId, type PayAccount } from './account'
+import { paymentRequest, signed } from './requests'
+import { isPaid, type OrderInfo, type PayArg, type Till } from './service'
+import { getCacheKey } from './tradeKeys'
+
+/** What the popover is opened with. */
+export interface Payment {
+  orderInfo: OrderInfo
+  myAccount: PayAccount
+  /** The trade key of this payment. It stays the same when the password is asked for again. */
+  payMiyao: string
+}
+
+/** How the popover was left, unless it was just closed. */
+export type Decision = { pass: string } | { isPaidByWechat: true }
+
+export function order_Payment(app: Till, arg: PayArg): Promise<Row | undefined> {
+  return pay(app, loadOrderInfo(app, arg))
+}
+
+export function confirmPayCall(app: Till, orderInfo: OrderInfo): Promise<Row | undefined> {
+  return pay(app, Promise.resolve(orderInfo))
+}
+
+async function pay(app: Till, ordered: Promise<OrderInfo | undefined>): Promise<Row | undefined> {
+  const payment = await whileLoading(
+    app,
+    ordered.then((order) => order && prepare(app, order)),
+  )
+  const orderInfo = await ordered
+  let cssClass = 'QoxPopoverPwd'
+  while (payment) {
+    const decision = await app.stage.popover<Decision>('CartPayAddPopPage', { ...payment }, { cssClass })
+    if (!decision || 'isPaidByWechat' in decision) break
+
+    const submission = subPayment(app, payment, decision.pass)
+    // The top-up of a card shows by itself that it is under way.
+    const hasPanel = payment.orderInfo.app_id === 'newcapec_account'
+    const answer = await (hasPanel ? submission : whileLoading(app, submission))
+    if (isPaid(answer)) return answer
+    if (!wantsPassword(answer)) break
+    cssClass = 'QoxPopover'
+  }
+  return orderInfo
+}
+
+export async function userQrcodePay(
+  app: Till,
+  merchant_code: string,
+  amount: string | number,
+): Promise<void> {
+  const user_number = await app.stored.get('user_number')
+  const answer = await app.api.post({
+    interfaceName: 'add',
+    serviceName: 'srv_rear_mall_order_basic',
+    queryMethod: 'commonAdd',
+    condition: [],
+    data: [
+      {
+        merchant_code,
+        total_amount: amount,
+        discount_amount: 0,
+        kd_discount_amount: 0,
+        order_amount: amount,
+        pay_method: '现场收费',
+        delivery_mode: '堂食',
+        delivery_fee: 0,
+        pack_charge: 0,
+        pay_uid: user_number,
+        delivery_room_code: '',
+        delivery_address: '',
+        receive_name: '',
+        contact_way: '',
+        delivery_volume: 0,
+        delivery_weight: 0,
+        order_status: '待付款',
+        is_parent: '否',
+        create_user: user_number,
+      },
+    ],
+  })
+  const orderId = answer?.ids?.[0]?.id
+  if (orderId) await order_Payment(app, { app_id: '020', orderId })
+  else app.api.presentToast(answer?.resultMessage || '操作失败')
+}
+
+/** A top-up is what was asked for; an order is read, so that its real amount is shown and paid. */
+async function loadOrderInfo({ api }: Till, arg: PayArg): Promise<OrderInfo | undefined> {
+  if (arg.app_id !== '020') return { ...arg }
+  const [table, condition] =
+    'order_no' in arg
+      ? ['srv_rear_order_info_basic_select', eq('order_no', arg.order_no)]
+      : ['srv_rear_mall_order_basic_select', eq('id', arg.orderId)]
+  const order = await api.post<Row>({
+    serviceName: table,
+    queryMethod: 'selectOne',
+    colNames: ['*'],
+    condition: [condition],
+  })
+  if (!order?.id) {
+    api.presentToast('订单数据异常!')
+    return undefined
+  }
+  // The canteen numbers its orders in a column of another name, and has no orders of several merchants.
+  const meal = 'order_no' in arg && { order_code: order.order_no, is_parent: '否', isMeal: true }
+  return { ...order, ...meal, app_id: arg.app_id }
+}
+
+async function prepare(app: Till, orderInfo: OrderInfo): Promise<Payment | undefined> {
+  const myAccount = await getPayAccountByUId(app)
+  if (!myAccount) return undefined
+  if (!myAccount.hasPassword) {
+    app.api.presentToast('您还没有设置支付密码,请先设置支付密码!')
+    await app.api.nativeOpenPage('ModifyPayPassPage')
+    return undefined
+  }
+  const payMiyao = await getCacheKey(app, myAccount)
+  return payMiyao ? { orderInfo, myAccount, payMiyao } : undefined
+}
+
+/** The server's answer; what went wrong has been told. */
+async function subPayment(app: Till, payment: Payment, pass: string): Promise<Response | undefined> {
+  const { api, device, events, stored, users } = app
+  const { orderInfo, myAccount, payMiyao } = payment
+  events.publish('to_newcap_pay_loading')
+
+  const signKey = await stored.get('pay_signkey')
+  if (!signKey) {
+    api.presentToast('您还没有绑定手机,请先绑定手机!')
+    await api.nativeOpenPage('BindSignkeyPage')
+    return undefined
+  }
+  // Read again: the money must go to the card of whoever is signed in at this moment.
+  const user = orderInfo.app_id === 'newcapec_account' ? await users.loadUser() : {}
+  const proof = { pass, device: await device.shell.deviceId(), key: payMiyao }
+  const request = user && signed(paymentRequest(orderInfo, myAccount, proof, user), signKey)
+  const answer = request && (await api.post(request))
+  if (!answer || !Object.keys(answer).length) {
+    api.presentToast('提交支付信息异常,请稍候再试')
+    return undefined
+  }
+
+  if (answer.resultMessage?.includes('签名验证失败') && !isPaid(answer)) {
+    api.presentToast('签名验证失败,请重新绑定手机!')
+    await api.nativeOpenPage('BindSignkeyPage', { arg: 'rebind' })
+  } else api.presentToast(answer.resultMessage)
+  if (isPaid(answer) && orderInfo.app_id === '020' && !orderInfo.isMeal) void updateSupplyNum(app, orderInfo)
+  return answer
+}
+
+/** The server refused the password, or wants one after all. */
+function wantsPassword(answer: Response | undefined): boolean {
+  return ['10', '11'].includes(String(answer?.resultCode))
+}
+
+/** Books the ordered goods out of the shop's stock. */
+function updateSupplyNum({ api }: Till, { id: order_id, is_parent }: OrderInfo) {
+  return api.post({
+    serviceName: 'srv_rear_mall_goods_supply_number',
+    interfaceName: 'add',
+    queryMethod: 'commonAdd',
+    data: [{ order_id, is_parent, order_details_code: '', io_mode: '下单' }],
+  })
+}
+
+function whileLoading<T>({ stage }: Till, work: Promise<T>): Promise<T> {
+  return work.finally(stage.loading('支付中...'))
+}

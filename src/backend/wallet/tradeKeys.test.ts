@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import { fakeTill, soundAccount, tradeKeys } from './fakeTill'
+import { getCacheKey } from './tradeKeys'
+
+it('gives each key once, and fetches more when all are spent', async () => {
+  const { app, sent, kept } = fakeTill({
+    school: { srv_pay_qrcode_trade_key: tradeKeys('21', '22') },
+    stored: { pay_trade_keyList: JSON.stringify(tradeKeys('11', '12', '112')), pay_endkey: '112,' },
+  })
+  const asked = Array.from({ length: 4 }, () => getCacheKey(app, soundAccount)) // all at once
+  expect(await Promise.all(asked)).toEqual(['11', '12', '21', '22'])
+  expect(sent).toHaveLength(1)
+  expect(kept.get('pay_endkey')).toBe('21,22,')
+})
+
+it.each([
+  [undefined, '获取支付密钥异常,请重置密钥,或联系管理员！'],
+  [{ state: 'FAILURE', resultMessage: '系统维护中' }, '获取支付密钥异常,请稍后再试,或联系管理员！'],
+  [{ state: 'SUCCESS' }, '没有查询到密钥,请重试或联系管理员！'],
+  [{ state: 'SUCCESS', data: [] }, '没有支付密钥,请稍候再试！'],
+])('without keys (%o) the user reads why', async (answer, text) => {
+  const { app, read } = fakeTill({ school: answer && { srv_pay_qrcode_trade_key: answer } })
+  expect(await getCacheKey(app, soundAccount)).toBeUndefined()
+  expect(read).toEqual([text])
+})
+
+it('asks for no keys of an account without a signature', async () => {
+  const { app, sent, read } = fakeTill({})
+  expect(await getCacheKey(app, {})).toBeUndefined()
+  expect([sent, read]).toEqual([[], ['您的账户没有签名信息,请联系管理员！']])
+})

@@ -1,0 +1,75 @@
+// One-time keys: the school hands out ten at a time, and each pays once.
+import { eq, type Row } from '../records'
+import type { Stored } from '../stored'
+import type { PayAccount } from './account'
+import type { Till } from './service'
+
+/** The next unspent key, fetched when none is left. Gives nothing when there is none; the user knows why by then. */
+export function getCacheKey(app: Till, account: PayAccount): Promise<string | undefined> {
+  return inTurn(async () => {
+    const kept = await getNativeSignKey(app.stored)
+    if (kept || !(await fetchKeys(app, account))) return kept
+    return getNativeSignKey(app.stored)
+  })
+}
+
+/** Replaces the stock of keys by a new one. */
+export function loadUserPayAccmiyao(app: Till, account: PayAccount): Promise<boolean> {
+  return inTurn(() => fetchKeys(app, account))
+}
+
+let turn: Promise<unknown> = Promise.resolve()
+
+// Two screens that ask at once must never get the same key.
+function inTurn<T>(act: () => Promise<T>): Promise<T> {
+  const mine = turn.then(act)
+  turn = mine.catch(() => {})
+  return mine
+}
+
+async function getNativeSignKey(stored: Stored): Promise<string | undefined> {
+  const spent = (await stored.get('pay_endkey')) ?? ''
+  const key = (await keptKeys(stored)).find(({ key_no }) => key_no && !`,${spent}`.includes(`,${key_no},`))
+  if (!key) return undefined
+  // Spent before it is handed out: a payment that breaks off costs a key, never a second payment with it.
+  await stored.set('pay_endkey', `${spent}${key.key_no},`)
+  return String(key.key_no)
+}
+
+async function keptKeys(stored: Stored): Promise<Row[]> {
+  try {
+    return JSON.parse((await stored.get('pay_trade_keyList')) || '{}').data ?? []
+  } catch {
+    return [] // what can't be read is fetched again
+  }
+}
+
+async function fetchKeys({ api, device, stored }: Till, { signature }: PayAccount): Promise<boolean> {
+  const fail = (reason: string) => {
+    api.presentToast(reason)
+    return false
+  }
+  if (!signature) return fail('您的账户没有签名信息,请联系管理员！')
+
+  const answer = await api.post({
+    serviceName: 'srv_pay_qrcode_trade_key',
+    queryMethod: 'update',
+    interfaceName: 'update',
+    colNames: ['*'],
+    page: { pageNo: 1, rownumber: 10 },
+    condition: [
+      eq('terminal_no', await device.shell.deviceId()),
+      eq('account_code', signature),
+      eq('state', '有效'),
+    ],
+  })
+  if (!answer) return fail('获取支付密钥异常,请重置密钥,或联系管理员！')
+  if (answer.state !== 'SUCCESS') return fail('获取支付密钥异常,请稍后再试,或联系管理员！')
+  if (!answer.data) return fail(answer.resultMessage || '没有查询到密钥,请重试或联系管理员！')
+  if (!answer.data.length) return fail('没有支付密钥,请稍候再试！')
+
+  // In this order: an app that ends in between must not find the old keys unspent.
+  await stored.set('pay_trade_keyList', JSON.stringify({ data: answer.data }))
+  await stored.set('pay_endkey', '')
+  return true
+}

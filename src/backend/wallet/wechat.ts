@@ -1,0 +1,139 @@
+// Paying through the WeChat app, the same road for the wallet, the shop and tuition fees.
+import { fallbackClientAddress } from '../deployment'
+import { eq, type Response, type Row } from '../records'
+import type { Till } from './service'
+
+/** What the school's configuration says of its WeChat account. Held in memory while a screen pays, nowhere else. */
+export interface WxPayAccount {
+  appId: string
+  payKey: string
+}
+
+export interface WechatOrder {
+  type: 'recharge' | 'o2o' | 'tuition'
+  order_no: string
+  /** WeChat reckons in whole fen. */
+  fen: number
+  /** What the payer reads in WeChat. */
+  body: string
+  /** The chosen fees of a tuition payment. */
+  optionids?: string
+  /** The school's service that is told of the order before WeChat is, and what else it wants to know. */
+  notice: string
+  more?: () => Promise<Row>
+  /** What the user reads when the order was refused, and when WeChat did not take the money. */
+  refused: (answer: Row) => string
+  failed: string
+}
+
+/** Tells the user at once when there is no WeChat to pay with. */
+export async function askForWechat({ api, device }: Till): Promise<void> {
+  try {
+    if (!(await device.wechat.isInstalled())) api.presentToast('请先安装微信客户端再进行支付!')
+  } catch (reason) {
+    await api.alertSingleTips({ message: `Failed: ${reason instanceof Error ? reason.message : reason}` })
+  }
+}
+
+/**
+ * The school's configuration row for a use. Gives nothing when there was no answer, and an empty row when the
+ * school has none or refused; the user has read why.
+ */
+export async function getWxConfigPara({ api }: Till, use_for: 'o2o' | '学费'): Promise<Row | undefined> {
+  const answer = await api.post<Row>({
+    serviceName: 'srv_fin_net_pay_account_select',
+    queryMethod: 'selectOne',
+    colNames: ['*'],
+    condition: [eq('pay_type', '微信'), eq('use_for', use_for)],
+    order: [{ colName: 'create_time', orderType: 'desc' }],
+  })
+  if (answer?.state !== 'FAILURE') return answer
+  api.presentToast(answer.resultMessage)
+  return {}
+}
+
+/** Reads "PAY_APPID#…;PAY_KEY#…", which somebody may have written in an editor that adds markup. */
+export function wxPayAccount(pay_arg: string): WxPayAccount {
+  const items = pay_arg.replace(/<[^>]*>/g, '').split(';')
+  const values = Object.fromEntries(items.map((item) => item.trim().split('#').slice(0, 2)))
+  return { appId: values.PAY_APPID ?? '', payKey: values.PAY_KEY ?? '' }
+}
+
+/**
+ * Has the order prepared, tells the school of it and hands it to WeChat, unless `isWanted` says that the user
+ * has left meanwhile. True when WeChat took the money; otherwise the user has read what went wrong.
+ */
+export async function payByWechat(
+  app: Till,
+  { appId, payKey }: WxPayAccount,
+  order: WechatOrder,
+  isWanted: () => boolean,
+): Promise<boolean> {
+  const { api, device } = app
+  const prepared = await unifiedOrder(app, order)
+  if (prepared?.result_code !== 'SUCCESS') {
+    api.presentToast(order.refused(prepared ?? {}))
+    return false
+  }
+  const noticed = await noticeServer(app, order, prepared)
+  if (noticed?.resultCode !== 'SUCCESS') {
+    api.presentToast(noticed?.resultMessage || order.refused({}))
+    return false
+  }
+  if (!isWanted()) return false
+
+  try {
+    await device.wechat.sendPaymentRequest({
+      partnerid: prepared.mch_id,
+      prepayid: prepared.prepay_id,
+      noncestr: prepared.nonce_str,
+      timestamp: String(Date.now()),
+      sign: prepared.sign,
+      appId,
+      payKey,
+    })
+    return true
+  } catch {
+    api.presentToast(order.failed)
+    return false
+  }
+}
+
+function unifiedOrder({ api }: Till, order: WechatOrder): Promise<Row | undefined> {
+  const question = {
+    total_fee: order.fen,
+    spbill_create_ip: fallbackClientAddress,
+    out_trade_no: order.order_no,
+    body: order.body,
+    type: order.type,
+    ...(order.optionids && { optionids: order.optionids }),
+  }
+  const values = Object.entries(question).map(([name, value]) => `${name}=${encodeURIComponent(value)}`)
+  return answerOf(api.post_url(`${api.url}/qvsys/wx/unifiedorder?${values.join('&')}`, {}))
+}
+
+async function noticeServer(
+  { api, device, stored }: Till,
+  { order_no, fen, body, optionids, notice, more }: WechatOrder,
+  { sign, prepay_id }: Row,
+): Promise<Response | undefined> {
+  const row = {
+    tx_no: String(order_no),
+    charge_amount: String(fen),
+    sign: String(sign),
+    device_id: await device.shell.deviceId(),
+    remark: body,
+    order_no: String(order_no),
+    trade_sn: String(prepay_id),
+    ...(optionids && { optionids }),
+    recharge_no: await stored.get('user_number'),
+    ...(await more?.()),
+  }
+  const query = { interfaceName: 'add', serviceName: notice, data: [row] }
+  return answerOf(api.post_url(`${api.url}/qvsys/add?serviceName=${notice}`, query))
+}
+
+// Without an answer the road ends here. The error stays unread: it may quote the address.
+function answerOf<Answer>(request: Promise<Answer>): Promise<Answer | undefined> {
+  return request.catch(() => undefined)
+}
