@@ -12,6 +12,7 @@ export class Api {
   payUrl = ''
   thirdUrl = ''
   o2oUrl = ''
+  private session = 0
 
   constructor(private stage: Stage) {}
 
@@ -27,7 +28,7 @@ export class Api {
   async select({ modle, ...query }: Query): Promise<Response | undefined> {
     const base = modle === 'pay' ? this.payUrl : modle === 'third' ? this.thirdUrl : this.url
     const address = base + readPath(query) + (modle === 'third' ? '&module=third' : '')
-    return unlessSilent(query, postJson(address, query, patience))
+    return this.unlessSilent(query, postJson(address, query, patience))
   }
 
   /** A read without a time limit, which fails when there is no answer. */
@@ -44,7 +45,24 @@ export class Api {
     if (!address) return undefined
     const { modle: _modle, url: _url, ...body } = query
     if (body.interfaceName) body.interfaceName = fold(body.interfaceName)
-    return unlessSilent(query, postJson(address, body, patience))
+    return this.unlessSilent(query, postJson(address, body, patience))
+  }
+
+  /** What the school still answers to a user who has left reaches nobody. */
+  endSession() {
+    this.session++
+  }
+
+  private async unlessSilent<Answer>(query: Query, request: Promise<Answer>): Promise<Answer | undefined> {
+    const session = this.session
+    try {
+      const answer = await request
+      return session === this.session ? answer : undefined
+    } catch (error) {
+      // The body stays out of the log: it may hold what only the server should see.
+      console.warn(`no answer from ${query.serviceName ?? query.queryMethod}:`, String(error))
+      return undefined
+    }
   }
 
   private address(query: Query): string | undefined {
@@ -114,14 +132,4 @@ function readPath({ queryMethod, serviceName }: Query): string {
 function fold(interfaceName: string): string {
   const words = ['update', 'add', 'delete'].filter((word) => interfaceName.toLowerCase().includes(word))
   return words.at(-1) ?? interfaceName
-}
-
-async function unlessSilent<Answer>(query: Query, request: Promise<Answer>): Promise<Answer | undefined> {
-  try {
-    return await request
-  } catch (error) {
-    // The body stays out of the log: it may hold what only the server should see.
-    console.warn(`no answer from ${query.serviceName ?? query.queryMethod}:`, String(error))
-    return undefined
-  }
 }

@@ -75,6 +75,7 @@ export class LoginService {
 
   /** Ends when nothing of the user is left on the phone or in memory. */
   async clearSysCache(): Promise<void> {
+    this.api.endSession()
     this.users.forget()
     this.permissions.forget()
     await this.stored.clearSession()

@@ -102,12 +102,12 @@ export class UserService {
 
   /** Gate codes count on from what the gates have seen. */
   async getAcsNumberSeq(): Promise<void> {
-    const stored = await this.stored.get('acs_number_seq')
     const answer = await this.api.post({
       serviceName: 'srv_qrcode_content_select',
       queryMethod: 'select',
       modle: 'third',
     })
+    const stored = await this.stored.get('acs_number_seq')
     const seen = answer?.data?.[0]?.qrcontent
     if (seen && !(Number(stored) >= Number(seen))) await this.stored.set('acs_number_seq', seen)
   }
