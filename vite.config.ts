@@ -1,10 +1,12 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { schoolNextDoor } from './school/plugin.ts'
+import { ionicPieces } from './tools/ionicPieces.js'
 
 export default defineConfig({
   plugins: [
     vue({ template: { compilerOptions: { isCustomElement: (tag) => tag === 'ion-nav' } } }),
+    ionicPieces(),
     schoolNextDoor(),
   ],
   server: { host: '127.0.0.1' }, // cookies reach the school's ports only from this name
@@ -14,8 +16,8 @@ export default defineConfig({
     chunkSizeWarningLimit: 600,
     // Ionic doesn't say that its unused parts can be left out, which is more than half of the first download.
     rolldownOptions: {
-      treeshake: { moduleSideEffects: [{ test: /@ionic\/(core|vue)\/.*\.js$/, sideEffects: false }] },
+      treeshake: { moduleSideEffects: [{ test: /@ionic\/(core|vue)\/.*\.js/, sideEffects: false }] },
     },
   },
-  test: { include: ['src/**/*.test.ts', 'school/**/*.test.ts'] },
+  test: { include: ['src/**/*.test.ts', 'school/**/*.test.ts'], silent: 'passed-only' },
 })

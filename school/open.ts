@@ -1,5 +1,6 @@
 // What the plugin loads, again after every edit in this folder.
-import { School, schools } from './school'
+import { School } from './school'
+import { schools } from './schools'
 
 export { listener } from './server'
 

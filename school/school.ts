@@ -2,21 +2,9 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import type { Area, Ask, Process } from './area'
 import type { Row } from './query'
+import type { SchoolInfo } from './schools'
 import { Store } from './store'
 import { catchUp } from './workflow'
-
-export interface SchoolInfo {
-  number: string
-  name: string
-  /** Of the sign-on server; the business and the payment server have the next two. */
-  port: number
-}
-
-export const schools: SchoolInfo[] = [
-  { number: 'KESTU', name: '佩莫大学', port: 8711 },
-  { number: 'TAVRO', name: '塔沃学院', port: 8721 },
-  { number: 'DRESK', name: '德瑞职业学院', port: 8731 },
-]
 
 const areas = import.meta.glob<(school: SchoolInfo) => Area>('./areas/*.ts', {
   eager: true,
@@ -27,7 +15,7 @@ const fiveMinutes = 5 * 60 * 1000
 
 export class School {
   store!: Store
-  services = new Map<string, (ask: Ask) => Row>()
+  services = new Map<string, (ask: Ask) => Row | undefined>()
   paths = new Map<string, (ask: Ask) => Row>()
   rights = new Map<string, (user: Row) => boolean>()
   processes = new Map<string, Process>()

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Ask } from './area'
 import type { Query, Row } from './query'
-import { School, schools } from './school'
+import { School } from './school'
+import { schools } from './schools'
 import { serve } from './services'
 
 const repairs = 'srv_oa_repair_srv_repair_apply'

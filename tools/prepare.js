@@ -32,7 +32,7 @@ export function ensureBrowser() {
   return undefined
 }
 
-function findChromium() {
+export function findChromium() {
   const names = ['chromium', 'chromium-browser', 'google-chrome']
   return names
     .flatMap((name) => (process.env.PATH ?? '').split(':').map((folder) => `${folder}/${name}`))

@@ -64,7 +64,11 @@ export class IonicStage implements Stage {
 
   toast(message: string, position: ToastPosition = 'bottom') {
     void overlays().then(async ({ toastController }) => {
-      const toast = await toastController.create({ message, position, duration: 2000 })
+      // Above what stands at the bottom of the screen: the next tap is often there.
+      const footers = [...document.querySelectorAll<HTMLElement>('ion-footer, nav[role=tablist]')]
+      const positionAnchor =
+        position === 'bottom' ? footers.findLast((footer) => footer.offsetParent) : undefined
+      const toast = await toastController.create({ message, position, positionAnchor, duration: 2000 })
       await toast.present()
     })
   }
@@ -78,6 +82,22 @@ export class IonicStage implements Stage {
     })
     await alert.present()
     return choiceOf(await alert.onDidDismiss())
+  }
+
+  async askSecret(header: string, message: string, placeholder: string): Promise<string | undefined> {
+    const { alertController } = await overlays()
+    const alert = await alertController.create({
+      header,
+      message,
+      inputs: [{ name: 'secret', type: 'password', placeholder }],
+      buttons: [
+        { text: '取消', role: 'cancel' },
+        { text: '确定', role: 'confirm' },
+      ],
+    })
+    await alert.present()
+    const { role, data } = await alert.onDidDismiss()
+    return role === 'confirm' ? data.values.secret : undefined
   }
 
   async choose(title: string, choices: Choice[]): Promise<number | undefined> {

@@ -1,19 +1,96 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { Api } from './api'
+import type { Query } from './records'
 import type { Stage } from './stage'
 
-afterEach(() => vi.unstubAllGlobals())
+const toast = vi.fn()
+const asked = vi.fn()
+let api: Api
 
-it('keeps the answers of a user who has left from everybody', async () => {
-  const answers: ((answer: Response) => void)[] = []
-  vi.stubGlobal('fetch', () => new Promise((resolve) => answers.push(resolve)))
-  const api = new Api({} as Stage)
-  const mine = { serviceName: 'userService_select', queryMethod: 'selectByUser' }
+beforeEach(() => {
+  api = new Api({ toast } as unknown as Stage)
+  api.useSchool({
+    name: '',
+    number: '',
+    sso: 'sso:',
+    url: 'main:',
+    third: 'third:',
+    o2o: 'mall:',
+    payurl: 'pay:',
+  })
+  vi.stubGlobal('fetch', (url: string, { body }: RequestInit) => {
+    asked(url, body ? JSON.parse(String(body)) : body)
+    return Promise.resolve(new Response('{"state":"SUCCESS"}'))
+  })
+})
 
-  const before = api.post(mine)
-  api.endSession()
-  const after = api.post(mine)
-  for (const answer of answers) answer(Response.json({ data: [{ uid: '1001' }] }))
-  expect(await before).toBeUndefined()
-  expect(await after).toEqual({ data: [{ uid: '1001' }] })
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.clearAllMocks()
+  vi.useRealTimers()
+})
+
+describe('where a request goes', () => {
+  const row: Query = { serviceName: 'srv_a', queryMethod: 'select' }
+  it.each<['select' | 'post', Partial<Query>, string, object?]>([
+    ['select', { queryMethod: 'selectOne' }, 'main:/qvsys/select?service=srv_a'],
+    ['select', { queryMethod: 'selectByUser' }, 'main:/qvsys/selectByUser?service=srv_a'],
+    ['select', { modle: 'pay' }, 'pay:/qvsys/select?service=srv_a'],
+    ['select', { modle: 'third' }, 'third:/qvsys/select?service=srv_a&module=third'],
+    ['post', { queryMethod: 'selectOne' }, 'main:/qvsys/selectOne?service=srv_a'],
+    ['post', { queryMethod: 'selectOne', modle: 'pay' }, 'pay:/qvsys/selectOne?module=pay'],
+    ['post', { queryMethod: 'add', modle: 'pay' }, 'pay:/qvsys/select?module=pay'],
+    ['post', { modle: 'third' }, 'third:/qvsys/select?module=third'],
+    ['post', { modle: 'o2o', url: 'shop/pay' }, 'mall:/shop/pay'],
+    [
+      'post',
+      { interfaceName: 'commonUpdate' },
+      'main:/qvsys/select?service=srv_a',
+      { interfaceName: 'update' },
+    ],
+    [
+      'post',
+      { interfaceName: 'startProc' },
+      'main:/qvsys/select?service=srv_a',
+      { interfaceName: 'startProc' },
+    ],
+    ['post', { serviceName: undefined, queryMethod: 'approval' }, 'main:/qvsys/approval?service=undefined'],
+    ['post', { serviceName: 'a&b=c' }, 'main:/qvsys/select?service=a%26b%3Dc'],
+  ])('%s %j: %s', async (way, changes, address, sent = {}) => {
+    await api[way]({ ...row, ...changes })
+    const [url, body] = asked.mock.lastCall!
+    expect(url).toBe(address)
+    expect(body).toMatchObject(sent)
+    expect(Object.keys(body)).not.toEqual(expect.arrayContaining(['modle']))
+  })
+
+  it.each<[Partial<Query>, string?]>([
+    [{ modle: 'pay' }, '支付服务地址为空!'],
+    [{ modle: 'o2o', url: 'x' }, 'o2o模块服务地址为空!'],
+    [{ modle: 'third' }],
+  ])('asks nobody while %j has no address', async (changes, said) => {
+    Object.assign(api, { payUrl: '', o2oUrl: '', thirdUrl: '' })
+    expect(await api.post({ ...row, ...changes })).toBeUndefined()
+    expect(asked).not.toHaveBeenCalled()
+    expect(toast.mock.lastCall?.[0]).toBe(said)
+  })
+})
+
+it('gives up after seven seconds, and ignores what comes later', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  let answer = (_: Response) => {}
+  vi.stubGlobal('fetch', () => new Promise<Response>((resolve) => (answer = resolve)))
+  const read = api.select({ serviceName: 'srv_a', queryMethod: 'select' })
+  await vi.advanceTimersByTimeAsync(6999)
+  expect(await Promise.race([read, 'waiting'])).toBe('waiting')
+  await vi.advanceTimersByTimeAsync(1)
+  answer(new Response('{"data":[]}'))
+  expect(await read).toBeUndefined()
+})
+
+it.each([['<h1>502</h1>'], ['']])('takes %j for no answer', async (text) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.stubGlobal('fetch', async () => new Response(text))
+  expect(await api.select({ queryMethod: 'select' })).toBeUndefined()
 })

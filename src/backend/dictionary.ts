@@ -7,11 +7,13 @@ export interface Option {
   disp?: string
 }
 
-/** The school's option lists by type, read once for each run of the app. */
+/** The school's option lists by type, read once for as long as somebody is signed in. */
 export class DictionaryCache {
-  dictionariesByType = shallowReactive<Record<string, Option[]>>({})
+  dictionariesByType: Record<string, Option[]> = {}
 
-  constructor(private api: Api) {}
+  constructor(private api: Api) {
+    return shallowReactive(this)
+  }
 
   async load(): Promise<void> {
     if (Object.keys(this.dictionariesByType).length) return
@@ -27,7 +29,7 @@ export class DictionaryCache {
       const options = (lists[type] ??= [])
       if (!options.some(({ disp }) => disp === dic_item_ch)) options.push({ value, disp: dic_item_ch })
     }
-    Object.assign(this.dictionariesByType, lists)
+    this.dictionariesByType = lists
   }
 
   getDictOptions(type: string): Option[] | undefined {
@@ -38,5 +40,10 @@ export class DictionaryCache {
   getDictDisp(type: string, value: unknown): string {
     if (value == null) return ''
     return this.getDictOptions(type)?.find((option) => String(option.value) === String(value))?.disp ?? ''
+  }
+
+  /** The next user may belong to another school. */
+  forget() {
+    this.dictionariesByType = {}
   }
 }

@@ -78,6 +78,7 @@ export class LoginService {
     this.api.endSession()
     this.users.forget()
     this.permissions.forget()
+    this.dictionary.forget()
     await this.stored.clearSession()
   }
 

@@ -1,0 +1,134 @@
+import { test as base, expect, type Locator, type Page } from '@playwright/test'
+import { schools } from '../school/schools'
+
+export { expect }
+
+export type Row = Record<string, unknown>
+
+/** The school behind the app, as a test steers it. Every worker has one of its own. */
+export class School {
+  readonly info = schools[base.info().parallelIndex % schools.length]!
+
+  /** What the app has sent to an address or service since the test began, the oldest first. */
+  async requests(path: string): Promise<Row[]> {
+    const requests = (await this.control('GET', 'requests')) as { path: string; body: Row }[]
+    return requests.filter((request) => request.path.endsWith(path)).map(({ body }) => body)
+  }
+
+  /** The latest of them, once there is one. */
+  async hears(path: string): Promise<Row> {
+    let latest: Row | undefined
+    await expect
+      .poll(async () => (latest = (await this.requests(path)).at(-1)), `a request to ${path}`)
+      .toBeTruthy()
+    return latest!
+  }
+
+  /** Refuses the next request to a service. */
+  refuse(service: string, message: string) {
+    return this.control('POST', 'refuse', { service, message })
+  }
+
+  behave(manner: { delay?: number; closed?: boolean; garbled?: boolean }) {
+    return this.control('POST', 'manner', manner)
+  }
+
+  async lastSms(): Promise<string> {
+    const { code } = (await this.control('GET', 'sms')) as { code: string }
+    return code
+  }
+
+  reset() {
+    return this.control('POST', 'reset')
+  }
+
+  private async control(method: string, path: string, body?: object): Promise<unknown> {
+    const url = `http://127.0.0.1:${this.info.port + 1}/school/${path}`
+    const answer = await fetch(url, { method, body: body && JSON.stringify(body) })
+    return answer.json()
+  }
+}
+
+/** The app as its user has it: a phone's screen, with things to tap, to fill in and to read. */
+export class App {
+  constructor(
+    readonly page: Page,
+    private school: School,
+  ) {}
+
+  async start() {
+    await this.page.goto('/')
+  }
+
+  /** Signs in on the login screen, naming the school where it is asked for. */
+  async signIn(user = 'T1001', pwd = '123456') {
+    await this.start()
+    await this.fill({ sname: this.school.info.name.slice(0, 2), name: user, pwd })
+    await this.tap('login')
+    await expect(this.control('IndexPage')).toBeVisible()
+  }
+
+  /** Taps what carries this action on the screen that is on top. */
+  async tap(action: string) {
+    await this.control(action).click()
+  }
+
+  async fill(values: Record<string, string>) {
+    for (const [field, value] of Object.entries(values)) {
+      const row = this.page
+        .locator(`[data-field="${field}"], [data-field$=".${field}"]`)
+        .filter({ visible: true })
+        .last()
+      const select = row.locator('ion-select')
+      if (await select.count()) {
+        await select.click()
+        await this.page.locator('ion-popover').getByText(value, { exact: true }).click()
+        await expect(this.page.locator('ion-popover')).toHaveCount(0)
+      } else await row.locator('input, textarea').fill(value)
+    }
+  }
+
+  async sees(...texts: (string | RegExp)[]) {
+    for (const text of texts)
+      await expect(this.page.getByText(text).filter({ visible: true }).last()).toBeVisible()
+  }
+
+  async isOn(screen: string) {
+    await expect(this.page.locator(`[data-screen="${screen}"]`).filter({ visible: true })).toBeVisible()
+  }
+
+  async hasLeft(screen: string) {
+    await expect(this.page.locator(`[data-screen="${screen}"]`)).toHaveCount(0)
+  }
+
+  /** The phone's own button. */
+  async goBack() {
+    await this.page.evaluate(() => document.dispatchEvent(new Event('backbutton')))
+  }
+
+  async push(kind: 'tapped' | 'received', extras: Record<string, string>) {
+    await this.page.evaluate((detail) => window.dispatchEvent(new CustomEvent('push', { detail })), {
+      kind,
+      extras,
+    })
+  }
+
+  control(action: string): Locator {
+    return this.page.locator(`[data-action="${action}"]`).filter({ visible: true }).last()
+  }
+}
+
+export const test = base.extend<{ school: School; app: App }>({
+  // eslint-disable-next-line no-empty-pattern -- Playwright reads the pattern
+  school: async ({}, use) => {
+    const school = new School()
+    await school.reset()
+    await use(school)
+  },
+  app: async ({ page, school }, use) => {
+    const errors: string[] = []
+    page.on('pageerror', (error) => errors.push(error.message))
+    await use(new App(page, school))
+    expect(errors, 'errors that nobody caught').toEqual([])
+  },
+})

@@ -1,0 +1,93 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import type { Device, Store } from '../device/device'
+import { createServices } from './services'
+import type { Stage } from './stage'
+
+function memory(kept: Record<string, string> = {}): Store & { kept: Record<string, string> } {
+  return {
+    kept,
+    get: async (key) => kept[key],
+    set: async (key, value) => void (kept[key] = value),
+    remove: async (key) => void delete kept[key],
+  }
+}
+
+/** The app on a phone whose school answers every request alike. */
+function phone(platform: Device['platform'], answer: object, kept: Record<string, string> = {}) {
+  const storage = memory({ login_school: 'KESTU', ...kept })
+  const secrets = memory()
+  const shell = { deviceId: async () => 'D1', versionCode: async () => '10405' }
+  const app = createServices({ platform, storage, secrets, shell } as unknown as Device, {} as Stage)
+  const asked: [url: string, body: object][] = []
+  vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
+    asked.push([url.replace('http://127.0.0.1:', ''), JSON.parse(String(body))])
+    return new Response(JSON.stringify(answer))
+  })
+  return { app, asked, storage, secrets }
+}
+
+const welcome = { state: 'SUCCESS', qvssocookieid: 'C 1', otherInfo: { dev_token: 'T2' } }
+
+afterEach(() => vi.unstubAllGlobals())
+
+it.each([
+  ['web', { user_number: 'S2001', pwd: 'x', dev_token: null }],
+  ['android', { channel_id: 'P1', dev_addr: 'D1', imsi: '', device_type: '3', version: '10405' }],
+  ['ios', { device_type: '4' }],
+] as const)('signs in from %s with what the server wants to know', async (platform, body) => {
+  const { app, asked } = phone(platform, welcome, { userPushChannelid: 'P1' })
+  await app.login.restoreSchool()
+  await app.login.login('S2001', 'x', 'KESTU')
+  expect(asked[0]![0]).toBe('8711/qvsyslogin')
+  if (platform === 'web') expect(asked[0]![1]).toEqual(body)
+  else expect(asked[0]![1]).toMatchObject({ user_number: 'S2001', pwd: 'x', ...body })
+})
+
+it('makes the session known to every server but the sign-on server', async () => {
+  const { app, asked } = phone('web', welcome)
+  await app.login.restoreSchool()
+  expect(await app.login.autologin()).toBe(true)
+  const spread = asked.map(([url]) => url).filter((url) => url.includes('setssldomiancookie'))
+  expect(spread).toEqual(
+    ['8712', '8712', '8713', '8712'].map((port) => `${port}/setssldomiancookie?QVSSOCOOKIEID=C%201`),
+  )
+
+  asked.length = 0
+  Object.assign(app.api, {
+    url: 'http://localhost:1',
+    thirdUrl: 'http://localhost:1',
+    o2oUrl: 'http://localhost:1',
+  })
+  await app.login.regSsoCookie('C')
+  expect(asked.map(([url]) => url)).toEqual(['8713/setssldomiancookie?QVSSOCOOKIEID=C'])
+})
+
+it.each([
+  [{ state: 'FAILURE' }, undefined],
+  [{ state: 'SUCCESS', resultCode: 'FORCED_UPGRADE' }, undefined],
+  [welcome, 'x'],
+])('keeps the password only after a welcome: %j', async (answer, kept) => {
+  const { app, secrets, storage } = phone('web', answer)
+  await app.login.login('S2001', 'x', 'KESTU')
+  expect(secrets.kept.login_pwd).toBe(kept)
+  expect(JSON.stringify(storage.kept)).not.toContain('"x"')
+})
+
+it('leaves nothing of the user behind, but the phone stays registered for notifications', async () => {
+  const { app, storage, secrets } = phone('web', welcome, { userPushChannelid: 'P1', index_menu_list: '[]' })
+  app.users.user = { user_number: 'S2001' }
+  app.permissions.servicePermissions = { srv_a_add: true }
+  await app.stored.set('pay_signkey', 'K')
+  await app.login.clearSysCache()
+  expect([storage.kept, secrets.kept]).toEqual([{ userPushChannelid: 'P1' }, {}])
+  expect([app.users.user, app.permissions.may('srv_a_add')]).toEqual([undefined, false])
+})
+
+it.each([
+  ['KESTU', 'pelmo'],
+  ['TAVRO', 'tavro'],
+  ['DRESK', 'dresk'],
+  ['OTHER', undefined],
+])('school %s has the edition %s', async (login_school, edition) => {
+  expect(await phone('web', {}, { login_school }).app.login.getSchool()).toBe(edition)
+})
