@@ -5,6 +5,7 @@ export interface Events {
   toNotice: void
   noNotice: void
   notice_arrived_tolist: void
+  notice_detail_tolist: void
   to_person_myinfo: void
   approval_userlist_callback: string
   to_wallet_confirm_pay: Row

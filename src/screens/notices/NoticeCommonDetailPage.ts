@@ -1,0 +1,6 @@
+import { Screen } from '../../ui/Screen'
+
+/** The text of a tapped notification that has no screen of its own. */
+export class NoticeCommonDetailPage extends Screen {
+  content: string | undefined = this.navParams.get('content')
+}

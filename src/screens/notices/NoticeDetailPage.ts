@@ -1,0 +1,79 @@
+import { eq, type Response, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+import type { MyNotice } from './notice'
+
+/** One notice. Opening it marks it read; where the sender asks for it, the reader signs it off. */
+export class NoticeDetailPage extends Screen {
+  noteId = this.navParams.get('id')
+  showDetail?: MyNotice = undefined
+  /** The delivery of this notice to this user. */
+  private receiver?: Row = undefined
+
+  override ionViewDidLoad() {
+    void this.getNoticeInfoDetailData()
+    void this.getNoticeIsQianshou()
+    void this.updateReceiver({ info_status: '已读' })
+  }
+
+  override ionViewWillLeave() {
+    this.app.events.publish('notice_detail_tolist')
+  }
+
+  /** The notice and its delivery may disagree for a while; one of them is enough. */
+  get btnIsShow(): boolean {
+    const isSigned = [this.showDetail, this.receiver].some((row) => row?.biz_status === '已签收')
+    return this.showDetail?.is_receipt === '需要' && !isSigned
+  }
+
+  async receipt() {
+    const answer = await this.updateReceiver({ biz_status: '已签收' })
+    if (answer?.resultCode !== 'SUCCESS') {
+      return this.api.presentToast('签收失败，请重试或者联系管理员!')
+    }
+    this.api.presentToast('签收成功')
+    this.receiver = { ...this.receiver, biz_status: '已签收' }
+    this.app.events.publish('notice_detail_tolist')
+  }
+
+  private async getNoticeInfoDetailData() {
+    const answer = await this.api.post({
+      serviceName: 'srv_mynotice_send_select',
+      queryMethod: 'selectByUser',
+      colNames: ['*'],
+      page: { pageNo: 1, rownumber: 3 },
+      condition: [eq('id', this.noteId)],
+    })
+    this.showDetail = answer?.data?.[0] as MyNotice | undefined
+  }
+
+  private async getNoticeIsQianshou() {
+    const condition = await this.ownDelivery()
+    if (!condition) return
+    this.receiver = await this.api.post<Row>({
+      serviceName: 'srv_sys_public_receive_user_select',
+      queryMethod: 'selectOne',
+      colNames: ['*'],
+      condition,
+    })
+  }
+
+  private async updateReceiver(data: Row): Promise<Response | undefined> {
+    const condition = await this.ownDelivery()
+    return (
+      condition &&
+      this.api.post({
+        serviceName: 'srv_sys_public_receive_user',
+        interfaceName: 'update',
+        queryMethod: 'commonUpdate',
+        data: [data],
+        condition,
+      })
+    )
+  }
+
+  /** Nothing once the user has logged out: an empty condition could mean everybody's deliveries. */
+  private async ownDelivery() {
+    const user_number = await this.app.stored.get('login_name')
+    return this.noteId && user_number ? [eq('fk_id', this.noteId), eq('user_number', user_number)] : undefined
+  }
+}

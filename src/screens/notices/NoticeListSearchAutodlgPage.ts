@@ -1,0 +1,30 @@
+import type { Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+import { Search } from '../../ui/Search'
+
+/** Finds notices, read or not, by a part of their title or text. */
+export class NoticeListSearchAutodlgPage extends Screen {
+  search = new Search((keyword) => this.getResults(keyword))
+
+  async onItemSelect(notice: Row) {
+    await this.close()
+    await this.api.nativeOpenPage('NoticeDetailPage', { ...notice })
+  }
+
+  private async getResults(keyword: string): Promise<Row[]> {
+    const { data = [] } = await this.api.selectRx({
+      serviceName: 'srv_mynotice_send_select',
+      queryMethod: 'selectByUser',
+      colNames: ['*'],
+      page: { pageNo: 1, rownumber: 10 },
+      relation_condition: {
+        relation: 'OR',
+        data: [
+          { colName: 'title', ruleType: '[like]', value: keyword },
+          { colName: 'notice_content', ruleType: '[like]', value: keyword },
+        ],
+      },
+    })
+    return data
+  }
+}
