@@ -34,6 +34,9 @@ export const acs_qrcode_encryArr = ['3A7F1C', '9B04E2', 'C65D18', '51E9A7', 'F20
 /** Where the app stands in the store for iPhones. */
 export const storeAddress = 'https://apps.apple.com/app/id0000000000'
 
+/** Who the app says that it belongs to. */
+export const copyrightHolder = '学校信息中心'
+
 /** The current enrolment year, as the welcome and fee services number it. */
 export const charge_year = 6
 

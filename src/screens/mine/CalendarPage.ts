@@ -1,0 +1,55 @@
+import { eq } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+import { holidaysIn, weeksOf, type MonthHoliday, type TimePlanSetting } from './calendar'
+
+/** The school's year, a month at a time, with its holidays and activities. */
+export class CalendarPage extends Screen {
+  nowDate = new Date()
+  title = ''
+  plans: TimePlanSetting[] = []
+
+  get currentMonth(): Date[][] {
+    return weeksOf(this.nowDate)
+  }
+
+  get monthHoliday(): MonthHoliday[] {
+    return holidaysIn(this.currentMonth.flat(), this.plans)
+  }
+
+  override ionViewDidLoad() {
+    void this.init()
+    void this.initTimePlan()
+  }
+
+  setLastMonth() {
+    this.showMonth(-1)
+  }
+
+  setNextMonth() {
+    this.showMonth(1)
+  }
+
+  private showMonth(step: number) {
+    this.nowDate = new Date(this.nowDate.getFullYear(), this.nowDate.getMonth() + step, 1)
+    this.ionViewDidLoad()
+  }
+
+  private async init() {
+    const answer = await this.api.post({
+      serviceName: 'srv_public_calendar_semester_setting_select',
+      queryMethod: 'select',
+      colNames: ['begin_time', 'end_time', 'semester_title'],
+      condition: [eq('current_use', '可用')],
+    })
+    this.title = answer?.data?.[0]?.semester_title ?? this.title
+  }
+
+  private async initTimePlan() {
+    const answer = await this.api.post({
+      serviceName: 'srv_public_calendar_time_plan_setting_select',
+      queryMethod: 'select',
+      colNames: ['begin_time', 'end_time', 'plan_title', 'plan_type'],
+    })
+    this.plans = answer?.data ?? this.plans
+  }
+}

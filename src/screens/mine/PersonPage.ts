@@ -1,0 +1,57 @@
+import { postJson } from '../../backend/http'
+import type { CacheKey } from '../../backend/stored'
+import { Screen } from '../../ui/Screen'
+
+const listCaches: CacheKey[] = [
+  'index_ann_list',
+  'index_news_list',
+  'index_banner_list',
+  'index_menu_list',
+  'index_menu_morelist',
+  'lifehome_goods_infolist',
+  'lifehome_goods_type',
+  'notice_Yesread_list',
+  'notice_noread_list',
+]
+
+/** Who is signed in, the way to everything personal, and the way out. */
+export class PersonPage extends Screen {
+  get user() {
+    return this.app.users.user
+  }
+
+  get userdisp(): string {
+    return this.user ? `${this.user.real_name ?? ''}/${this.user.dept_name ?? ''}` : ''
+  }
+
+  /** Only Android takes its upgrades from the school. */
+  get checkVersionIsShow(): boolean {
+    return this.app.device.platform === 'android'
+  }
+
+  async personDetail() {
+    const isStudent = (await this.app.stored.get('user_type')) === '2'
+    await this.api.nativeOpenPage(isStudent ? 'PersonDetailPage' : 'sysUserDetailPage')
+  }
+
+  async checkVersion() {
+    this.api.presentToast('正在检测...')
+    await this.app.versions.detectionUpgrade('check')
+  }
+
+  async clearCache() {
+    await this.app.stored.remove(...listCaches)
+    this.api.presentToast('缓存清理成功!')
+  }
+
+  async clearStorage() {
+    if (await this.api.alertTips({ message: '确定退出登录吗？' })) await this.exitSys()
+  }
+
+  private async exitSys() {
+    await this.app.login.clearSysCache()
+    // Whoever has no connection may leave all the same.
+    void postJson(`${this.api.ssoUrl}/qvsysexit`, {}).catch(() => {})
+    await this.app.stage.setRoot('LoginPage')
+  }
+}

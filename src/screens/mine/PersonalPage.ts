@@ -1,0 +1,62 @@
+import { camera, images } from 'ionicons/icons'
+import { eq, type Response } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+
+/** A file that was only just uploaded may not be known to the account service yet. */
+const saveDelay = 1000
+
+/** What the school knows of the signed-in user. Only the portrait can be changed here. */
+export abstract class PersonalPage extends Screen {
+  photoLabel = '头像:'
+  abstract get rows(): [label: string, value: unknown][]
+
+  private newPhoto?: string = undefined
+  private isChanging = false
+
+  get userFaceImg(): string | undefined {
+    return this.newPhoto ?? this.app.users.user?.photo_url
+  }
+
+  async addImage() {
+    if (this.isChanging) return
+    this.isChanging = true
+    await this.changePhoto().finally(() => (this.isChanging = false))
+  }
+
+  protected refusalText(_answer?: Response): string {
+    return '修改失败,请联系管理员!'
+  }
+
+  private async changePhoto() {
+    const { stage, images: pictures, files } = this.app
+    const choice = await stage.choose('选择照片', [
+      { text: '相册', icon: images },
+      { text: '相机', icon: camera },
+    ])
+    if (choice === undefined) return
+    const paths = choice === 0 ? await pictures.choosePictures(1) : await pictures.takePhotoOrVideo()
+    const [photo] = (paths.length && (await files.uploadFile(paths))) || []
+    if (!photo) return
+
+    this.newPhoto = photo.fileurl
+    await new Promise((resolve) => setTimeout(resolve, saveDelay))
+    await this.subUpdate(photo.fileurl)
+  }
+
+  /** Goes on when the user has left the screen meanwhile, but not when he has logged out. */
+  private async subUpdate(photo_url: string) {
+    const { stored, users } = this.app
+    const uid = await stored.get('user_id')
+    if (!uid) return
+    const answer = await this.api.post({
+      serviceName: 'userService',
+      interfaceName: 'update',
+      queryMethod: 'commonUpdate',
+      data: [{ photo_url }],
+      condition: [eq('uid', uid)],
+    })
+    if (answer?.state !== 'SUCCESS') return this.api.presentToast(this.refusalText(answer), 'bottom')
+    this.api.presentToast('修改成功', 'bottom')
+    if (String(users.user?.uid) === uid) users.user = { ...users.user, photo_url }
+  }
+}

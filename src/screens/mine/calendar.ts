@@ -1,0 +1,56 @@
+// Which days a month of the school calendar shows, and what the school's plans write under them.
+import { NewDate } from '../../backend/times'
+
+/** A holiday, an activity or another dated entry of the school's plan; both days belong to it. */
+export interface TimePlanSetting {
+  begin_time?: string
+  end_time?: string
+  plan_title?: string
+  plan_type?: string
+}
+
+/** One line of the summary below the grid. */
+export interface MonthHoliday {
+  day: string
+  title: string
+}
+
+/** Weeks from Sunday to Saturday; days of the neighbouring months fill the first and the last one. */
+export function weeksOf(month: Date): Date[][] {
+  const [year, index] = [month.getFullYear(), month.getMonth()]
+  const before = new Date(year, index, 1).getDay()
+  const length = new Date(year, index + 1, 0).getDate()
+  return Array.from({ length: Math.ceil((before + length) / 7) }, (_, week) =>
+    Array.from({ length: 7 }, (_, day) => new Date(year, index, 1 - before + 7 * week + day)),
+  )
+}
+
+/** What is planned for a day. Where plans overlap, the last one of the school's list holds. */
+export function planOn(day: Date, plans: TimePlanSetting[]): TimePlanSetting | undefined {
+  const key = NewDate(4, day)
+  return plans.findLast(({ begin_time, end_time }) => {
+    const [first, last] = [begin_time, end_time || begin_time].map((time) => time?.slice(0, key.length))
+    return first && last && first <= key && key <= last
+  })
+}
+
+/** The planned days in a row of days; those that follow each other with the same plan are named together. */
+export function holidaysIn(days: Date[], plans: TimePlanSetting[]): MonthHoliday[] {
+  const runs: { first: Date; last: Date; plan: TimePlanSetting }[] = []
+  let before: TimePlanSetting | undefined
+  for (const day of days) {
+    const plan = planOn(day, plans)
+    const goesOn = plan?.plan_title === before?.plan_title && plan?.plan_type === before?.plan_type
+    if (plan?.plan_title && goesOn) runs.at(-1)!.last = day
+    else if (plan?.plan_title) runs.push({ first: day, last: day, plan })
+    before = plan
+  }
+  return runs.map(({ first, last, plan }) => ({
+    day: `${first === last ? '' : `${dayText(first)}-`}${dayText(last)}:`,
+    title: plan.plan_title!,
+  }))
+}
+
+function dayText(day: Date): string {
+  return `${day.getMonth() + 1}月${day.getDate()}日`
+}
