@@ -46,7 +46,7 @@ export class IonicStage implements Stage {
     const opened = await this.create(name, params)
     if (!opened) return undefined
     const { modalController } = await overlays()
-    return this.float<Result>(opened, await modalController.create({ component: opened as never, delegate }))
+    return this.float<Result>(opened, await modalController.create({ component: opened as never }))
   }
 
   async popover<Result>(
@@ -58,7 +58,7 @@ export class IonicStage implements Stage {
     if (!opened) return undefined
     const { popoverController } = await overlays()
     const { at: event, cssClass } = options
-    const settings: IonicPopover = { component: opened as never, delegate, event, cssClass, arrow: false }
+    const settings: IonicPopover = { component: opened as never, event, cssClass, arrow: false }
     return this.float<Result>(opened, await popoverController.create(settings))
   }
 
@@ -122,6 +122,7 @@ export class IonicStage implements Stage {
 
   private async float<Result>(opened: Opened, overlay: HTMLIonModalElement | HTMLIonPopoverElement) {
     opened.screen.close = async (result) => void (await overlay.dismiss(result))
+    overlay.delegate = delegate // only now: @ionic/vue's controllers put one of their own in its place
     await overlay.present()
     return (await overlay.onDidDismiss<Result>()).data
   }
