@@ -1,0 +1,11 @@
+import { pages } from '../../ui/Screen'
+
+const pickers = () => import('./pickers')
+
+export default pages({
+  AutodlgPage: [pickers, () => import('./RowPicker.vue')],
+  UserSearchAutodlgPage: [pickers, () => import('./RowPicker.vue')],
+  FinderListPage: [pickers, () => import('./FinderListPage.vue')],
+  PopOverMenuPage: [pickers, () => import('./PopOverMenuPage.vue')],
+  ImagePreview: [() => import('./ImagePreview'), () => import('./ImagePreview.vue')],
+})

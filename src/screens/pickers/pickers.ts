@@ -1,0 +1,75 @@
+import type { Condition, Row } from '../../backend/records'
+import type { SelectedItem } from '../../backend/userList'
+import { Screen } from '../../ui/Screen'
+import { Search } from '../../ui/Search'
+
+/** What pickers have in common: rows for a keyword, each shown by one of its columns. */
+abstract class Picker extends Screen {
+  labelAttribute = 'user_disp'
+  search = new Search((keyword) => this.getResults(keyword))
+
+  protected abstract getResults(keyword: string): Promise<Row[]>
+
+  /** A tapped row is the choice. */
+  onItemSelect(row: Row): unknown {
+    return this.close(row)
+  }
+
+  protected async findUsers(condition: Condition[], rownumber: number): Promise<Row[]> {
+    const { data = [] } = await this.api.selectRx({
+      serviceName: 'srv_user_disp_select',
+      queryMethod: 'select',
+      colNames: ['uid', 'user_number', 'user_disp', 'query_str'],
+      condition,
+      page: { pageNo: 1, rownumber },
+    })
+    return data
+  }
+}
+
+const named = (keyword: string): Condition => ({ colName: 'query_str', ruleType: 'like', value: keyword })
+
+/** Picks the record that a field of a generated screen refers to. */
+export class AutodlgPage extends Picker {
+  private page = this.navParams.get('page')
+  private loaderName = this.navParams.get('loaderName')
+  override labelAttribute = this.page.labelOf(this.loaderName)
+
+  protected getResults(keyword: string) {
+    return this.page.searchCandidates(this.loaderName, keyword)
+  }
+}
+
+/** Picks one user. */
+export class UserSearchAutodlgPage extends Picker {
+  protected getResults(keyword: string) {
+    return this.findUsers([named(keyword)], 10)
+  }
+}
+
+/** Puts a list of users together. Only "确定" hands it back. */
+export class FinderListPage extends Picker {
+  selectedItems: SelectedItem[] = [...(this.navParams.get('selectedItems') ?? [])]
+
+  protected getResults(keyword: string) {
+    return this.findUsers(keyword ? [named(keyword)] : [], 15)
+  }
+
+  override onItemSelect(user: Row) {
+    const isChosen = this.selectedItems.some(({ user_number }) => user_number === user.user_number)
+    if (!isChosen) this.selectedItems.push(user as SelectedItem)
+  }
+
+  removeItem(index: number) {
+    this.selectedItems.splice(index, 1)
+  }
+
+  onOk() {
+    return this.close(this.selectedItems)
+  }
+}
+
+/** The further things that a screen can do. Gives the name of the one that was tapped. */
+export class PopOverMenuPage extends Screen {
+  items: { name: string; label: string }[] = this.navParams.get('items') ?? []
+}

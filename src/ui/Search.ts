@@ -1,0 +1,24 @@
+import { reactive } from 'vue'
+import type { Row } from '../backend/records'
+import type { ListStatus } from './PagedList'
+
+/** Rows for what the user types. The latest keyword wins, in whatever order the answers arrive. */
+export class Search {
+  keyword = ''
+  suggestions: Row[] = []
+  status: ListStatus = 'loading'
+  private turn = 0
+
+  /** `getResults` fails when there is no answer; the rows found before then stay. */
+  constructor(private getResults: (keyword: string) => Promise<Row[]>) {
+    return reactive(this) as this
+  }
+
+  async getItems(): Promise<void> {
+    const turn = ++this.turn
+    const found = await this.getResults(this.keyword).catch(() => undefined)
+    if (turn !== this.turn) return
+    if (found) this.suggestions = found
+    this.status = found ? 'list' : 'catch'
+  }
+}
