@@ -22,6 +22,13 @@ export async function addImage(field: Field): Promise<void> {
   if (stored?.[0]) field.value = isGroup ? stored[0].file_no : stored[0].fileurl
 }
 
+/** Opens a file; a single picture that may change opens where another one can take its place. */
+export async function openImage({ ctrl, info, value }: Field, file: FileInfo): Promise<void> {
+  if (info.isReadonly || info.editor === 'filelist') return ctrl.app.files.openFile(file)
+  const chosen = await ctrl.app.stage.modal('ImagePreview', { fileurl: value })
+  if (chosen?.fileurl) ctrl.fieldMap[info.name]!.value = chosen.fileurl
+}
+
 export async function removeImage(field: Field, file: FileInfo): Promise<void> {
   if (!(await field.ctrl.app.files.removeFile(file))) return
   if (field.info.editor === 'filelist') await field.onFieldValueChange()

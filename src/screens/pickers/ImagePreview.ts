@@ -1,0 +1,33 @@
+import { Screen } from '../../ui/Screen'
+
+/** Shows the picture of a field, and lets the user put another one in its place. */
+export class ImagePreview extends Screen {
+  fileurl: string = this.navParams.get('fileurl') ?? ''
+  readonly: boolean = this.navParams.get('readonly') ?? false
+  /** A picture of the phone's, not yet at the school. */
+  chosen = ''
+
+  get picture(): string {
+    if (this.chosen) return this.app.device.files.pictureAddress(this.chosen)
+    return this.fileurl && this.api.fileAddress(this.fileurl)
+  }
+
+  async open() {
+    const [path] = await this.app.images.choosePictures(1)
+    if (path) this.chosen = path
+  }
+
+  async upload() {
+    const endLoading = this.app.stage.loading('Uploading...')
+    const stored = await this.app.files.uploadFile([this.chosen])
+    endLoading()
+    if (!stored?.[0]) return
+    this.fileurl = stored[0].fileurl
+    this.chosen = ''
+    this.api.presentToast('Image uploaded successfully')
+  }
+
+  submit() {
+    return this.close({ fileurl: this.fileurl })
+  }
+}
