@@ -55,7 +55,10 @@ function shapeOf(icon: string): string | undefined {
   const source = (icons as Record<string, string>)[icon]
   return source
     ?.slice(source.indexOf('>') + 1, source.lastIndexOf('<'))
-    .replaceAll(/class='[^']*ionicon-fill-none[^']*'/g, "fill='none' stroke='currentColor' stroke-width='32'")
+    .replaceAll(
+      /class='[^']*ionicon-fill-none[^']*'/g,
+      "style='fill:none;stroke:currentColor;stroke-width:32px'",
+    )
 }
 
 function hueOf(icon: string, variant: number): number {

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import { postForm } from './http'
@@ -134,6 +135,9 @@ const typeIcons: Record<string, string> = {
 
 /** Pictures of stored files, and pictures from the phone. */
 export class ImageService {
+  /** Counts up when the school can be reached again: pictures that could not be had are then asked for anew. */
+  readonly tries = ref(0)
+
   constructor(
     private api: Api,
     private device: Device,

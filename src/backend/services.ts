@@ -5,6 +5,7 @@ import { DictionaryCache } from './dictionary'
 import { EventBus } from './events'
 import { FileService, ImageService } from './files'
 import { LoginService } from './login'
+import { OrderService } from './orders'
 import { PermissionService } from './permissions'
 import type { Stage } from './stage'
 import { Stored } from './stored'
@@ -36,6 +37,7 @@ export function createServices(device: Device, stage: Stage) {
     login: new LoginService(api, stored, device, users, dictionary, permissions, versions),
     files: new FileService(api, device),
     images: new ImageService(api, device),
+    orders: new OrderService(api, stored),
     wallet: new WalletService({ api, device, events, stage, stored, users }),
   })
 }

@@ -1,0 +1,42 @@
+import type { Api } from './api'
+import { eq, type Row } from './records'
+import type { Stored } from './stored'
+import { NewDate } from './times'
+
+/** The pickup of canteen meals. */
+export class OrderService {
+  constructor(
+    private api: Api,
+    private stored: Stored,
+  ) {}
+
+  /** A merchant has scanned a guest's pickup code. */
+  async scanGetMealOrder(order_no: string): Promise<void> {
+    const order = await this.api.post<Row>({
+      serviceName: 'srv_rear_order_info_basic_select',
+      queryMethod: 'selectOne',
+      colNames: ['*'],
+      condition: [eq('order_no', order_no)],
+    })
+    if (order?.state === 'FAILURE') return this.api.presentToast(order.resultMessage)
+    if (!order || !Object.keys(order).length) return this.api.presentToast('订单信息异常,请稍候再试!')
+
+    const merchant = await this.stored.get('user_number')
+    if (merchant && merchant === String(order.merchant_no)) await this.updaeLingCanStatus(order_no)
+    else this.api.presentToast('请确认您是否为当前订单的商家!')
+  }
+
+  /** True when the meal is handed over. */
+  async updaeLingCanStatus(order_no: string): Promise<boolean> {
+    const answer = await this.api.post({
+      serviceName: 'srv_rear_order_info_basic',
+      queryMethod: 'commonUpdate',
+      interfaceName: 'update',
+      condition: [eq('order_no', order_no)],
+      data: [{ order_status: '待评价', withdrawal_time: NewDate(2) }],
+    })
+    const isDone = answer?.state === 'SUCCESS'
+    this.api.presentToast(isDone ? '领餐成功!' : answer?.resultMessage || '领餐失败!')
+    return isDone
+  }
+}

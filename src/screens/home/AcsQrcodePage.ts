@@ -1,0 +1,67 @@
+import { acs_qrcode_encryArr } from '../../backend/deployment'
+import { eq, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+import { loadUserCard } from '../../ui/userCard'
+
+const endArea = 60 * 1000
+
+/** The code that opens the campus gates. The phone makes it alone, so that it is there without a network. */
+export class AcsQrcodePage extends Screen {
+  createdCode = ''
+  /** The gates that know the user; absent until the school has told. */
+  statusList?: Row[] = undefined
+  private createTime = 0
+  private isCreateCode = false
+
+  override ionViewDidLoad() {
+    void this.createAcsQrcode()
+    void loadUserCard(this.app)
+    void this.getBindStatus()
+    this.every(2000, () => void this.qrcodeEndTime())
+  }
+
+  override ionViewWillEnter() {
+    this.isCreateCode = true
+  }
+
+  override ionViewWillLeave() {
+    this.isCreateCode = false
+  }
+
+  private async createAcsQrcode() {
+    const { stored } = this.app
+    const [user_id, last] = await Promise.all([stored.get('user_id'), stored.get('acs_number_seq')])
+    if (!user_id) return
+    const number = nextNumber(last)
+    this.createTime = Date.now()
+    this.createdCode = user_id + oneOf(acs_qrcode_encryArr) + number
+    await stored.set('acs_number_seq', number)
+  }
+
+  private async qrcodeEndTime() {
+    if (this.isCreateCode && Date.now() - this.createTime >= endArea) await this.createAcsQrcode()
+  }
+
+  private async getBindStatus() {
+    const user_number = await this.app.stored.get('user_number')
+    if (!this.api.thirdUrl || !user_number) return
+    const answer = await this.api.post({
+      serviceName: 'srv_acs_gatemachine_group_bind_record_select',
+      queryMethod: 'select',
+      colNames: ['*'],
+      modle: 'third',
+      condition: [eq('user_number', user_number)],
+    })
+    if (answer) this.statusList = answer.data ?? []
+    else this.api.presentToast('请求服务器异常,请稍候在试!', 'bottom')
+  }
+}
+
+/** Gates refuse a code whose number they have seen, so every code counts on. */
+function nextNumber(last: string | undefined): number {
+  return (parseInt(last ?? '') || 1) + 1
+}
+
+function oneOf(marks: string[]): string {
+  return marks[Math.floor(Math.random() * marks.length)]!
+}

@@ -1,0 +1,143 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { Query, Response, Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
+import { Stored } from '../../backend/stored'
+import { IndexPage } from './IndexPage'
+
+const entries = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({ app_name: `${index + 1}`, app_url: `screen${index + 1}` }))
+
+/** A phone with `kept` in its store, and a school that answers by service name. */
+function phone(kept: Row = {}, answers: Record<string, Response> = {}, isSignedIn = true) {
+  const store = new Map(Object.entries(kept).map(([key, value]) => [key, text(value)]))
+  const plain = {
+    get: async (key: string) => store.get(key),
+    set: async (key: string, value: string) => void store.set(key, value),
+    remove: async (key: string) => void store.delete(key),
+  }
+  const asked: string[] = []
+  const toasts: string[] = []
+  const ask = (name: string) => async () => void asked.push(name)
+  const api = {
+    post: async ({ serviceName, condition }: Query) => {
+      asked.push(`${serviceName} ${condition?.[0]?.value ?? ''}`.trim())
+      return answers[serviceName!]
+    },
+    presentToast: (words?: string) => words && toasts.push(words),
+    nativeOpenPage: vi.fn(async () => {}),
+    alertTips: vi.fn(async () => false),
+  }
+  const app = {
+    api,
+    stored: new Stored({ storage: plain, secrets: plain }),
+    login: { autologin: vi.fn(async () => isSignedIn), clearSysCache: vi.fn(async () => {}) },
+    stage: { setRoot: vi.fn(async () => {}) },
+    users: { load: ask('user'), getAcsNumberSeq: ask('gate number') },
+    images: { tries: { value: 0 } },
+    dictionary: { load: ask('dictionary') },
+    permissions: { load: ask('permissions') },
+    versions: { detectionUpgrade: ask('version') },
+  }
+  return { app, api, store, asked, toasts, home: new IndexPage(app as unknown as Services) }
+}
+
+const text = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value))
+
+describe('the start of the home tab', () => {
+  it('asks in its order once the user is signed in', async () => {
+    const { home, asked } = phone()
+    await home.init()
+    expect(asked).toEqual([
+      'user',
+      'userMenuService_select 是',
+      'srv_oa_pubinfo_bulletin_select 是',
+      'deptService_select',
+      'srv_oa_pubinfo_bulletin_select 公告',
+      'srv_oa_pubinfo_bulletin_select 迎新图',
+      'dictionary',
+      'permissions',
+      'gate number',
+      'srv_to_be_done_t_select',
+      'version',
+      'srv_stu_new_register_set_select',
+    ])
+  })
+
+  it('shows what was kept and asks nothing while nobody signs the user in', async () => {
+    const kept = {
+      index_menu_list: entries(10),
+      index_banner_list: [{ id: 1 }],
+      all_dept_list: [{ dept_number: 'D1' }],
+      index_ann_list: [{ id: 2 }],
+      index_news_list: [{ id: 3 }],
+    }
+    const { home, asked, toasts } = phone(kept, {}, false)
+    await home.init()
+    expect(home.iconListmain?.map((cell) => cell.app_name)).toEqual([...'123456789', '更多'])
+    expect([home.currentBanners, home.deptListData]).toEqual([[{ id: 1 }], [{ dept_number: 'D1' }]])
+    expect([home.currentItems.rows, home.currentNews.rows]).toEqual([[{ id: 2 }], [{ id: 3 }]])
+    expect([asked, toasts]).toEqual([[], []])
+  })
+
+  it('keeps for the next start what the school answers, but never nothing', async () => {
+    const { home, store } = phone(
+      { index_ann_list: [{ id: 2 }], index_banner_list: [{ id: 1 }] },
+      { userMenuService_select: { data: entries(10) }, srv_oa_pubinfo_bulletin_select: { data: [] } },
+    )
+    await home.init()
+    await vi.waitFor(() => expect(home.currentItems.status).toBe('list'))
+    expect(JSON.parse(store.get('index_menu_list')!)).toEqual(entries(10))
+    expect(store.get('index_banner_list')).toBe('[{"id":1}]')
+    expect([home.currentBanners, home.currentItems.rows]).toEqual([[], [{ id: 2 }]])
+  })
+})
+
+describe('the age of the session', () => {
+  beforeEach(() => vi.useFakeTimers({ now: new Date(2018, 8, 30, 8, 0, 0), toFake: ['Date'] }))
+  afterEach(() => vi.useRealTimers())
+
+  it.each([
+    ['2018-08-31 08:00:00', 0],
+    ['2018-08-31 07:59:59', 1],
+    ['', 0],
+  ])('signed in at "%s": %i questions', async (loging_starttime, questions) => {
+    const { home, api } = phone({ loging_starttime })
+    await home.init()
+    expect(api.alertTips).toHaveBeenCalledTimes(questions)
+  })
+
+  it('leads to the login screen when the user agrees, with nothing left of him', async () => {
+    const { home, api, app } = phone({ loging_starttime: '2018-01-01 08:00:00' })
+    api.alertTips.mockResolvedValue(true)
+    app.stage.setRoot.mockImplementation(async () => expect(app.login.clearSysCache).toHaveBeenCalled())
+    await home.init()
+    expect(app.stage.setRoot).toHaveBeenCalledWith('LoginPage')
+  })
+})
+
+describe('the entry to the fees', () => {
+  const period = { state: '老生在线缴费', start_time: '2018-08-20 08:00:00', end_time: '2018-09-30 18:00:00' }
+  const settings = (...rows: Row[]) => ({ srv_stu_new_register_set_select: { data: rows } })
+  afterEach(() => vi.useRealTimers())
+
+  it.each([
+    ['2018-08-20 07:59:59', [period], '在线缴费暂未开始'],
+    ['2018-08-20 08:00:00', [period], undefined],
+    ['2018-09-30 17:59:59', [period], undefined],
+    ['2018-09-30 18:00:00', [period], '在线缴费已经结束'],
+    ['2030-01-01 00:00:00', [{ ...period, end_time: '' }], undefined],
+    ['2030-01-01 00:00:00', [{ ...period, state: '新生报到' }], undefined],
+    ['2018-09-01 00:00:00', [period, { ...period, start_time: '2018-09-02' }], '在线缴费暂未开始'],
+    ['2018-09-01 00:00:00', [{ ...period, start_time: '?' }], '在线缴费暂未开始'],
+    ['2030-01-01 00:00:00', [{ ...period, end_time: '?' }], undefined],
+  ])('at %s', async (now, rows, reason) => {
+    vi.useFakeTimers({ now: new Date(now.replace(' ', 'T')), toFake: ['Date'] })
+    const { home, api, toasts } = phone({}, settings(...rows))
+    await home.init()
+    await home.menuAllPush({ app_icon: '', app_name: '线上缴费', app_url: 'PayCostList' })
+    expect(toasts.at(-1)).toBe(reason)
+    const isOpened = expect(api.nativeOpenPage)
+    if (reason) isOpened.not.toHaveBeenCalled()
+    else isOpened.toHaveBeenCalledWith('PayCostList', { previousPage: home, isOpt: 0 })
+  })
+})

@@ -1,0 +1,224 @@
+import { autoLoginLimit } from '../../backend/deployment'
+import { eq, type Condition, type Query, type Row } from '../../backend/records'
+import type { CacheKey } from '../../backend/stored'
+import { NewDate, timeLeadTime } from '../../backend/times'
+import { PagedList, type ListStatus } from '../../ui/PagedList'
+import type { BulletinRow } from './bulletins'
+import { gridOf, MenuScreen, type MenuRow } from './menu'
+import { errandOf } from './scannedText'
+
+const schools: Record<string, { logoimg: string; default_banner: string }> = {
+  KESTU: { logoimg: '/assets/banner/pelmo.png', default_banner: '/assets/banner/banner_pelmo.png' },
+  TAVRO: { logoimg: '/assets/banner/tavro.png', default_banner: '/assets/banner/banner_tavro.jpg' },
+  DRESK: { logoimg: '/assets/banner/dresk.png', default_banner: '/assets/banner/banner_dresk.png' },
+}
+const anySchool = {
+  logoimg: '/assets/banner/default_logo.png',
+  default_banner: '/assets/banner/default_banner.png',
+}
+
+const bulletins = { serviceName: 'srv_oa_pubinfo_bulletin_select', queryMethod: 'selectByUser' }
+
+/** The home tab. It shows what it knew the last time, signs in again behind that, and then asks for news. */
+export class IndexPage extends MenuScreen {
+  school = { ...anySchool, name: '' }
+  currentBanners: Row[] = []
+  /** Absent until the menu is known. */
+  iconListmain?: MenuRow[] = undefined
+  taskInfoListTip = 0
+  deptListData: Row[] = []
+  currentItems = this.bulletinList('index_ann_list', [eq('category', '公告')])
+  currentNews = this.bulletinList('index_news_list', [
+    { colName: 'title', ruleType: 'ne', value: '迎新图' }, // a picture of the welcome, not news
+    eq('category', '新闻'),
+  ])
+  usertype?: string = undefined
+  /** Which of the two lists shows. */
+  tab: '公告' | '新闻' = '公告'
+  /** True after the start found no server that knows the user. */
+  isCutOff = false
+
+  override ionViewDidLoad() {
+    const { shell } = this.app.device
+    shell.hideSplash()
+    shell.lightStatusBar()
+    void this.init()
+  }
+
+  async init(): Promise<void> {
+    await Promise.all([this.loadCache(), this.initLogo()])
+    this.usertype = await this.app.stored.get('user_type')
+    void this.initLoading()
+    await this.askForLogin()
+  }
+
+  get list(): PagedList<BulletinRow> {
+    return this.tab === '公告' ? this.currentItems : this.currentNews
+  }
+
+  /** Without a way to the school, a list that has nothing from before can't be loaded. */
+  get listStatus(): ListStatus {
+    return this.isCutOff ? 'catch' : this.list.status
+  }
+
+  /** Students report with a code of their own. */
+  get hasReportCode(): boolean {
+    const { device, users } = this.app
+    return device.platform === 'ios' && String(users.user?.user_type ?? this.usertype) === '2'
+  }
+
+  onNoteDetail(row: BulletinRow): Promise<void> {
+    return this.api.nativeOpenPage('NoteDetailPage', { ...row })
+  }
+
+  async baodaoCord(): Promise<void> {
+    await this.api.nativeOpenPage('ReportCode', { user_id: await this.app.stored.get('user_id') })
+  }
+
+  async scanCode(): Promise<void> {
+    const text = await this.app.device.scanner.scan().catch(() => undefined)
+    if (text) await this.handleRes(text)
+  }
+
+  private async loadCache() {
+    const { stored } = this.app
+    const [menu, banners, departments, announcements, news] = await Promise.all([
+      stored.rows<MenuRow>('index_menu_list'),
+      stored.rows<Row>('index_banner_list'),
+      stored.rows<Row>('all_dept_list'),
+      stored.rows<BulletinRow>('index_ann_list'),
+      stored.rows<BulletinRow>('index_news_list'),
+    ])
+    if (menu.length) this.iconListmain = gridOf(menu)
+    if (banners.length) this.currentBanners = banners
+    if (departments.length) this.deptListData = departments
+    this.currentItems.showCached(announcements)
+    this.currentNews.showCached(news)
+  }
+
+  private async initLogo() {
+    const { stored } = this.app
+    const pictures = schools[(await stored.get('login_school')) ?? ''] ?? anySchool
+    this.school = { ...pictures, name: (await stored.get('school_name')) ?? '' }
+  }
+
+  private async initLoading() {
+    const isWanted = this.asking('login')
+    this.isCutOff = false
+    const isSignedIn = await this.app.login.autologin()
+    if (!isWanted()) return
+    this.isCutOff = !isSignedIn
+    if (isSignedIn) this.loadBasic()
+  }
+
+  /** Sends all questions at once, in this order; each answer shows when it is there. */
+  private loadBasic() {
+    const { users, dictionary, images, permissions, versions } = this.app
+    images.tries.value++
+    void users.load()
+    void this.getOaMenuList()
+    void this.getBannerListData()
+    void this.getDeptListData()
+    void this.currentItems.refresh()
+    void this.currentNews.refresh()
+    void dictionary.load()
+    void permissions.load()
+    void users.getAcsNumberSeq()
+    void this.getTaskInfoTipNum()
+    void versions.detectionUpgrade('')
+    void this.selStuRegediterInfo()
+  }
+
+  private async askForLogin() {
+    const { login, stage, stored } = this.app
+    if (!isLoginOld(await stored.get('loging_starttime'))) return
+    const question = '您的登陆信息已经过期,是否需要重新登陆?'
+    if (!(await this.api.alertTips({ title: '提示信息', message: question, yestext: '确定' }))) return
+    await login.clearSysCache()
+    await stage.setRoot('LoginPage')
+  }
+
+  private async getOaMenuList() {
+    const answer = await this.readMenu('index_menu_list', {
+      colNames: ['app_icon', 'app_name', 'app_url'],
+      page: { pageNo: 1, rownumber: 10 },
+    })
+    this.iconListmain = answer ? gridOf(answer.data as MenuRow[]) : (this.iconListmain ?? [])
+  }
+
+  private async getBannerListData() {
+    const answer = await this.readKept('index_banner_list', {
+      ...bulletins,
+      colNames: ['id', 'banner_img'],
+      condition: [eq('is_banner_disp', '是'), eq('proc_state', '完成')],
+      page: { pageNo: 1, rownumber: 10 },
+      order: [{ colName: 'banner_disp_order', orderType: 'asc' }],
+    })
+    if (answer?.data) this.currentBanners = answer.data
+  }
+
+  private async getDeptListData() {
+    const answer = await this.readKept('all_dept_list', {
+      serviceName: 'deptService_select',
+      queryMethod: 'select',
+      colNames: ['*'],
+      order: [{ colName: 'create_time', orderType: 'desc' }],
+    })
+    if (answer?.data?.length) this.deptListData = answer.data
+  }
+
+  private bulletinList(cache: CacheKey, condition: Condition[]): PagedList<BulletinRow> {
+    const list: PagedList<BulletinRow> = new PagedList<BulletinRow>(async (pageNo) => {
+      const query: Query = {
+        ...bulletins,
+        colNames: ['title', 'create_time', 'url', 'banner_img', 'publish_dept', 'stick', 'category', 'id'],
+        condition: [...condition, eq('proc_state', '完成')],
+        page: { pageNo, rownumber: 3 },
+        order: [
+          { colName: 'stick', orderType: 'asc' },
+          { colName: 'id', orderType: 'desc' },
+        ],
+      }
+      if (pageNo > 1) return this.api.post(query)
+      const answer = await this.readKept(cache, query)
+      // No news is no reason to take the old ones away.
+      return answer?.data?.length || !list.rows.length ? answer : undefined
+    }, true)
+    return list
+  }
+
+  private async getTaskInfoTipNum() {
+    const isWanted = this.asking('to-do')
+    const answer = await this.api.post({
+      serviceName: 'srv_to_be_done_t_select',
+      queryMethod: 'selectByUser',
+      colNames: ['*'],
+      condition: [],
+      page: { pageNo: 1, rownumber: 0 },
+      order: [{ colName: 'create_time', orderType: 'DESC' }],
+    })
+    if (isWanted()) this.taskInfoListTip = (answer?.data && answer.page?.total) || 0
+  }
+
+  private async handleRes(text: string): Promise<unknown> {
+    const { orders, stored, wallet } = this.app
+    const [user_id, user_type] = await Promise.all([stored.get('user_id'), stored.get('user_type')])
+    const errand = errandOf(text, { user_id, user_type })
+    switch (errand?.act) {
+      case 'open':
+        return this.api.nativeOpenPage(errand.screen, errand.params)
+      case 'pay':
+        return wallet.userQrcodePay(errand.merchant_code, errand.amount)
+      case 'payOrder':
+        return wallet.order_Payment({ app_id: '020', orderId: errand.orderId })
+      case 'collectMeal':
+        return orders.scanGetMealOrder(errand.order_no)
+      case 'say':
+        return this.api.presentToast(errand.text)
+    }
+  }
+}
+
+function isLoginOld(loging_starttime: string | undefined): boolean {
+  return !!loging_starttime && timeLeadTime(loging_starttime, NewDate(2)) > autoLoginLimit
+}

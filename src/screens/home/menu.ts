@@ -1,0 +1,120 @@
+import { eq, type Query, type Response, type Row } from '../../backend/records'
+import type { CacheKey } from '../../backend/stored'
+import { NewDate, timeLeadTime } from '../../backend/times'
+import { Screen } from '../../ui/Screen'
+
+/** An entry of the menu that the school grants its user. */
+export interface MenuRow extends Row {
+  app_icon: string
+  app_name: string
+  /** The name of the screen that it opens; empty while it has none. */
+  app_url?: string
+  /** The group that it stands in. */
+  sys_name?: string
+}
+
+/** What the home tab and the full menu share: they read the user's menu and open its entries. */
+export class MenuScreen extends Screen {
+  private sturegeFinceOnline: Row = {}
+
+  async menuAllPush({ app_name, app_url }: MenuRow): Promise<void> {
+    if (!app_url) return this.api.presentToast('当前菜单暂未配置连接,请联系管理员！')
+    if (!['线上缴费', '老生缴费'].includes(app_name)) return this.allpush(app_url)
+
+    const reason = feesClosed(this.sturegeFinceOnline)
+    if (reason) return this.api.presentToast(reason)
+    await this.api.nativeOpenPage(app_url, { previousPage: this, isOpt: 0 })
+  }
+
+  allpush(name: string): Promise<void> {
+    return this.api.nativeOpenPage(name, { previousPage: this })
+  }
+
+  /** The answer with the user's entries; without any, he reads why. */
+  protected async readMenu(cache: CacheKey, more: Partial<Query>): Promise<Response | undefined> {
+    const answer = await this.readKept(cache, {
+      serviceName: 'userMenuService_select',
+      queryMethod: 'selectByUser',
+      condition: [eq('if_app', '是')],
+      order: [{ colName: 'app_seq', orderType: 'asc' }],
+      ...more,
+    })
+    if (answer?.data?.length) return answer
+    const reason = answer?.data ? '无菜单权限，详情请联系管理员' : answer?.resultMessage
+    this.api.presentToast(reason, 'bottom')
+  }
+
+  /** Reads rows and keeps them for the next start. Nothing new leaves what was kept before. */
+  protected async readKept(cache: CacheKey, query: Query): Promise<Response | undefined> {
+    const isWanted = this.asking(cache)
+    const answer = await this.api.post(query)
+    if (!isWanted()) return undefined
+    if (answer?.data?.length) void this.app.stored.set(cache, JSON.stringify(answer.data))
+    return answer
+  }
+
+  /** When fees can be paid online. */
+  protected async selStuRegediterInfo(): Promise<void> {
+    const isWanted = this.asking('fee period')
+    const answer = await this.api.post({
+      serviceName: 'srv_stu_new_register_set_select',
+      queryMethod: 'select',
+      colNames: ['*'],
+    })
+    if (!isWanted()) return
+    if (!answer) return this.api.presentToast('查询报到设置异常', 'bottom')
+    if (!answer.data?.length) return this.api.presentToast(answer.resultMessage, 'bottom')
+    const period = answer.data.findLast((row) => row.state === '老生在线缴费')
+    if (period) this.sturegeFinceOnline = period
+  }
+}
+
+/** Why fees can't be paid now; nothing while they can, as in a school that sets no complete period. */
+export function feesClosed({ start_time, end_time }: Row, now = new Date()): string | undefined {
+  if (!start_time || !end_time) return undefined
+  const justtime = (time: string) => timeLeadTime(time, NewDate(2, now)) >= 0
+  if (!justtime(start_time)) return '在线缴费暂未开始'
+  if (justtime(end_time)) return '在线缴费已经结束'
+}
+
+const more: MenuRow = { app_icon: '/assets/tabimg/more.png', app_name: '更多', app_url: 'MoreTabList' }
+
+/** The home tab has ten cells: with more entries than nine, the last one leads to all of them. */
+export function gridOf(rows: MenuRow[]): MenuRow[] {
+  return rows.length > 9 ? [...rows.slice(0, 9), more] : rows
+}
+
+/** The groups of the full menu, in this order. Entries of other systems are not shown. */
+const groups: [ename: string, name: string][] = [
+  ['ASSET', ''],
+  ['OA', '协同办公'],
+  ['STUDENT', '学生管理'],
+  ['TEACHING', '教学教务'],
+  ['FIN', '财务管理'],
+  ['FINANCE', '财务管理'],
+  ['HR', '人事管理'],
+  ['REAR', '后勤管理'],
+  ['SETTING', '系统管理'],
+  ['CCP', ''],
+  ['CPP', ''],
+  ['CRM', ''],
+  ['IDEABOX', ''],
+  ['LIB', ''],
+  ['LIFE', ''],
+  ['mall', ''],
+  ['PORTAL', ''],
+  ['PROJECT', ''],
+  ['TRAINING', ''],
+]
+
+export interface MenuGroup {
+  ename: string
+  name: string
+  list: MenuRow[]
+}
+
+export function handdata(rows: MenuRow[]): MenuGroup[] {
+  return groups
+    .map(([ename, name]) => ({ ename, name, list: rows.filter((row) => row.sys_name === ename) }))
+    .filter(({ list }) => list.length)
+}
