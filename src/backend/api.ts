@@ -129,7 +129,7 @@ function readPath({ queryMethod, serviceName }: Query): string {
 }
 
 /** "commonUpdate" is an "update" to the server; a name without any of the words stays as it is. */
-function fold(interfaceName: string): string {
+export function fold(interfaceName: string): string {
   const words = ['update', 'add', 'delete'].filter((word) => interfaceName.toLowerCase().includes(word))
   return words.at(-1) ?? interfaceName
 }

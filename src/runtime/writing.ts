@@ -1,3 +1,4 @@
+import { fold } from '../backend/api'
 import { outcomeText, type Query, type Response, type Row } from '../backend/records'
 import type { BasePage } from './BasePage'
 import { buildConditions, scalarValueUI2Service } from './loading'
@@ -64,8 +65,12 @@ export function buildMutateQuery(ctrl: BasePage, executor: ExecutorInfo): Query 
   }
 }
 
+/** Requests that ride along; nobody but us puts their kind into the server's word. */
 function buildAll(ctrl: BasePage, executors: ExecutorInfo[] = []): Query[] {
-  return executors.map((executor) => buildMutateQuery(ctrl, executor)).filter((query) => !!query)
+  return executors.flatMap((executor) => {
+    const query = buildMutateQuery(ctrl, executor)
+    return query ? [{ ...query, interfaceName: fold(executor.queryMethod) }] : []
+  })
 }
 
 function rowOf(ctrl: BasePage, { valueList = [], values }: ExecutorInfo, item: unknown): Row {

@@ -1,0 +1,176 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { eq, type Query, type Response, type Row } from '../backend/records'
+import type { Services } from '../backend/services'
+import { NavParams, type ScreenClass } from '../ui/Screen'
+import type { BasePage } from './BasePage'
+import { date, input, select, text, user } from './columns'
+import { detail, plainAdd, processAdd, processList } from './kinds'
+import type { ExecutorInfo } from './metadata'
+
+const columns = {
+  kind: select('类型', ['甲', '乙'], { required: true }),
+  place: input('位置'),
+  day: date('日期'),
+  contact: user('联系人'),
+  state: text('状态'),
+}
+const family = { title: '', service: 'srv_a', columns }
+
+/** A screen with a school that answers as the test wants, and notes what happened in `seen`. */
+function open(
+  Screen: ScreenClass,
+  answer: (query: Query) => Promise<Response | undefined>,
+  params: Row = {},
+) {
+  const seen: unknown[] = []
+  const asked: Query[] = []
+  const ask = (query: Query) => (asked.push(query), answer(query))
+  const app = {
+    api: {
+      select: ask,
+      post: ask,
+      confirm: async (question: string) => !!seen.push(question),
+      presentToast: (said?: string) => said && seen.push(said),
+      nativeOpenPage: async (name: string, { previousPage: _, ...given }: Row) =>
+        void seen.push([name, given]),
+    },
+    stage: { alert: async ({ message }: Row) => void seen.push(message) },
+    users: { user: { user_number: 'T1', user_disp: '王' } },
+    permissions: { may: () => true },
+    login: { getSchool: async () => undefined },
+  }
+  const screen = new Screen(app as unknown as Services, new NavParams(params)) as BasePage
+  screen.close = async () => void seen.push('closed')
+  screen.ionViewDidLoad()
+  screen.ionViewWillEnter()
+  return { screen, asked, seen }
+}
+
+const rows = (...ids: number[]): Response => ({ state: 'SUCCESS', data: ids.map((id) => ({ id })) })
+
+afterEach(() => vi.restoreAllMocks())
+
+it('shows the rows of the tab that was tapped last, in whatever order the answers come', async () => {
+  const answers: Record<string, (answer: Response) => void> = {}
+  const list = processList({ ...family, filters: ['kind', 'place'], card: { head: 'place' }, detail: 'x' })
+  const { screen, asked } = open(list, ({ proc_data_type = 'first' }) => {
+    return new Promise((resolve) => (answers[proc_data_type] = resolve))
+  })
+  screen.fieldMap.place!.value = '楼'
+  const taps = [screen.onActionClick('mine'), screen.onActionClick('toApprovedByMe')]
+  answers.wait!(rows(2))
+  answers.mine!(rows(1))
+  answers.first!(rows(0))
+  await Promise.all(taps)
+  expect(screen.lists.results!.rows).toEqual([{ id: 2 }])
+  expect(asked.at(-1)).toMatchObject({
+    serviceName: 'srv_a_select',
+    condition: [{ colName: 'place', ruleType: '[like]', value: '楼' }],
+    page: { pageNo: 1, rownumber: 10 },
+    order: [{ colName: 'create_time', orderType: 'desc' }],
+  })
+})
+
+const fields = ['kind', 'place', 'day', 'contact'] as const
+
+it('starts a process with stored values, and makes way for its progress', async () => {
+  const add = processAdd({
+    ...family,
+    fields: [...fields],
+    process: 'proc-a',
+    apply: '申请',
+    prefill: ({ user }) => ({ contact: user }),
+  })
+  const { screen, asked, seen } = open(add, async ({ queryMethod }) => {
+    return queryMethod === 'startProc'
+      ? { state: 'SUCCESS', resultMessage: '已提交', proc_instance_no: 'P1', biz_no: 'B1' }
+      : rows()
+  })
+  await screen.onActionClick('apply')
+  expect(seen.splice(0)).toEqual(['请检查输入！'])
+
+  screen.fieldMap.kind!.value = '甲'
+  screen.fieldMap.day!.value = '2019-05-10T09:30:00.000Z'
+  expect(screen.fieldMap.contact!.getDispValue()).toBe('王')
+  await screen.onActionClick('apply')
+  expect(asked.at(-1)).toMatchObject({
+    serviceName: 'srv_a',
+    queryMethod: 'startProc',
+    proc_name: 'proc-a',
+    data: { kind: '甲', day: '2019-05-10', contact: 'T1' },
+  })
+  expect(seen).toEqual(['已提交', 'closed', ['ProcDetailPage', { proc_instance_no: 'P1', biz_no: 'B1' }]])
+})
+
+it.each<[Response | undefined, string[]]>([
+  [{ state: 'SUCCESS' }, ['添加成功!', 'closed']],
+  [{ state: 'SUCCESS', resultMessage: '好' }, ['好', 'closed']],
+  [{ state: 'FAILURE', resultMessage: '位置不存在' }, ['位置不存在']],
+  [{ state: 'FAILURE' }, ['操作失败']],
+  [undefined, ['操作失败']],
+])('a form answered with %j: %j', async (answer, expected) => {
+  const add = plainAdd({ ...family, fields: [...fields], apply: '提交', completeTip: '添加成功!' })
+  const { screen, seen } = open(add, async ({ queryMethod }) =>
+    queryMethod === 'commonAdd' ? answer : rows(),
+  )
+  screen.fieldMap.kind!.value = '甲'
+  await screen.onActionClick('apply')
+  expect(seen).toEqual(expected)
+  expect(screen.fieldMap.kind!.value).toBe('甲')
+})
+
+it.each([
+  [{}, undefined],
+  [{ id: 7 }, eq('id', 7)],
+  [{ id: 7, proc_instance_no: 'P1' }, eq('proc_instance_no', 'P1')],
+])('opened with %j, a detail reads by %j', (params, condition) => {
+  const { asked } = open(detail({ ...family, fields: ['place'] }), async () => rows(7), params)
+  const read = asked.find(({ queryMethod }) => queryMethod === 'selectOne')
+  expect(read?.condition).toEqual(condition && [condition])
+})
+
+it.each<[Partial<ExecutorInfo>, boolean]>([
+  [{ queryMethod: 'commonUpdate' }, false],
+  [{ queryMethod: 'commonDelete' }, false],
+  [{ queryMethod: 'commonUpdate', conditionList: [() => eq('id', undefined)] }, false],
+  [{ queryMethod: 'commonUpdate', permitConditionLess: true }, true],
+  [{ queryMethod: 'commonDelete', conditionList: [() => eq('id', 3)] }, true],
+])('a change that could touch every row is not sent: %j', async (change, isSent) => {
+  const executor: ExecutorInfo = {
+    service: 'srv_a',
+    queryMethod: 'commonUpdate',
+    values: () => ({ a: 1 }),
+    ...change,
+  }
+  const more = { actionInfos: { act: { executor } } }
+  const { screen, asked } = open(detail({ ...family, fields: [], more }), async () => rows())
+  await screen.onActionClick('act')
+  expect(asked.some(({ serviceName }) => serviceName === 'srv_a')).toBe(isSent)
+})
+
+it('writes the lines of a form with their parent, and takes from it what the server makes', async () => {
+  const line: ExecutorInfo = {
+    service: 'srv_line',
+    queryMethod: 'commonAdd',
+    itemsExpr: () => ['笔', '纸'],
+    values: ({ item }) => ({ name: item }),
+    depend_keys: [{ type: 'column', depend_key: 'order_no', add_col: 'order_no' }],
+  }
+  const executor: ExecutorInfo = {
+    service: 'srv_a',
+    queryMethod: 'commonAdd',
+    values: () => ({ a: 1 }),
+    subexecutors: [line],
+  }
+  const more = { actionInfos: { act: { executor } } }
+  const { screen, asked } = open(detail({ ...family, fields: [], more }), async () => rows())
+  await screen.onActionClick('act')
+  expect(asked.at(-1)?.data).toMatchObject([
+    {
+      a: 1,
+      child_data_list: [
+        { serviceName: 'srv_line', interfaceName: 'add', data: [{ name: '笔' }, { name: '纸' }] },
+      ],
+    },
+  ])
+})

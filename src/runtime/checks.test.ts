@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest'
+import { messageFor } from './checks'
+import { input, select, textarea } from './columns'
+import type { Column } from './metadata'
+
+const phone = input('电话', { required: true, pattern: '\\d{8}|1[3|5]\\d{9}' })
+const place = input('位置', { required: true, maxlength: 3 })
+const score = input('分数', { min: 0, max: 5, pattern: '[\\d.-]+', messages: { max: '最高分5分' } })
+
+it.each<[Column, unknown, string]>([
+  [place, undefined, '位置必须输入'],
+  [place, '3号楼', ''],
+  [place, '3号楼东', '位置长度必须小于等于3'],
+  [phone, '13800000001', ''],
+  [phone, '138 00000001', '电话必须符合格式: \\d{8}|1[3|5]\\d{9}'],
+  [phone, 'x12345678', '电话必须符合格式: \\d{8}|1[3|5]\\d{9}'], // the whole input has to match
+  [score, '', ''], // nothing typed offends only against being required
+  [score, '-1', '分数必须大于等于0'],
+  [score, '6', '最高分5分'],
+  [select('类型', ['其他'], { required: true }), null, '类型: 必须选择'],
+  [textarea('事由', { required: true }), '', '事由: 必须输入'],
+  [input('备注', undefined, { star: true }), '', ''], // a star alone checks nothing
+])('%j with %j: %s', (column, value, message) => {
+  expect(messageFor({ ...column, name: 'x', namePrefix: 'filters' }, value)).toBe(message)
+})
