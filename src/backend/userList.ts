@@ -1,4 +1,5 @@
 import type { Row } from './records'
+import type { Stage } from './stage'
 
 // Several users in one column: the text {"data":[{"keyvalue":…,"query_str":…,"text":…,"type":"user"}]}.
 
@@ -30,4 +31,11 @@ export function userListJson(users: SelectedItem[] | undefined): string {
     return { keyvalue: user_number, query_str, text: user_disp, type: 'user' }
   })
   return JSON.stringify({ data })
+}
+
+/** Lets the user put such a list together anew. Leaving the picker without "确定" empties it. */
+export async function pickUserList(stage: Pick<Stage, 'modal'>, listed: unknown): Promise<string> {
+  const selectedItems = usersOf(listed)
+  const params = selectedItems.length ? { selectedItems } : undefined
+  return userListJson(await stage.modal<SelectedItem[]>('FinderListPage', params))
 }

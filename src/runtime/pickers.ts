@@ -1,5 +1,5 @@
 import type { Response, Row } from '../backend/records'
-import { userListJson, usersOf, type SelectedItem } from '../backend/userList'
+import { pickUserList } from '../backend/userList'
 import type { BasePage } from './BasePage'
 import type { Field } from './Field'
 import { buildLoadQuery } from './loading'
@@ -18,15 +18,8 @@ export async function pickRecord(field: Field): Promise<void> {
   }
 }
 
-/** Lets the user put a list of people together. Leaving the picker without "确定" empties the list. */
 export async function pickUsers(field: Field): Promise<void> {
-  if (field.info.isReadonly) return
-  const selectedItems = usersOf(field.value)
-  const users = await field.ctrl.app.stage.modal<SelectedItem[]>(
-    'FinderListPage',
-    selectedItems.length ? { selectedItems } : undefined,
-  )
-  field.value = userListJson(users)
+  if (!field.info.isReadonly) field.value = await pickUserList(field.ctrl.app.stage, field.value)
 }
 
 /** What a picker shows for a keyword: the rows of its loader, narrowed. Fails when there is no answer. */

@@ -112,7 +112,7 @@ type View = Lazy<{ default: Component }>
 
 /** Screens with a view of their own. Each module exports its screen under the screen's name. */
 export function pages<Name extends string>(screens: {
-  [Key in Name]: [screen: Lazy<{ [Export in Key]: ScreenClass }>, view: View]
+  [Key in Name]: [screen: Lazy<{ [Export in NoInfer<Key>]: ScreenClass }>, view: View]
 }): Record<string, Page> {
   const entries = Object.entries(screens) as [string, [Lazy<Record<string, ScreenClass>>, View]][]
   return Object.fromEntries(entries.map(([name, [screen, view]]) => [name, page(name, screen, view)]))

@@ -1,0 +1,78 @@
+import { expect, it } from 'vitest'
+import type { Query, Response } from './records'
+import type { Services } from './services'
+import { businessService, detailPages, ProcServ } from './workflow'
+
+function procServ(answer?: Response) {
+  const sent: Query[] = []
+  const said: string[] = []
+  const api = {
+    post: async (query: Query) => (sent.push(query), answer),
+    presentToast: (text: string) => void said.push(text),
+  }
+  return { proc: new ProcServ({ api } as unknown as Services), sent, said }
+}
+
+const started: Response = {
+  state: 'SUCCESS',
+  resultMessage: '提交成功',
+  proc_instance_no: 'P2',
+  biz_no: 'B2',
+}
+const query: Query = { serviceName: 'srv_oa_business_trip', queryMethod: 'startProc', data: { days: 2 } }
+
+it('keeps the numbers of a process that it started', async () => {
+  const { proc, sent, said } = procServ(started)
+  proc.instanceInfo = { proc_name: 'proc-of-the-instance' }
+  expect(await proc.runProcAdd(query, undefined, 'proc-oa-business-trip')).toBe(started)
+  expect(sent[0]).toMatchObject({
+    interfaceName: 'add',
+    proc_name: 'proc-oa-business-trip',
+    data: { days: 2 },
+  })
+  expect([proc.proc_instance_no, proc.biz_no, said]).toEqual(['P2', 'B2', ['提交成功']])
+})
+
+it('goes on with the process that a resubmission belongs to', async () => {
+  const { proc, sent } = procServ(started)
+  Object.assign(proc, {
+    proc_instance_no: 'P1',
+    biz_no: 'B1',
+    instanceInfo: { proc_name: 'proc-oa-business-trip' },
+  })
+  await proc.runProcAdd(query, { proc_instance_no: 'P1', biz_no: 'B1' })
+  expect(sent[0]).toMatchObject({
+    proc_name: 'proc-oa-business-trip',
+    proc_instance_no: 'P1',
+    data: { days: 2, biz_no: 'B1' },
+  })
+  expect([proc.proc_instance_no, proc.biz_no]).toEqual(['P1', 'B1'])
+})
+
+it.each([
+  [{ state: 'FAILURE', resultMessage: '余额不足', proc_instance_no: 'P2' } as const, '余额不足'],
+  [undefined, '操作失败'],
+])('gives nothing when a start ends with %j', async (answer, text) => {
+  const { proc, said } = procServ(answer)
+  expect(await proc.runProcAdd(query)).toBeUndefined()
+  expect([proc.proc_instance_no, said]).toEqual(['', [text]])
+})
+
+it.each([
+  ['tavro', 'greenApplyTavroDetail', 'carApplyTavroDetail', 'requestInfoDetail'],
+  ['pelmo', 'greenApplyPelmoDetail', 'carApplyPelmoDetail', undefined],
+  ['dresk', 'greenApplyPelmoDetail', 'carApplyDreskDetail', undefined],
+  [undefined, 'greenApplyPelmoDetail', undefined, undefined],
+] as const)('at %s, processes open the screens of that school', (school, green, car, consult) => {
+  const pages = detailPages(school)
+  expect([
+    pages['proc-stu-aid-financially-green-apply'],
+    pages['proc-rear-car-apply'],
+    pages.consult,
+  ]).toEqual([green, car, consult])
+})
+
+it.each([
+  ['proc-hr-daily-leave-apply', 'srv_hr_daily_leave_apply_select'],
+  ['proc-oa-repair-proc-repair-apply', 'srv_oa_repair_srv_repair_apply_select'],
+])('records of %s are read from %s', (proc_name, service) => expect(businessService(proc_name)).toBe(service))

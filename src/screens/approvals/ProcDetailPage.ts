@@ -1,0 +1,60 @@
+import { eq, type Response, type Row } from '../../backend/records'
+import { ProcServ } from '../../backend/workflow'
+import type { ListStatus } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+import { handlersText, isRunning, progressOf, type Progress } from './progress'
+
+/** How far a process is, and who decided what. */
+export class ProcDetailPage extends Screen {
+  tab = 'chart'
+  status: ListStatus = 'loading'
+  steps: Progress[] = []
+  procRecodeList: Row[] = []
+  /** Who can decide now; absent once the process has ended. */
+  userhand?: string
+  private procServ = new ProcServ(this.app)
+
+  override ionViewDidLoad() {
+    const { proc_instance_no = '', biz_no = '' } = this.navParams.data
+    Object.assign(this.procServ, { proc_instance_no, biz_no })
+    void this.initfn()
+  }
+
+  async initfn(): Promise<void> {
+    const { procServ } = this
+    if (!procServ.proc_instance_no) return void (this.status = 'list')
+    this.status = 'loading'
+    const [chart, records, users] = await Promise.all([
+      this.nodeselect(),
+      procServ.loadProcRecordListData(),
+      procServ.loadProcNodeUserList(),
+      procServ.loadProcInstanceDataInfo(),
+    ])
+    this.status = chart ? 'list' : 'catch'
+    this.procRecodeList = records
+    if (!chart?.data) return this.api.presentToast(chart?.resultMessage, 'bottom')
+    this.steps = progressOf(chart, records, procServ.instanceInfo)
+    if (chart.data.length && isRunning(chart)) this.userhand = handlersText(users)
+  }
+
+  private nodeselect(): Promise<Response | undefined> {
+    return this.api.post({
+      serviceName: 'srv_flow_chart_select',
+      queryMethod: 'select',
+      colNames: ['*'],
+      condition: [eq('proc_instance_no', this.procServ.proc_instance_no)],
+    })
+  }
+}
+
+const results: Record<string, string> = {
+  init: '开启',
+  pass: '同意',
+  return_to_last: '返回上一步',
+  return_to_start: '返回开始',
+  turn: '转派',
+}
+
+export function resultText({ proc_result }: Row): string {
+  return results[proc_result] ?? '拒绝'
+}

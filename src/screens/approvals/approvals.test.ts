@@ -1,0 +1,180 @@
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import type { Query, Response, Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
+import { userListJson } from '../../backend/userList'
+import { NavParams } from '../../ui/Screen'
+import * as screens from './approvals'
+
+/** An approval screen as its opener opens it, and what it sent and said. */
+function open(
+  name: keyof typeof screens,
+  { params = {}, answer = { state: 'FAILURE', resultMessage: '请稍后再审' } as Response, basics = {} } = {},
+) {
+  const sent: Query[] = []
+  const said: string[] = []
+  const post = async (query: Query) => {
+    if (query.queryMethod !== 'approval') return basics
+    sent.push(query)
+    return answer
+  }
+  const popover = vi.fn(async (): Promise<Row | undefined> => undefined)
+  const api = { post, presentToast: (text: string) => said.push(text) }
+  const login = { getSchool: async () => 'tavro' }
+  const app = { api, login, stage: { popover } } as unknown as Services
+  const screen = new screens[name](app, new NavParams({ proc_instance_no: 'P1', id: 7, ...params }))
+  screen.close = vi.fn(async () => {})
+  screen.ionViewDidLoad()
+  return { screen, sent, said, popover }
+}
+
+const from = (step_no: unknown, apply_category = '发文类') => ({
+  previousPage: { procServ: { instanceInfo: { step_no } }, mainModel: { apply_category } },
+})
+
+describe('people for a later step', () => {
+  const consult = 'ApprovalRequestInfoPage'
+  const college = 'ApprovalCollegeRequestInfoPage'
+  const procurement = 'ProcUrementApplyApprovalPage'
+  const seal = 'SealApplyApprovalPage'
+
+  it.each([
+    // screen, step, chosen target, decision: what happens
+    [consult, 5, 4, 'turn', 'required for user_d3'],
+    [consult, '5', '4', 'pass', 'required for user_d3'], // the target counts on after the decision has changed
+    [consult, 5, 4, 'reject', 'shown'],
+    [consult, 5, 3, 'turn', 'hidden'],
+    [consult, 5, -1, 'pass', 'hidden'],
+    [consult, 6, -1, 'pass', 'required for user_d2'],
+    [consult, 6, -1, 'return_to_start', 'shown'],
+    [consult, undefined, -1, 'pass', 'hidden'],
+    [college, 5, 4, 'turn', 'required for user_d3'],
+    [college, 6, -1, 'pass', 'hidden'],
+    [college, 8, 7, 'turn', 'required for user_d4'],
+    [college, 8, 6, 'turn', 'hidden'],
+    [college, 12, -1, 'pass', 'required for user_d1'],
+    [college, 13, 2, 'turn', 'required for user_d2'],
+    [college, 13, -1, 'reject', 'shown'],
+    [procurement, 9, -1, 'pass', 'possible for purchasers'],
+    [procurement, 9, -1, 'turn', 'hidden'],
+    [procurement, 10, -1, 'pass', 'hidden'],
+    [seal, 1, -1, 'pass', 'required for user_d1'],
+    [seal, 1, 4, 'turn', 'hidden'],
+    [seal, 2, -1, 'pass', 'required for user_d2'],
+    [seal, 2, 4, 'turn', 'required for user_d2'],
+    [seal, 2, 3, 'turn', 'hidden'],
+    [seal, 2, -1, 'reject', 'hidden'],
+  ] as const)('%s at step %s, target %s, %s: %s', async (name, step, turn_over, proc_result, expected) => {
+    const { screen, sent, said } = open(name, { params: from(step) })
+    await Promise.resolve()
+    Object.assign(screen, { turn_over, proc_result })
+    await screen.publicCall()
+    const isRequired = said[0] === '必须选择执行人!'
+    expect(isRequired).toBe(!sent.length)
+
+    screen.userListJson = userListJson([{ user_number: 'T1003', user_disp: '刘芳' }])
+    await screen.publicCall()
+    const written = sent.at(-1)!.service_data?.[0]?.data as Row[] | undefined
+    const column = written && Object.keys(written[0]!)[0]
+    const found = !screen.people
+      ? 'hidden'
+      : column
+        ? `${isRequired ? 'required' : 'possible'} for ${column}`
+        : 'shown'
+    expect(found).toBe(expected)
+  })
+
+  it('nobody is named for a seal outside its categories', async () => {
+    const { screen } = open(seal, { params: from(1, '其他') })
+    await Promise.resolve()
+    screen.proc_result = 'pass'
+    expect(screen.people).toBeUndefined()
+  })
+
+  it('nothing is written into a record that the opener has not named', async () => {
+    const { screen, sent } = open(procurement, { params: { ...from(9), id: undefined } })
+    screen.proc_result = 'pass'
+    await screen.publicCall()
+    expect(sent).toHaveLength(1)
+    expect(sent[0]).not.toHaveProperty('service_data')
+  })
+})
+
+describe('a decision', () => {
+  afterEach(() => void vi.useRealTimers())
+
+  it('travels with what belongs to it, and with nothing else', async () => {
+    const { screen, sent } = open('ApprovalPage')
+    Object.assign(screen, { proc_result: 'turn', remark: '请处理', asign_user: 'T1003', turn_over: '2' })
+    await screen.publicCall()
+    screen.proc_result = 'pass'
+    await screen.publicCall()
+    const shared = { proc_instance_no: 'P1', queryMethod: 'approval', action_type: 'submit' }
+    const turned = { turn_user_number: 'T1003', turn_step: '2' }
+    expect(sent.map((query) => JSON.stringify(query))).toEqual([
+      JSON.stringify({ ...shared, data: { proc_result: 'turn', remark: '请处理', file_no: '', ...turned } }),
+      JSON.stringify({ ...shared, data: { proc_result: 'pass', remark: '请处理', file_no: '' } }),
+    ])
+  })
+
+  it('that was refused keeps every input, and the signature', async () => {
+    const { screen, sent, said, popover } = open('ApprovalPage', { params: { important_check_sign: true } })
+    await screen.publicCall()
+    expect([sent, said]).toEqual([[], []]) // the pad was closed without a signature
+
+    popover.mockResolvedValueOnce({ fileurl: '/a.png' })
+    await screen.publicCall()
+    expect(said).toEqual(['审批选项必须选择!'])
+    Object.assign(screen, { proc_result: 'pass', remark: '同意' })
+    await screen.publicCall()
+    await screen.publicCall()
+    expect(said.slice(1)).toEqual(['请稍后再审', '请稍后再审'])
+    expect(popover).toHaveBeenCalledTimes(2)
+    expect(sent[1]!.data).toMatchObject({ proc_result: 'pass', remark: '同意', signature_url: '/a.png' })
+    expect(screen.close).not.toHaveBeenCalled()
+  })
+
+  it('that was taken closes the screen a second later', async () => {
+    vi.useFakeTimers()
+    const { screen, said } = open('GreenApproval', {
+      answer: { state: 'SUCCESS', resultMessage: '审批成功' },
+    })
+    const done = screen.publicCall()
+    await vi.advanceTimersByTimeAsync(999)
+    expect(said).toEqual(['审批成功'])
+    expect(screen.close).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(1)
+    await done
+    expect(screen.close).toHaveBeenCalledOnce()
+  })
+})
+
+describe('decisions on offer', () => {
+  const keys = (screen: { options: { key: string }[] }) => screen.options.map(({ key }) => key)
+
+  it.each([
+    ['ApprovalPage', {}, ['pass', 'reject', 'turn']],
+    ['ApprovalPage', { approval_turn_isshow: 'no' }, ['pass', 'reject']],
+    ['GreenApproval', {}, ['pass', 'return_to_start']],
+    ['ProcUrementApplyApprovalPage', from('10'), ['pass', 'reject']],
+    ['SealApplyApprovalPage', from(10), []],
+  ] as const)('%s, opened with %j', (name, params, expected) => {
+    expect(keys(open(name, { params }).screen)).toEqual(expected)
+  })
+
+  it('are the ones of the server, once it names some', async () => {
+    const turn_scope = [{ step_no: '2', step_name: '领导审批' }]
+    const approvalType = [
+      { pass: '同意', reject: '驳回' },
+      { turn: '移交', turn_scope, pass: '同意' },
+    ]
+    const { screen } = open('ApprovalPage', { basics: { approvalType } })
+    await Promise.resolve()
+    await Promise.resolve()
+    expect(screen.options.map(({ key, value }) => key + value)).toEqual([
+      'pass同意',
+      'reject驳回',
+      'turn移交',
+    ])
+    expect(screen.turn_step).toEqual(turn_scope)
+  })
+})

@@ -1,0 +1,43 @@
+import type { Response, Row } from '../../backend/records'
+
+export interface Progress {
+  name: string
+  /** Decided, waiting for its decision, not reached yet; blank when nobody knows when it was decided. */
+  state: 'done' | 'pending' | 'waiting' | 'blank'
+  time: string
+  /** The way on from this step has been taken. */
+  isLeft: boolean
+}
+
+/** How far a process is, step by step: its chart, its records from the oldest on, its latest round. */
+export function progressOf(chart: Response, records: Row[], instance: Row): Progress[] {
+  const current = Number(chart.current_step ?? 0)
+  return (chart.data ?? []).map(({ step_no, node_name }) => {
+    const step = Number(step_no)
+    const isCurrent = step === current
+    const decision = records.findLast((record) => String(record.step_no) === String(step_no))
+    const become = (state: Progress['state'], time = '', isLeft = false): Progress => {
+      return { name: node_name, state, time, isLeft }
+    }
+
+    const isSentBack = step === 0 && Number(instance.step_no) === -1
+    if (isSentBack) return become('pending', '待审核')
+    if (!['pass', 'init', 'turn'].includes(decision?.proc_result)) {
+      return isCurrent && isRunning(chart) ? become('pending', '待审核') : become('waiting')
+    }
+    if (!decision?.create_time) return become('blank')
+    const isHereAgain = step !== 0 && Number(instance.step_no) === step && Number(instance.is_finsh) !== 1
+    if (isCurrent && isHereAgain) return become('pending', '待审核')
+    return become('done', decision.create_time, !isCurrent)
+  })
+}
+
+export function isRunning({ is_finsh }: Response): boolean {
+  return Number(is_finsh ?? 0) === 0
+}
+
+/** The first twenty who can decide now. */
+export function handlersText(users: Row[]): string {
+  const numbers = users.slice(0, 20).map(({ user_number }) => `${user_number};`)
+  return numbers.join('') + (users.length > 20 ? '...' : '')
+}

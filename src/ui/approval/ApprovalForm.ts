@@ -1,0 +1,178 @@
+import { eq, outcomeText, type Query, type Row } from '../../backend/records'
+import { pickUserList, usersOf } from '../../backend/userList'
+import type { ProcServ } from '../../backend/workflow'
+import { Screen } from '../Screen'
+
+export interface Decision {
+  key: string
+  value: string
+}
+
+export const pass: Decision = { key: 'pass', value: '通过' }
+export const reject: Decision = { key: 'reject', value: '不通过' }
+export const turn: Decision = { key: 'turn', value: '转派' }
+
+export interface TurnStep {
+  step_no: string | number
+  step_name: string
+}
+
+/** When an approver names people for a later step. */
+export interface PeopleRule {
+  /** The column of the application that takes them. */
+  column: string
+  step: number
+  /** Holds only once a turn to this step was chosen, even if the decision has changed since. */
+  target?: number
+  /** The decisions that write them. */
+  on: string[]
+  /** Shown with every decision. */
+  staysShown?: true
+  isOptional?: true
+}
+
+/** Decides the current step of a process. Each approval screen says what it offers and what it asks for. */
+export abstract class ApprovalForm extends Screen {
+  title = '审批'
+  proc_result?: string
+  remark = ''
+  /** Whom and to which step a turn hands the process. */
+  asign_user = ''
+  asign_user_display = ''
+  turn_over: string | number = -1
+  turn_step: TurnStep[] = []
+  userListJson = ''
+  private approval_type?: Decision[]
+  private fileurl = ''
+
+  /** The labels of the two rows that a turn brings. */
+  turnRows: { user?: string; step?: string } = {}
+  protected isDecisionRequired = true
+  /** Where the application is kept, for what is written into it along with a decision. */
+  protected service = ''
+  protected peopleRules: PeopleRule[] = []
+
+  /** Offered until the server has said what the step allows. */
+  protected abstract get decisions(): Decision[]
+
+  get options(): Decision[] {
+    return this.approval_type ?? this.decisions
+  }
+
+  /** The opener may still be reading its process when this screen opens, so it is asked each time. */
+  protected get opener(): { procServ?: ProcServ; mainModel?: Row } {
+    return this.navParams.get('previousPage') ?? {}
+  }
+
+  protected get step_no(): number {
+    return Number(this.opener.procServ?.instanceInfo.step_no)
+  }
+
+  get people(): PeopleRule | undefined {
+    return this.peopleRules.find(({ step, target, on, staysShown }) => {
+      const isHere = step === this.step_no && (target === undefined || target === Number(this.turn_over))
+      return isHere && (staysShown || this.isOneOf(on))
+    })
+  }
+
+  get userListStr(): string {
+    return usersOf(this.userListJson)
+      .map(({ user_disp }) => `${user_disp},`)
+      .join('')
+  }
+
+  protected get isSignatureMissing(): boolean {
+    return this.navParams.get('important_check_sign') === true && !this.fileurl
+  }
+
+  override ionViewDidLoad() {
+    void this.initBase()
+  }
+
+  private async initBase() {
+    const answer = await this.api.post({
+      serviceName: 'srv_sys_proc_basics_select',
+      queryMethod: 'select',
+      colNames: ['*'],
+      condition: [eq('id', this.navParams.get('id')), eq('proc_name', this.navParams.get('proc_name'))],
+    })
+    if (!answer || !('approvalType' in answer)) return
+    const entries: Row[] = answer.approvalType ?? []
+    this.approval_type = entries.flatMap((entry) =>
+      'turn' in entry
+        ? { key: 'turn', value: entry.turn }
+        : Object.entries(entry).map(([key, value]) => ({ key, value })),
+    )
+    this.turn_step = entries.find((entry) => 'turn_scope' in entry)?.turn_scope ?? []
+  }
+
+  async pickTurnUser() {
+    const user = await this.app.stage.modal('UserSearchAutodlgPage')
+    if (user) Object.assign(this, { asign_user: user.user_number, asign_user_display: user.user_disp })
+  }
+
+  async pushUserList() {
+    this.userListJson = await pickUserList(this.app.stage, this.userListJson)
+  }
+
+  /** Ends when the server has refused, or when the screen has closed: until then further taps are ignored. */
+  async publicCall(): Promise<void> {
+    if (this.isSignatureMissing && !(await this.drawcall())) return
+    const { proc_result, people } = this
+    if (this.isDecisionRequired && !proc_result) return this.api.presentToast('审批选项必须选择!')
+    if (people && !people.isOptional && this.isOneOf(people.on) && !this.userListJson) {
+      return this.api.presentToast('必须选择执行人!')
+    }
+
+    const answer = await this.api.post(this.request())
+    // The decision may have arrived all the same, and a second one would count for the next step.
+    if (!answer) return this.api.presentToast('没有收到答复，请返回查看审批是否已经生效')
+    this.api.presentToast(outcomeText(answer))
+    if (answer.state !== 'SUCCESS') return
+    await new Promise<void>((goOn) => this.after(1000, goOn))
+    await this.close()
+  }
+
+  private async drawcall(): Promise<boolean> {
+    const signature = await this.app.stage.popover('DrawDemoPage', {}, { cssClass: 'QoxPopoverDraw' })
+    this.fileurl = signature?.fileurl ?? ''
+    return !!signature
+  }
+
+  private request(): Query {
+    const { proc_result, remark, fileurl, asign_user, turn_over } = this
+    return {
+      proc_instance_no: this.navParams.get('proc_instance_no'),
+      queryMethod: 'approval',
+      action_type: 'submit',
+      data: {
+        proc_result,
+        remark,
+        file_no: '',
+        ...(fileurl && { signature_url: fileurl }),
+        ...(proc_result === 'turn' && { turn_user_number: asign_user, turn_step: turn_over }),
+      },
+      ...this.changes(),
+    }
+  }
+
+  /** What the server writes into the application together with the decision. */
+  private changes(): Pick<Query, 'service_data'> {
+    const { people, userListJson } = this
+    const id = this.navParams.get('id') ?? this.opener.mainModel?.id
+    if (!id || !people || !this.isOneOf(people.on)) return {}
+    const change: Query = {
+      interfaceName: 'update',
+      serviceName: this.service,
+      queryMethod: 'update',
+      condition: [eq('id', id)],
+      data: [{ [people.column]: userListJson }],
+      isHistory: 'false',
+    }
+    return { service_data: [change] }
+  }
+
+  private isOneOf(decisions: string[]): boolean {
+    return decisions.includes(this.proc_result ?? '')
+  }
+}
