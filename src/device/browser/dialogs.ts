@@ -1,4 +1,5 @@
 // What a browser has no hardware or app for, a person decides in a dialog.
+import type { WxPayParams } from '../device'
 import './dialogs.css'
 
 /** The scanner: the text of the code is typed in. */
@@ -9,9 +10,12 @@ export async function scan(): Promise<string | undefined> {
   return (answer?.get('text') as string) || undefined
 }
 
-export async function pay(): Promise<void> {
+/** The merchant of a demo school is an address, which hears of a payment as merchants do from WeChat. */
+export async function pay({ partnerid, prepayid }: WxPayParams): Promise<void> {
   if (!(await ask('微信支付', '浏览器里没有微信，请选择支付结果。', '取消支付', '支付成功')))
     throw new Error('用户取消支付')
+  if (!URL.canParse(partnerid)) return
+  await fetch(partnerid, { method: 'POST', body: JSON.stringify({ prepay_id: prepayid }) })
 }
 
 /** The filled form, or nothing when the answer was no. */

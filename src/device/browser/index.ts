@@ -56,7 +56,7 @@ export const browser: Device = {
   },
   wechat: {
     isInstalled: async () => true,
-    sendPaymentRequest: async () => (await import('./dialogs')).pay(),
+    sendPaymentRequest: async (payment) => (await import('./dialogs')).pay(payment),
   },
   dialer: {
     call: (number) => location.assign(`tel:${number}`),

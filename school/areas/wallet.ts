@@ -1,0 +1,223 @@
+// Wallets: accounts, passwords, keys and bills, and a few orders that wait to be paid.
+import { day, Refusal, valueOf, type Area, type Ask } from '../area'
+import {
+  accountOf,
+  askPassword,
+  bindPhone,
+  book,
+  issueKeys,
+  markPaid,
+  numberOf,
+  ownAccount,
+  takeSigned,
+  unpaidOrder,
+  type Account,
+} from '../bank'
+import type { Row } from '../query'
+import type { SchoolInfo } from '../schools'
+
+// 张三 is new: he has money, but neither a payment password nor a bound phone. 林小雅 has no account at all.
+const accounts: [user_number: string, balance: number, password: string, state?: string][] = [
+  ['T1001', 520.8, '123456'],
+  ['T1002', 88, '123456'],
+  ['T1003', 300, '123456', '冻结'],
+  ['M3001', 3260.4, '123456'],
+  ['S2001', 200, ''],
+  ['S2002', 45.5, '123456'],
+]
+
+const bills: [trade_type: string, trade_amount: number, trade_details: string, trade_result?: string][] = [
+  ['餐饮消费', 12.5, '一食堂 牛肉面'],
+  ['餐饮消费', 8, '二食堂 早餐'],
+  ['商城购物', 36.9, '校园超市 文具'],
+  ['充值', 100, '微信充值'],
+  ['充值', 50, '微信充值', '失败'],
+  ['电费充值', 50, '1号楼301'],
+  ['餐饮消费', 15, '一食堂 盖浇饭'],
+  ['转账', 20, '向李四转账20元'],
+  ['收款', 30, '李四向您付款30元'],
+  ['餐饮消费', 9.5, '二食堂 小笼包'],
+  ['一卡通充值', 50, '校园卡充值'],
+  ['商城购物', 18, '水果店 苹果'],
+  ['餐饮消费', 11, '一食堂 炒饭'],
+]
+
+const meterTrades: Record<string, string> = { 电表: '电费充值', 热水表: '热水充值', 冷水表: '冷水充值' }
+
+export default ({ number }: SchoolInfo): Area => ({
+  tables: {
+    bank_accounts: {
+      hidden: true,
+      rows: accounts.map(([user_number, balance, pay_password, account_state = '正常']) => ({
+        user_number,
+        signature: Buffer.from(`${number}/${user_number}`).toString('hex').toUpperCase(),
+        account_state,
+        balance,
+        pay_password,
+        wrong: 0,
+      })),
+    },
+    bank_trades: {
+      hidden: true,
+      rows: ['T1001', 'S2001'].flatMap((user_number, index) =>
+        bills
+          .slice(index * 9)
+          .map(([trade_type, trade_amount, trade_details, trade_result = '成功'], days) => ({
+            user_number,
+            trade_type,
+            trade_amount,
+            trade_details,
+            trade_result,
+            create_time: day(-1 - days, '12:10'),
+          })),
+      ),
+    },
+    bank_keys: { hidden: true, rows: [] },
+    bank_phones: { hidden: true, rows: [] },
+    /** Who has proved by SMS that he may set a new payment password, and until when. */
+    bank_resets: { hidden: true, rows: [] },
+
+    // Of somebody else's account a payer learns whose it is, and no more.
+    srv_pay_qrcode_account_mgmt: ({ school, user }) =>
+      (school.store.rows('bank_accounts') as Account[]).map((account) => {
+        const { user_number: uid, signature, account_state, balance, pay_password } = account
+        const { real_name: account_name, photo_url: img_no } = school.account(uid)!
+        const known = { uid, signature, account_state, account_name, img_no }
+        if (uid !== user.user_number) return known
+        const password = pay_password && '******'
+        return { ...known, manager_uid: uid, balance: balance.toFixed(2), pay_password: password }
+      }),
+
+    srv_pay_qrcode_trade_record_app: ({ school, user }) =>
+      school.store.rows('bank_trades').filter((row) => row.user_number === user.user_number),
+
+    srv_rear_mall_order_basic: {
+      rows: [
+        shopOrder('T1001', 36.9, '笔记本 2 本，中性笔 1 盒'),
+        shopOrder('S2001', 12.5, '苹果 1 斤'),
+        shopOrder('S2001', 0.29, '回形针 1 枚'),
+      ],
+      add: (row) => {
+        row.order_code ||= `M${Date.now()}${row.id}`
+      },
+    },
+    srv_rear_mall_goods_supply_number: [],
+    srv_rear_order_info_basic: [
+      {
+        // A payment names an order by its id alone, so these must never meet the shop's.
+        id: 500001,
+        order_no: 'C20240001',
+        merchant_no: 'M3001',
+        merchant_name: '一食堂面馆',
+        order_status: '待付款',
+        total_amount: 18,
+        order_amount: 18,
+        order_uid: 'S2001',
+        create_user: 'S2001',
+        pay_method: '在线支付',
+        tableware_method: '堂食',
+        create_time: day(0, '11:20'),
+      },
+    ],
+  },
+
+  services: {
+    srv_pay_qrcode_account_mgmt_paypassword: ({ query, school, user }) => {
+      const said = (result: number, message: string) => ({ data: [{ result, message }] })
+      const account = accountOf(school, 'user_number', user.user_number)
+      if (!account || valueOf(query, 'manager_uid') !== user.user_number) return said(0, '支付账户不存在')
+      if (account.pay_password !== valueOf(query, 'old_pay_password')) return said(0, '旧密码错误')
+      setPassword(account, valueOf(query, 'new_pay_password'))
+      return said(1, '支付密码设置成功')
+    },
+
+    srv_pay_qrcode_trade_key: ({ query, school, user }) => {
+      const account = accountOf(school, 'signature', valueOf(query, 'account_code'))
+      if (account?.user_number !== user.user_number) throw new Refusal('支付账户与登录用户不符')
+      return { data: issueKeys(school, account!.signature, valueOf(query, 'terminal_no')) }
+    },
+
+    srv_sys_bind_terminal: (ask) => {
+      const { phone_no, device_key, verify_code } = ask.data
+      if (phone_no !== ask.user.mobile) throw new Refusal('手机号与您登记的不符')
+      if (!ask.school.spendCode(phone_no, verify_code)) throw new Refusal('验证码错误或已失效')
+      return { data: { secrete_key: bindPhone(ask, device_key) } }
+    },
+
+    srv_pay_qrcode_trade_record_order: (ask) => {
+      const order = unpaidOrder(ask.school, { id: ask.data.order_id })
+      const merchant = order.merchant_no ?? order.merchant_code
+      const charge = {
+        amount: order.order_amount,
+        trade_type: order.order_no ? '餐饮消费' : '商城购物',
+        trade_details: String(order.merchant_name ?? merchant),
+        order_no: numberOf(order),
+        payee: accountOf(ask.school, 'user_number', merchant),
+      }
+      return takeSigned(ask, charge, () => markPaid(ask.school, order))
+    },
+
+    srv_user_recharge: (ask) => {
+      const { order_amount: amount, meter_type, meter_no } = ask.data
+      const trade_type = meterTrades[String(meter_type)]
+      if (!trade_type || !meter_no) throw new Refusal('没有这块表')
+      return takeSigned(ask, { amount, trade_type, trade_details: `${meter_type} ${meter_no}` })
+    },
+
+    srv_pay_qrcode_trade_record: transfer,
+  },
+
+  paths: {
+    '/anonymous/qvtch/verifyCode': ({ data, school }) => {
+      if (!school.spendCode(data.phone_no, data.verify_code)) throw new Refusal('验证码错误或已失效')
+      school.store.rows('bank_resets').push({ phone: data.phone_no, until: Date.now() + 5 * 60 * 1000 })
+      return { state: 'SUCCESS', resultMessage: '验证成功' }
+    },
+    '/anonymous/qvtch/altpaypas': ({ data, school, user }) => {
+      const resets = school.store.rows('bank_resets')
+      const proof = resets.findIndex((row) => row.phone === user.mobile && Number(row.until) > Date.now())
+      if (data.user_number !== user.user_number || proof < 0) throw new Refusal('请先验证手机')
+      const account = accountOf(school, 'user_number', user.user_number)
+      if (!account) throw new Refusal('支付账户不存在')
+      setPassword(account, data.paypas)
+      resets.splice(proof, 1)
+      return { state: 'SUCCESS', resultMessage: '密码设置成功' }
+    },
+  },
+})
+
+function transfer(ask: Ask): Row {
+  const { get_signature, trade_amount, trade_details, order_no, pay_password } = ask.data
+  const account = ownAccount(ask)
+  const payee = accountOf(ask.school, 'signature', get_signature)
+  if (payee?.account_state !== '正常') throw new Refusal('对方账户异常')
+  if (payee === account) throw new Refusal('不能向自己转账')
+  const order = unpaidOrder(ask.school, { number: order_no })
+  if (Number(order.order_amount) !== Number(trade_amount)) throw new Refusal('转账金额与订单不符')
+  const question = askPassword(account, pay_password)
+  if (question) return question
+  const trade = { trade_type: '转账', trade_details: String(trade_details), order_no }
+  book(ask, account, { ...trade, amount: trade_amount, payee })
+  return { resultCode: 0, resultMessage: '支付成功' }
+}
+
+function setPassword(account: Account, password: unknown) {
+  if (!/^\d{6}$/.test(String(password))) throw new Refusal('支付密码须为6位数字')
+  Object.assign(account, { pay_password: password, wrong: 0 })
+}
+
+function shopOrder(create_user: string, amount: number, order_details: string): Row {
+  return {
+    order_code: `M2024${create_user}${amount * 100}`,
+    merchant_code: 'M3001',
+    merchant_name: '校园超市',
+    order_details,
+    order_status: '待付款',
+    pay_method: '在线支付',
+    total_amount: amount,
+    order_amount: amount,
+    is_parent: '否',
+    create_user,
+    create_time: day(0, '09:40'),
+  }
+}

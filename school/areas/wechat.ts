@@ -1,0 +1,69 @@
+// What WeChat collects for the school. In a browser nobody but the person in front of it knows whether "WeChat"
+// was paid, so the browser's stand-in for WeChat reports to the merchant's address, which is the school itself.
+import { randomUUID } from 'node:crypto'
+import { day, Refusal, type Area, type Ask } from '../area'
+import { accountOf, enter, keyOf, markPaid, ownAccount, unpaidOrder } from '../bank'
+import type { Row } from '../query'
+import type { SchoolInfo } from '../schools'
+
+export default ({ port }: SchoolInfo): Area => ({
+  tables: {
+    /** Prepared orders: `noticed` once the app has reported them, `paid` once WeChat has the money. */
+    wechat_orders: { hidden: true, rows: [] },
+
+    srv_fin_net_pay_account: () =>
+      ['o2o', '学费'].map((use_for) => ({
+        pay_type: '微信',
+        use_for,
+        pay_arg: '<p>PAY_APPID#wx0000000000000000;PAY_KEY#only-for-trying-out</p>',
+        create_time: day(-200, '10:00'),
+      })),
+  },
+
+  services: {
+    Srv_wechat_recharge_service: notice,
+    srv_wechat_o2o_Trade_service: (ask) => {
+      keyOf(ask, ownAccount(ask)).state = '已使用'
+      return notice(ask)
+    },
+  },
+
+  paths: {
+    '/qvsys/wx/unifiedorder': ({ url, school, user }) => {
+      const { out_trade_no, total_fee, type } = Object.fromEntries(url.searchParams)
+      const refuse = (return_msg: string) => ({ return_code: 'FAIL', return_msg, resultMessage: return_msg })
+      const orders = school.store.rows('wechat_orders')
+      if (!/^[1-9]\d*$/.test(total_fee ?? '')) return refuse('金额错误')
+      if (orders.some((row) => row.out_trade_no === out_trade_no && row.paid)) return refuse('订单已支付')
+      if (type === 'o2o') {
+        const { order_amount } = unpaidOrder(school, { number: out_trade_no })
+        if (Math.round(Number(order_amount) * 100) !== Number(total_fee)) return refuse('金额与订单不符')
+      }
+      const prepared = { prepay_id: `wx${randomUUID()}`, nonce_str: randomUUID(), sign: randomUUID() }
+      orders.push({ ...prepared, out_trade_no, total_fee, type, user_number: user.user_number })
+      const mch_id = `http://127.0.0.1:${port + 1}/anonymous/wechat/notify`
+      return { return_code: 'SUCCESS', return_msg: 'OK', result_code: 'SUCCESS', mch_id, ...prepared }
+    },
+
+    '/anonymous/wechat/notify': ({ query, school }) => {
+      const order = school.store.rows('wechat_orders').find((row) => row.prepay_id === query.prepay_id)
+      if (!order?.noticed || order.paid) throw new Refusal('订单不存在或已支付')
+      order.paid = true
+      const account = accountOf(school, 'user_number', order.user_number)
+      const trade = { trade_type: '充值', trade_details: '微信充值', order_no: order.out_trade_no }
+      if (order.type === 'recharge' && account) enter(school, account, Number(order.total_fee) / 100, trade)
+      if (order.type === 'o2o') markPaid(school, unpaidOrder(school, { number: order.out_trade_no }))
+      return { state: 'SUCCESS' }
+    },
+  },
+})
+
+/** The app reports an order before it hands it to WeChat. */
+function notice({ data, school, user }: Ask): Row {
+  const order = school.store.rows('wechat_orders').find((row) => row.prepay_id === data.trade_sn)
+  const isRight =
+    order?.sign === data.sign && order?.total_fee === data.charge_amount && order?.out_trade_no === data.tx_no
+  if (!order || !isRight || data.recharge_no !== user.user_number) throw new Refusal('微信订单不存在')
+  order.noticed = true
+  return { resultCode: 'SUCCESS' }
+}

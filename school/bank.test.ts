@@ -1,0 +1,89 @@
+import { createHash } from 'node:crypto'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Row } from './query'
+import { School } from './school'
+import { schools } from './schools'
+import { serve } from './services'
+
+const school = new School(schools[0])
+beforeEach(() => school.reset())
+vi.spyOn(console, 'log').mockImplementation(() => {}) // the text messages
+
+function ask(method: string, serviceName: string, query: Row, who = 'T1001'): Row {
+  const url = new URL(`http://school/qvsys/${method}`)
+  const data = [query.data ?? {}].flat()[0] as Row
+  try {
+    return serve(method, { query: { serviceName, ...query }, data, user: school.account(who)!, url, school })
+  } catch (error) {
+    return { refused: (error as Error).message }
+  }
+}
+
+const where = (columns: Row) => ({
+  condition: Object.entries(columns).map(([colName, value]) => ({ colName, ruleType: 'eq', value })),
+})
+const accountOf = (who: string) =>
+  ask('selectOne', 'srv_pay_qrcode_account_mgmt_select', where({ manager_uid: who }), who)
+
+/** A phone of 王老师 that is bound and holds a stock of keys. */
+function phone() {
+  const account = accountOf('T1001')
+  school.sendCode('13800000001')
+  const verify_code = school.messages.at(-1)!.code
+  const bound = ask('add', 'srv_sys_bind_terminal', {
+    data: [{ phone_no: '13800000001', device_key: 'd1', verify_code }],
+  })
+  const { secrete_key } = bound.data as Row
+  const keys = ask(
+    'update',
+    'srv_pay_qrcode_trade_key',
+    where({ terminal_no: 'd1', account_code: account.signature }),
+  ).data as Row[]
+
+  return (
+    order_id: number,
+    { pass = '123456', key = keys.shift(), secret = secrete_key, who = 'T1001' } = {},
+  ) => {
+    const row: Row = {
+      app_id: '020',
+      pay_signature: account.signature,
+      pay_password: pass,
+      pay_account_device_key: 'd1',
+      pay_account_pay_key: key!.key_no,
+      order_id,
+      is_parent: '否',
+    }
+    const text = Object.entries(row).map(([name, value]) => `${name}=${value}`)
+    const digest = createHash('md5').update([...text, `key=${secret}`].join('&'))
+    const sign = digest.digest('hex').toUpperCase()
+    const answer = ask('add', 'srv_pay_qrcode_trade_record_order', { data: [{ ...row, sign }] }, who)
+    return { key, said: answer.refused ?? answer.resultCode }
+  }
+}
+
+test('money moves once, and only for a signed payment with a fresh key and the right password', () => {
+  const pay = phone()
+  expect(pay(1, { secret: 'guessed' }).said).toBe('签名验证失败')
+  expect(pay(1, { who: 'S2001' }).said).toBe('支付账户与登录用户不符')
+  const wrong = pay(1, { pass: '000000' })
+  expect(wrong.said).toBe(10)
+  expect(accountOf('T1001').balance).toBe('520.80')
+
+  expect(pay(1, { key: wrong.key }).said).toBe('SUCCESS')
+  expect(pay(2, { key: wrong.key }).said).toBe('支付密钥无效,请重新支付')
+  expect(pay(1).said).toBe('订单已支付或已关闭')
+  expect([accountOf('T1001').balance, accountOf('M3001').balance]).toEqual(['483.90', '3297.30'])
+})
+
+test('a password that is guessed at pays nothing any more', () => {
+  const pay = phone()
+  const guesses = Array.from({ length: 5 }, (_, digit) => pay(1, { pass: `11111${digit}` }).said)
+  expect(guesses).toEqual([10, 10, 10, 10, 10])
+  expect(pay(1).said).toBe('支付密码错误次数过多,请通过忘记密码重新设置')
+})
+
+test('of another account nobody learns the balance', () => {
+  const found = ask('selectOne', 'srv_pay_qrcode_account_mgmt_select', where({ uid: 'S2001' }))
+  expect(found).toMatchObject({ account_name: '张三', account_state: '正常' })
+  expect(found).not.toHaveProperty('balance')
+})

@@ -1,0 +1,158 @@
+// The school's bank. It moves money only when password, phone, signature and one-time key are right, and only
+// once for an order.
+import { createHash, randomBytes, randomInt } from 'node:crypto'
+import { now, type Ask } from './area'
+import { Refusal, type Row } from './query'
+import type { School } from './school'
+
+export interface Account extends Row {
+  user_number: string
+  /** Names the account in codes and payments; everybody may know it. */
+  signature: string
+  account_state: string
+  balance: number
+  /** Six digits, or nothing while the holder has set none. */
+  pay_password: string
+  /** Wrong passwords since the last right one. */
+  wrong: number
+}
+
+interface Charge {
+  amount: unknown
+  /** How the bill names it. */
+  trade_type: string
+  trade_details: string
+  order_no?: unknown
+  payee?: Account
+}
+
+export function accountOf(school: School, column: 'user_number' | 'signature', value: unknown) {
+  return (school.store.rows('bank_accounts') as Account[]).find((row) => row[column] === value)
+}
+
+/** The account that a payment names, when it is the user's own and can be used. */
+export function ownAccount({ school, user, data }: Ask): Account {
+  const account = accountOf(school, 'signature', data.pay_signature)
+  if (account?.user_number !== user.user_number) throw new Refusal('支付账户与登录用户不符')
+  if (account!.account_state !== '正常') throw new Refusal('您的账户已被冻结')
+  return account!
+}
+
+/** Takes money for a payment that the user's phone has signed. `done` books what was paid for. */
+export function takeSigned(ask: Ask, charge: Charge, done?: () => void): Row {
+  const { school, data, user } = ask
+  const account = ownAccount(ask)
+  const phone = school.store
+    .rows('bank_phones')
+    .find((row) => row.user_number === user.user_number && row.device_key === data.pay_account_device_key)
+  if (!phone || signatureOf(data, String(phone.secrete_key)) !== data.sign) throw new Refusal('签名验证失败')
+  const key = keyOf(ask, account)
+  const question = askPassword(account, data.pay_password)
+  if (question) return question
+  book(ask, account, charge)
+  key.state = '已使用'
+  done?.()
+  return { resultCode: 'SUCCESS', resultMessage: '支付成功' }
+}
+
+/** The one-time key of a payment, when it is this account's and phone's, and was never used. */
+export function keyOf({ school, data }: Ask, { signature }: Account): Row {
+  const key = school.store.rows('bank_keys').find((row) => row.key_no === data.pay_account_pay_key)
+  const isGood =
+    key?.state === '有效' && key.account_code === signature && key.terminal_no === data.pay_account_device_key
+  if (!isGood) throw new Refusal('支付密钥无效,请重新支付')
+  return key
+}
+
+/** What the phone is asked when the password is missing or wrong; nothing when it is right. */
+export function askPassword(account: Account, typed: unknown): Row | undefined {
+  if (!account.pay_password) throw new Refusal('您还没有设置支付密码')
+  if (account.wrong >= 5) throw new Refusal('支付密码错误次数过多,请通过忘记密码重新设置')
+  if (!typed) return { resultCode: 11, resultMessage: '请输入支付密码' }
+  account.wrong = typed === account.pay_password ? 0 : account.wrong + 1
+  return account.wrong ? { resultCode: 10, resultMessage: '支付密码错误,请重新输入' } : undefined
+}
+
+export function book({ school, user }: Ask, account: Account, { amount, payee, ...trade }: Charge) {
+  const yuan = Number(amount)
+  const isBooked = school.store
+    .rows('bank_trades')
+    .some((row) => trade.order_no && row.order_no === trade.order_no)
+  if (isBooked) throw new Refusal('订单已支付')
+  if (!(yuan > 0) || cents(yuan) !== yuan) throw new Refusal('支付金额错误')
+  if (account.balance < yuan) throw new Refusal('余额不足,请先充值')
+  enter(school, account, -yuan, trade)
+  const received = { ...trade, trade_type: '收款', trade_details: `${user.real_name}向您付款${yuan}元` }
+  if (payee) enter(school, payee, yuan, received)
+}
+
+/** Changes a balance and writes it on the bill. */
+export function enter(school: School, account: Account, yuan: number, trade: Row) {
+  account.balance = cents(account.balance + yuan)
+  const trades = school.store.rows('bank_trades')
+  trades.push({
+    id: trades.length + 1,
+    user_number: account.user_number,
+    trade_amount: Math.abs(yuan),
+    trade_result: '成功',
+    create_time: now(),
+    ...trade,
+  })
+}
+
+/** Ten new keys for a phone. */
+export function issueKeys(school: School, account_code: unknown, terminal_no: unknown): Row[] {
+  const keys = Array.from({ length: 10 }, () => ({
+    key_no: String(randomInt(10 ** 11, 10 ** 12)),
+    account_code,
+    terminal_no,
+    state: '有效',
+  }))
+  school.store.rows('bank_keys').push(...keys)
+  return keys.map(({ key_no }) => ({ key_no }))
+}
+
+/** The secret that the phone signs with from now on; an earlier one of this phone ends. */
+export function bindPhone({ school, user }: Ask, device_key: unknown): string {
+  const phones = school.store.rows('bank_phones')
+  const before = phones.findIndex(
+    (row) => row.user_number === user.user_number && row.device_key === device_key,
+  )
+  if (before >= 0) phones.splice(before, 1)
+  const secrete_key = randomBytes(16).toString('hex')
+  phones.push({ user_number: user.user_number, device_key, secrete_key })
+  return secrete_key
+}
+
+function signatureOf({ sign: _, ...row }: Row, key: string): string {
+  const fields = Object.entries(row).map(([name, value]) => `${name}=${value}`)
+  return createHash('md5')
+    .update([...fields, `key=${key}`].join('&'))
+    .digest('hex')
+    .toUpperCase()
+}
+
+const cents = (yuan: number) => Math.round(yuan * 100) / 100
+
+/** An order of the shop or the canteen that waits for its money, by its id or its number. */
+export function unpaidOrder(school: School, wanted: { id: unknown } | { number: unknown }): Row {
+  const tables = ['srv_rear_mall_order_basic', 'srv_rear_order_info_basic']
+  const order = tables
+    .flatMap((table) => school.store.rows(table))
+    .find((row) => ('id' in wanted ? String(row.id) === String(wanted.id) : numberOf(row) === wanted.number))
+  if (!order) throw new Refusal('订单不存在')
+  if (order.order_status !== '待付款') throw new Refusal('订单已支付或已关闭')
+  return order
+}
+
+/** The order goes on to whoever prepares it; one of several merchants takes theirs along. */
+export function markPaid(school: School, order: Row) {
+  const shop = school.store.rows('srv_rear_mall_order_basic')
+  const parts = shop.filter((row) => order.order_code && row.parent_order_code === order.order_code)
+  for (const row of [order, ...parts]) {
+    const order_status = row.order_no ? '待制作' : row.delivery_mode === '堂食' ? '待评价' : '准备中'
+    Object.assign(row, { order_status, pay_status: '是', pay_time: now() })
+  }
+}
+
+export const numberOf = (order: Row) => order.order_code ?? order.order_no
