@@ -1,0 +1,55 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { acs_qrcode_encryArr } from '../../backend/deployment'
+import type { Services } from '../../backend/services'
+import { AcsQrcodePage } from './AcsQrcodePage'
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+async function opened(acs_number_seq?: string) {
+  const kept: Record<string, unknown> = { user_id: '1001', acs_number_seq }
+  const stored = {
+    get: async (key: string) => kept[key],
+    set: async (key: string, value: unknown) => void (kept[key] = String(value)),
+  }
+  const noAnswer = async () => undefined
+  const app = { stored, users: { loadUser: noAnswer }, api: { thirdUrl: '', post: noAnswer } }
+  const page = new AcsQrcodePage(app as unknown as Services)
+  page.ionViewDidLoad()
+  page.ionViewWillEnter()
+  await vi.advanceTimersByTimeAsync(0)
+  const number = () => {
+    const [, mark, last] = /^1001(.{6})(\d+)$/.exec(page.createdCode)!
+    expect(acs_qrcode_encryArr).toContain(mark)
+    expect(kept.acs_number_seq).toBe(last)
+    return Number(last)
+  }
+  return { page, number }
+}
+
+it.each([
+  [undefined, 2],
+  ['0', 2],
+  ['41', 42],
+])('counts on from %s', async (last, next) => {
+  expect((await opened(last)).number()).toBe(next)
+})
+
+it('makes a new code every minute, but none that nobody sees', async () => {
+  const { page, number } = await opened('41')
+  await vi.advanceTimersByTimeAsync(59_999)
+  expect(number()).toBe(42)
+  await vi.advanceTimersByTimeAsync(2_001)
+  expect(number()).toBe(43)
+
+  page.ionViewWillLeave()
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(number()).toBe(43)
+  page.ionViewWillEnter()
+  await vi.advanceTimersByTimeAsync(2_000)
+  expect(number()).toBe(44)
+
+  page.end()
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(number()).toBe(44)
+})
