@@ -169,13 +169,14 @@ export class BasePage extends Screen {
     else await this.evaluate(detailPage, { item: row })
   }
 
-  /** Opens what a process is about, whatever it is, on that family's own detail screen. */
-  async openProcess({ proc_name, proc_instance_no, biz_no }: Row): Promise<void> {
-    if (!proc_name) return
+  /** Opens what an item of work is about, whatever it is, on that family's own detail screen. */
+  async openProcess(item: Row): Promise<void> {
+    const { proc_name, proc_instance_no, biz_no } = item
     const screen = (await this.procServ.getProcName2DetailPage())[proc_name]
-    const record =
-      screen &&
-      (await this.procServ.loadProcBaseDataInfo(businessService(proc_name), proc_instance_no, biz_no))
+    // Items that no process runs for are records themselves.
+    const read = () =>
+      this.procServ.loadProcBaseDataInfo(businessService(proc_name), proc_instance_no, biz_no)
+    const record = screen && (proc_instance_no && biz_no ? await read() : item)
     if (record) await this.openLink(screen, record)
     else this.api.presentToast('该业务请在PC端处理')
   }

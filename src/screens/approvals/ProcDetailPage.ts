@@ -2,7 +2,7 @@ import { eq, type Response, type Row } from '../../backend/records'
 import { ProcServ } from '../../backend/workflow'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
-import { handlersText, isRunning, progressOf, type Progress } from './progress'
+import { handlersOf, isRunning, progressOf, type Progress } from './progress'
 
 /** How far a process is, and who decided what. */
 export class ProcDetailPage extends Screen {
@@ -11,7 +11,7 @@ export class ProcDetailPage extends Screen {
   steps: Progress[] = []
   procRecodeList: Row[] = []
   /** Who can decide now; absent once the process has ended. */
-  userhand?: string
+  userhand?: string[]
   private procServ = new ProcServ(this.app)
 
   override ionViewDidLoad() {
@@ -24,17 +24,16 @@ export class ProcDetailPage extends Screen {
     const { procServ } = this
     if (!procServ.proc_instance_no) return void (this.status = 'list')
     this.status = 'loading'
-    const [chart, records, users] = await Promise.all([
+    this.procRecodeList = await procServ.loadProcRecordListData()
+    const [chart, users] = await Promise.all([
       this.nodeselect(),
-      procServ.loadProcRecordListData(),
       procServ.loadProcNodeUserList(),
       procServ.loadProcInstanceDataInfo(),
     ])
     this.status = chart ? 'list' : 'catch'
-    this.procRecodeList = records
     if (!chart?.data) return this.api.presentToast(chart?.resultMessage, 'bottom')
-    this.steps = progressOf(chart, records, procServ.instanceInfo)
-    if (chart.data.length && isRunning(chart)) this.userhand = handlersText(users)
+    this.steps = progressOf(chart, this.procRecodeList, procServ.instanceInfo)
+    if (chart.data.length && isRunning(chart)) this.userhand = handlersOf(users)
   }
 
   private nodeselect(): Promise<Response | undefined> {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { handlersText, progressOf } from './progress'
+import { handlersOf, progressOf } from './progress'
 
 const time = '2026-03-02 09:00:00'
 const chart = [
@@ -56,6 +56,6 @@ function passes(...steps: number[]) {
 
 it('names twenty handlers at most', () => {
   const users = Array.from({ length: 21 }, (_, index) => ({ user_number: index }))
-  expect(handlersText(users)).toMatch(/^0;1;.*;19;\.\.\.$/)
-  expect(handlersText(users.slice(1))).toMatch(/;20;$/)
+  expect(handlersOf(users).join('')).toMatch(/^0;1;.*;19;\.\.\.$/)
+  expect(handlersOf(users.slice(1)).join('')).toMatch(/;20;$/)
 })

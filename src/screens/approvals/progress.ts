@@ -36,8 +36,8 @@ export function isRunning({ is_finsh }: Response): boolean {
   return Number(is_finsh ?? 0) === 0
 }
 
-/** The first twenty who can decide now. */
-export function handlersText(users: Row[]): string {
+/** Who can decide now: the first twenty. */
+export function handlersOf(users: Row[]): string[] {
   const numbers = users.slice(0, 20).map(({ user_number }) => `${user_number};`)
-  return numbers.join('') + (users.length > 20 ? '...' : '')
+  return users.length > 20 ? [...numbers, '...'] : numbers
 }
