@@ -33,6 +33,6 @@ export default (): Area => ({
     userMenuService: [menu('在线报修', 'repairApplyList', 'build', { app_seq: 10 })],
   },
   processes: {
-    'proc-oa-repair-proc-repair-apply': { title: '在线报修' },
+    'proc-oa-repair-proc-repair-apply': { title: '在线报修', about: 'fault_desc' },
   },
 })
