@@ -7,7 +7,6 @@ export interface Events {
   notice_arrived_tolist: void
   notice_detail_tolist: void
   to_person_myinfo: void
-  approval_userlist_callback: string
   to_wallet_confirm_pay: Row
   to_newcap_pay_loading: void
   to_update_balance: void
