@@ -52,7 +52,7 @@ export default (): Area => ({
         id_card,
         photo_url: portrait(index, gender),
         card_sid: `6${uidOf(user_number).padStart(7, '0')}`,
-        card_no: `8${uidOf(user_number).padStart(7, '0')}`,
+        card_no: user_number === 'S2001' ? '' : `8${uidOf(user_number).padStart(7, '0')}`, // he is new
         create_time: day(-400, '09:00'),
       })),
       mine: (row, user) => row.user_number === user.user_number,

@@ -208,7 +208,7 @@ function setPassword(account: Account, password: unknown) {
 
 function shopOrder(create_user: string, amount: number, order_details: string): Row {
   return {
-    order_code: `M2024${create_user}${amount * 100}`,
+    order_code: `M2024${create_user}${Math.round(amount * 100)}`,
     merchant_code: 'M3001',
     merchant_name: '校园超市',
     order_details,

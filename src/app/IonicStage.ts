@@ -28,9 +28,15 @@ export class IonicStage implements Stage {
     if (isUnderway) return
     const opened = await this.create(name, params)
     if (!opened) return
-    opened.screen.close = () => this.remove(opened)
     this.underway.push(opened)
-    await this.nav.push(opened as never).finally(() => this.underway.splice(this.underway.indexOf(opened), 1))
+    // Some screens find at once that they are of no use. They can leave only after they have arrived.
+    opened.screen.close = async () => {
+      await Promise.resolve()
+      await arrival
+      await this.remove(opened)
+    }
+    const arrival = this.nav.push(opened as never)
+    await arrival.finally(() => this.underway.splice(this.underway.indexOf(opened), 1))
   }
 
   async setRoot(name: string, params?: Row): Promise<void> {

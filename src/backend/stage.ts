@@ -12,6 +12,8 @@ export interface Stage {
   toast(text: string, position?: ToastPosition): void
   /** Ends with the number of the button tapped; nothing when the alert was dismissed. */
   alert(alert: AlertTexts): Promise<number | undefined>
+  /** Asks for a text that nobody should read over the user's shoulder; nothing when it was cancelled. */
+  askSecret(title: string, message: string, placeholder: string): Promise<string | undefined>
   choose(title: string, choices: Choice[]): Promise<number | undefined>
   /** Covers the screen until the returned function is called. */
   loading(text?: string): () => void

@@ -12,10 +12,12 @@ interface Play {
   stored?: Partial<Record<StoredKey, string>>
   /** What the user decides in one popover after the other. */
   decisions?: unknown[]
+  /** What the user types where a secret is asked for. */
+  secrets?: string[]
   wechat?: Partial<Device['wechat']>
 }
 
-export function fakeTill({ school = {}, stored = {}, decisions = [], wechat = {} }: Play) {
+export function fakeTill({ school = {}, stored = {}, decisions = [], secrets = [], wechat = {} }: Play) {
   const sent: { address: string; body: Row }[] = []
   const read: string[] = []
   const opened: [screen: string, params?: Row][] = []
@@ -49,6 +51,8 @@ export function fakeTill({ school = {}, stored = {}, decisions = [], wechat = {}
       opened.push([screen, params])
       return decisions.shift()
     },
+    alert: async () => 1,
+    askSecret: async () => secrets.shift(),
     loading: () => {
       loading++
       return () => loading--

@@ -11,6 +11,8 @@ export interface Payment {
   myAccount: PayAccount
   /** The trade key of this payment. It stays the same when the password is asked for again. */
   payMiyao: string
+  /** The server was not content with the first password. */
+  isAgain?: boolean
 }
 
 /** How the popover was left, unless it was just closed. */
@@ -25,14 +27,13 @@ export function confirmPayCall(app: Till, orderInfo: OrderInfo): Promise<Row | u
 }
 
 async function pay(app: Till, ordered: Promise<OrderInfo | undefined>): Promise<Row | undefined> {
-  const payment = await whileLoading(
-    app,
-    ordered.then((order) => order && prepare(app, order)),
-  )
+  const payment = await whileLoading(app, prepare(app, ordered))
   const orderInfo = await ordered
-  let cssClass = 'QoxPopoverPwd'
+  let isAgain = false
   while (payment) {
-    const decision = await app.stage.popover<Decision>('CartPayAddPopPage', { ...payment }, { cssClass })
+    const cssClass = isAgain ? 'QoxPopover' : 'QoxPopoverPwd'
+    const question = { ...payment, isAgain }
+    const decision = await app.stage.popover<Decision>('CartPayAddPopPage', question, { cssClass })
     if (!decision || 'isPaidByWechat' in decision) break
 
     const submission = subPayment(app, payment, decision.pass)
@@ -41,7 +42,7 @@ async function pay(app: Till, ordered: Promise<OrderInfo | undefined>): Promise<
     const answer = await (hasPanel ? submission : whileLoading(app, submission))
     if (isPaid(answer)) return answer
     if (!wantsPassword(answer)) break
-    cssClass = 'QoxPopover'
+    isAgain = true
   }
   return orderInfo
 }
@@ -108,12 +109,13 @@ async function loadOrderInfo({ api }: Till, arg: PayArg): Promise<OrderInfo | un
   return { ...order, ...meal, app_id: arg.app_id }
 }
 
-async function prepare(app: Till, orderInfo: OrderInfo): Promise<Payment | undefined> {
+async function prepare(app: Till, ordered: Promise<OrderInfo | undefined>): Promise<Payment | undefined> {
+  const orderInfo = await ordered
+  if (!orderInfo) return undefined
   const myAccount = await getPayAccountByUId(app)
   if (!myAccount) return undefined
   if (!myAccount.hasPassword) {
-    app.api.presentToast('您还没有设置支付密码,请先设置支付密码!')
-    await app.api.nativeOpenPage('ModifyPayPassPage')
+    await openWith(app, '您还没有设置支付密码,请先设置支付密码!', 'ModifyPayPassPage')
     return undefined
   }
   const payMiyao = await getCacheKey(app, myAccount)
@@ -128,8 +130,7 @@ async function subPayment(app: Till, payment: Payment, pass: string): Promise<Re
 
   const signKey = await stored.get('pay_signkey')
   if (!signKey) {
-    api.presentToast('您还没有绑定手机,请先绑定手机!')
-    await api.nativeOpenPage('BindSignkeyPage')
+    await openWith(app, '您还没有绑定手机,请先绑定手机!', 'BindSignkeyPage')
     return undefined
   }
   // Read again: the money must go to the card of whoever is signed in at this moment.
@@ -143,8 +144,7 @@ async function subPayment(app: Till, payment: Payment, pass: string): Promise<Re
   }
 
   if (answer.resultMessage?.includes('签名验证失败') && !isPaid(answer)) {
-    api.presentToast('签名验证失败,请重新绑定手机!')
-    await api.nativeOpenPage('BindSignkeyPage', { arg: 'rebind' })
+    await openWith(app, '签名验证失败,请重新绑定手机!', 'BindSignkeyPage', { arg: 'rebind' })
   } else api.presentToast(answer.resultMessage)
   if (isPaid(answer) && orderInfo.app_id === '020' && !orderInfo.isMeal) void updateSupplyNum(app, orderInfo)
   return answer
@@ -163,6 +163,12 @@ function updateSupplyNum({ api }: Till, { id: order_id, is_parent }: OrderInfo) 
     queryMethod: 'commonAdd',
     data: [{ order_id, is_parent, order_details_code: '', io_mode: '下单' }],
   })
+}
+
+/** Leads the user to what is missing, and says there why he came. */
+async function openWith({ api }: Till, reason: string, screen: string, params?: Row) {
+  await api.nativeOpenPage(screen, params)
+  api.presentToast(reason)
 }
 
 function whileLoading<T>({ stage }: Till, work: Promise<T>): Promise<T> {

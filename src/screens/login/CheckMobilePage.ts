@@ -1,15 +1,15 @@
 import { eq } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
+import { SmsCode } from '../../ui/SmsCode'
 import { askPasswordServer } from './passwordServers'
 
 /** Who forgot the password sets a new one with a code sent to the phone number on record. */
 export class CheckMobilePage extends Screen {
   uname: string = this.navParams.get('username') ?? ''
   mobile = ''
-  vercode = ''
+  code = new SmsCode(this.api, () => this.sendCode())
   newpwd = ''
   ensurepwd = ''
-  isSend = true
 
   override async ionViewWillEnter() {
     if (!this.uname) return this.leave('参数错误!')
@@ -26,22 +26,22 @@ export class CheckMobilePage extends Screen {
     this.mobile = account.mobile ?? ''
   }
 
-  async sendCode() {
-    if (!this.mobile) return this.say('请输入手机号!')
-    const answer = await this.ask('/anonymous/qvtch/authCode', {
-      queryMethod: 'add',
-      interfaceName: 'add',
-      serviceName: 'srv_sys_send_message',
-      data: [{ phone_no: this.mobile }],
-    })
-    if (!answer) return
-    this.isSend = answer.state !== 'SUCCESS'
-    this.say(this.isSend ? '获取验证码失败!' : '获取验证码成功!')
+  private async sendCode() {
+    if (this.mobile) {
+      return this.ask('/anonymous/qvtch/authCode', {
+        queryMethod: 'add',
+        interfaceName: 'add',
+        serviceName: 'srv_sys_send_message',
+        data: [{ phone_no: this.mobile }],
+      })
+    }
+    this.say('请输入手机号!')
+    return undefined
   }
 
   async subind() {
     if (!this.mobile) return this.say('请输入手机号!')
-    if (!this.vercode) return this.say('请输入验证码!')
+    if (!this.code.vercode) return this.say('请输入验证码!')
     if (!this.newpwd) return this.say('请输入新密码')
     if (this.newpwd !== this.ensurepwd) return this.say('两次密码不一致')
 
@@ -52,7 +52,7 @@ export class CheckMobilePage extends Screen {
         {
           user_number: this.uname,
           phone_no: this.mobile,
-          verify_code: this.vercode,
+          verify_code: this.code.vercode,
           password: this.newpwd,
         },
       ],

@@ -1,0 +1,48 @@
+import type { Response, Row } from '../../backend/records'
+import { SmsCode } from '../../ui/SmsCode'
+import { WalletScreen } from './WalletScreen'
+
+/** Binds this phone to the user's wallet: from then on its payments are signed with a key of its own. */
+export class BindSignkeyPage extends WalletScreen {
+  mobile = ''
+  code = new SmsCode(this.api, () => this.add('srv_sys_send_message', { phone_no: this.mobile }))
+
+  override async ionViewDidLoad() {
+    const { stored, users } = this.app
+    if (this.navParams.get('arg') !== 'rebind' && (await stored.get('pay_signkey'))) {
+      this.api.presentToast('您已经绑定手机,可以放心进行交易!')
+    }
+    const user = await users.loadUser()
+    // What was typed meanwhile stays.
+    if (user) this.mobile ||= user.mobile ?? ''
+  }
+
+  async subind() {
+    if (!this.mobile) return this.say('没有您的手机号,暂时无法绑定!')
+    if (!this.code.vercode) return this.say('请输入验证码!')
+    if (await this.api.alertTips({ message: '确定绑定当前设备吗？' })) await this.postbind()
+  }
+
+  private async postbind() {
+    const answer = await this.add('srv_sys_bind_terminal', {
+      phone_no: this.mobile,
+      device_key: await this.app.device.shell.deviceId(),
+      verify_code: this.code.vercode,
+    })
+    if (!answer?.state) return this.say('请求服务器异常,请稍候在试!')
+    if (answer.state !== 'SUCCESS') return this.say(answer.resultMessage)
+
+    const { secrete_key } = (answer.data ?? {}) as Row
+    if (!secrete_key) return this.say('绑定失败,请稍候再试!') // an earlier key goes on signing
+    await this.app.stored.set('pay_signkey', secrete_key)
+    await this.leave('绑定成功', 'bottom')
+  }
+
+  private add(serviceName: string, row: Row): Promise<Response | undefined> {
+    return this.api.post({ queryMethod: 'add', interfaceName: 'add', serviceName, data: [row] })
+  }
+
+  private say(text?: string) {
+    this.api.presentToast(text, 'bottom')
+  }
+}

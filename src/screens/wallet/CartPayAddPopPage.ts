@@ -1,0 +1,97 @@
+import { isEmpty } from '../../backend/wallet/account'
+import { fenOf } from '../../backend/wallet/amounts'
+import type { Decision, Payment } from '../../backend/wallet/payment'
+import { getCacheKey } from '../../backend/wallet/tradeKeys'
+import { askForWechat, getWxConfigPara, payByWechat, wxPayAccount } from '../../backend/wallet/wechat'
+import { outOfOrder, WalletScreen } from './WalletScreen'
+
+/** Where the user agrees to a payment: with the payment password or, for orders, through WeChat. */
+export class CartPayAddPopPage extends WalletScreen {
+  private payment = this.navParams.data as Payment
+  balance = this.balanceOf(this.payment.myAccount)
+  isHavWechat = ['o2o', '020'].includes(this.payment.orderInfo.app_id)
+  /** The wallet is to pay, and wants its password. */
+  isQianbao = !this.isHavWechat || !!this.payment.isAgain
+  paypwd = ''
+  /** An order on its way to WeChat must not be paid from the wallet as well. */
+  isPaying = false
+
+  get amount(): string {
+    return parsehand(this.payment.orderInfo.order_amount)
+  }
+
+  override async ionViewDidLoad() {
+    const account = await this.usableAccount(outOfOrder)
+    if (!account) return
+    this.balance = this.balanceOf(account)
+    if (this.isHavWechat) await askForWechat(this.app)
+  }
+
+  clickPayType() {
+    this.isQianbao = !this.isQianbao
+  }
+
+  async changepwd(typed: string) {
+    if (this.paypwd.length === 6 || this.isPaying) return
+    this.paypwd = typed.slice(0, 6)
+    if (this.paypwd.length === 6) await this.decide({ pass: this.paypwd })
+  }
+
+  async weixinPay() {
+    if (this.isPaying || this.paypwd.length === 6) return
+    this.isPaying = true
+    const isPaid = await this.trueWxPay()
+    this.isPaying = false
+    if (!isPaid) return
+    this.api.presentToast('微信支付成功!')
+    await this.decide({ isPaidByWechat: true })
+  }
+
+  private async trueWxPay(): Promise<boolean> {
+    const { app, api, payment } = this
+    const { myAccount, orderInfo } = payment
+    const isWanted = this.asking('wechat')
+    const fen = fenOf(this.amount)
+    if (!fen) {
+      api.presentToast('缴费金额异常!')
+      return false
+    }
+    const config = await getWxConfigPara(app, 'o2o')
+    if (!config) api.presentToast('缴费下单失败!')
+    if (!config?.pay_arg || !isWanted()) return false
+
+    const more = async () => ({
+      app_id: '020',
+      type: 'o2o',
+      pay_signature: myAccount.signature,
+      pay_account_device_key: await app.device.shell.deviceId(),
+      pay_account_pay_key: (await getCacheKey(app, myAccount)) ?? '',
+      order_id: orderInfo.id,
+      is_parent: '否',
+    })
+    const order = {
+      type: 'o2o' as const,
+      order_no: orderInfo.order_code,
+      fen,
+      body: `o2o微信支付(unum:${await app.stored.get('user_number')})`,
+      notice: 'srv_wechat_o2o_Trade_service',
+      more,
+      refused: ({ return_msg }: { return_msg?: string }) => return_msg || '缴费下单失败!',
+      failed: '缴费失败!',
+    }
+    return payByWechat(app, wxPayAccount(config.pay_arg), order, isWanted)
+  }
+
+  private decide(decision: Decision) {
+    return this.close(decision)
+  }
+
+  private balanceOf({ balance }: Payment['myAccount']): string {
+    return isEmpty(balance) ? '00.00' : String(balance)
+  }
+}
+
+/** With two decimals, as it is typed on a till. */
+function parsehand(amount: unknown): string {
+  return Number(amount).toFixed(2)
+}

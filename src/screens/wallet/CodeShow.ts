@@ -1,0 +1,38 @@
+import type { PayAccount } from '../../backend/wallet/account'
+import { getCacheKey } from '../../backend/wallet/tradeKeys'
+import { CodeScreen } from './CodeScreen'
+import { outOfOrder } from './WalletScreen'
+
+/** Shows the codes from which a merchant's terminal takes a payment. Each pays once, and lives for a minute. */
+export class CodeShow extends CodeScreen {
+  /** The trade key that the codes carry. */
+  currKey = ''
+  private isLeave = false
+  private myAccount?: PayAccount
+
+  /** Whoever leaves shows no further codes, and spends no further keys. */
+  override ionViewWillLeave() {
+    this.isLeave = true
+  }
+
+  protected async makeCode() {
+    this.myAccount = await this.usableAccount(outOfOrder)
+    if (this.myAccount) await this.getMiyao(this.myAccount)
+  }
+
+  protected onExpired() {
+    return this.getMiyao(this.myAccount!)
+  }
+
+  private async getMiyao(account: PayAccount) {
+    for (let ask = 1; ask <= 4; ask++) {
+      if (this.isLeave) return
+      const key = await getCacheKey(this.app, account)
+      if (!key) continue
+      const device = await this.app.device.shell.deviceId()
+      this.currKey = key
+      return this.showFor(60, `tno=02&signature=${key}&dev=${device}`)
+    }
+    this.api.presentToast('没有发现密钥，请稍候重试!')
+  }
+}

@@ -1,0 +1,41 @@
+import type { Row } from '../../backend/records'
+import { WalletScreen } from './WalletScreen'
+
+/** Ties a campus card, whose code was scanned, to the user. */
+export class IcBindingPage extends WalletScreen {
+  /** Shown so that the user can see whose card this becomes. */
+  student?: Row
+
+  override async ionViewDidLoad() {
+    if (!this.navParams.get('c')) return this.leave('参数非法,请谨慎操作!')
+    const answer = await this.app.users.loadUserStuInfo(await this.app.stored.get('user_id'))
+    if (!answer) return
+    if (answer.state === 'FAILURE') return this.leave(answer.resultMessage ?? '')
+    this.student = answer.data?.[0]
+    if (!this.student) await this.leave('没有您的学生信息,请联系管理员!')
+  }
+
+  async changepwd() {
+    const account = await this.usableAccount('您的支付账号异常,或者已经被冻结,暂时无法绑定卡片,请联系管理员!')
+    if (!account) return
+    if (!account.hasPassword) {
+      this.api.presentToast('您还未设置支付密码,请先设置支付密码再进行绑卡!')
+      return this.api.nativeOpenPage('ModifyPayPassPage')
+    }
+    if (await this.api.alertTips({ message: '确认您的信息无误？' })) await this.subUpdate()
+  }
+
+  private async subUpdate() {
+    const answer = await this.api.post({
+      serviceName: 'srv_user_card_bind_service',
+      interfaceName: 'update',
+      queryMethod: 'update',
+      modle: 'third',
+      data: [{ card_no: this.navParams.get('c'), user_number: await this.app.stored.get('user_number') }],
+    })
+    if (answer?.state === 'SUCCESS') await this.leave('绑定成功', 'bottom')
+    else {
+      this.api.presentToast(answer?.state ? answer.resultMessage : '请求服务器异常,请稍候在试!', 'bottom')
+    }
+  }
+}

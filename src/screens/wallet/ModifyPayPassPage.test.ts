@@ -1,0 +1,54 @@
+import { expect, it, vi } from 'vitest'
+import type { Row } from '../../backend/records'
+import { fakeTill, soundAccount } from '../../backend/wallet/fakeTill'
+import { NavParams } from '../../ui/Screen'
+import { ModifyPayPassPage } from './ModifyPayPassPage'
+
+const service = 'srv_pay_qrcode_account_mgmt_paypassword_select'
+
+async function open(pay_password: string, outcome: Row, params = {}) {
+  const till = fakeTill({
+    school: {
+      srv_pay_qrcode_account_mgmt_select: { ...soundAccount, pay_password },
+      [service]: { state: 'SUCCESS', data: [outcome] },
+      altpaypas: { state: 'SUCCESS' },
+    },
+  })
+  const screen = new ModifyPayPassPage(till.app, new NavParams(params))
+  screen.close = vi.fn(async () => {})
+  await screen.ionViewDidLoad()
+  const type = (digits: string) => [...digits].forEach((digit) => screen.inputPassword(Number(digit)))
+  const asked = () =>
+    till.sent
+      .filter(({ body }) => body.serviceName === service)
+      .map(({ body }) => body.condition.map(({ value }: Row) => value))
+  return { ...till, screen, type, asked }
+}
+
+it.each([
+  ['null', ['112233', '112233'], ['T1', '', '112233']],
+  ['******', ['999999', '112233', '112233'], ['T1', '999999', '112233']],
+])('with the password %s it takes the entries %j', async (password, entries, values) => {
+  const { screen, type, asked } = await open(password, { result: '1' })
+  entries.forEach(type)
+  await vi.waitFor(() => expect(screen.close).toHaveBeenCalledOnce())
+  expect(asked()).toEqual([values])
+})
+
+it('ignores its keys until the answer is there, and starts over after a refusal', async () => {
+  const { screen, type, read, asked } = await open('******', { result: 0, message: '旧密码错误' })
+  type('999999112233112233445566')
+  expect(screen.pwdStr).toBe('112233')
+  await vi.waitFor(() => expect(read).toEqual(['旧密码错误']))
+  expect([screen.step, screen.pwdStr, asked().length]).toEqual(['old', '', 1])
+  type('12')
+  screen.deletePassword()
+  expect(screen.pwdStr).toBe('1')
+})
+
+it('sends no password that was typed in two ways', async () => {
+  const { screen, type, sent, read } = await open('', {}, { arg: 'forget' })
+  type('112233112234')
+  await vi.waitFor(() => expect(screen.close).toHaveBeenCalled())
+  expect([sent, read]).toEqual([[], ['两次密码不一致']])
+})

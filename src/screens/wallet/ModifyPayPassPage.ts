@@ -1,0 +1,91 @@
+import { eq, type Response } from '../../backend/records'
+import { outOfOrder, WalletScreen } from './WalletScreen'
+
+type Step = 'old' | 'new' | 'repeat'
+
+/** Sets, changes or resets the payment password: six digits, typed on the screen's own keys. */
+export class ModifyPayPassPage extends WalletScreen {
+  /** There is a password already, and who changes it must know it. */
+  isShowOldPass = false
+  step: Step = 'new'
+  /** The digits of the present entry. */
+  pwdStr = ''
+  private entries: Partial<Record<Step, string>> = {}
+  /** Until an answer is there, digits would end up in the wrong entry. */
+  private isWaiting = false
+  private isReset = this.navParams.get('arg') === 'forget'
+
+  override async ionViewDidLoad() {
+    if (this.isReset) return
+    this.isWaiting = true
+    const account = await this.usableAccount(outOfOrder)
+    this.isShowOldPass = !!account?.hasPassword
+    this.startOver()
+  }
+
+  inputPassword(digit: number) {
+    if (this.isWaiting) return
+    this.pwdStr += digit
+    if (this.pwdStr.length === 6) void this.choseJump()
+  }
+
+  deletePassword() {
+    if (!this.isWaiting) this.pwdStr = this.pwdStr.slice(0, -1)
+  }
+
+  async forget() {
+    await this.giveWayTo('CheckPayMobilePage')
+  }
+
+  private async choseJump() {
+    this.entries[this.step] = this.pwdStr
+    if (this.step === 'repeat') return this.changepwd()
+    this.step = this.step === 'old' ? 'new' : 'repeat'
+    this.pwdStr = ''
+  }
+
+  private async changepwd() {
+    const { old = '', new: first, repeat = '' } = this.entries
+    this.isWaiting = true
+    if (first !== repeat) return this.leave('两次密码不一致', 'bottom')
+    const isDone = await (this.isReset ? this.resetPayPass(repeat) : this.updaePayPass(old, repeat))
+    if (isDone) await this.close()
+    else this.startOver()
+  }
+
+  private startOver() {
+    this.step = this.isShowOldPass ? 'old' : 'new'
+    this.pwdStr = ''
+    this.entries = {}
+    this.isWaiting = false
+  }
+
+  private async updaePayPass(old: string, password: string): Promise<boolean> {
+    const answer = await this.api.post({
+      modle: 'pay',
+      serviceName: 'srv_pay_qrcode_account_mgmt_paypassword_select',
+      queryMethod: 'select',
+      colNames: ['*'],
+      condition: [
+        eq('manager_uid', await this.app.stored.get('user_number')),
+        eq('old_pay_password', old),
+        eq('new_pay_password', password),
+      ],
+    })
+    const outcome = answer?.data?.[0]
+    if (!answer) this.api.presentToast('异常!')
+    else this.api.presentToast(answer.state === 'FAILURE' ? answer.resultMessage : outcome?.message)
+    return answer?.state !== 'FAILURE' && String(outcome?.result) === '1'
+  }
+
+  private async resetPayPass(paypas: string): Promise<boolean> {
+    const user_number = await this.app.stored.get('user_number')
+    const answer = await this.api
+      .post_url<Response>(`${this.api.url}/anonymous/qvtch/altpaypas`, { data: [{ user_number, paypas }] })
+      .catch(() => undefined)
+    const isDone = answer?.state === 'SUCCESS'
+    const refusal = answer?.state ? answer.resultMessage : '请求服务器异常,请稍候在试!'
+    this.api.presentToast(isDone ? '密码设置成功!' : refusal, 'bottom')
+    return isDone
+  }
+}

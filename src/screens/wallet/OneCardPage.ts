@@ -1,0 +1,16 @@
+import { Screen } from '../../ui/Screen'
+import { loadUserCard } from '../../ui/userCard'
+
+/** The campus card as a picture of itself. */
+export class OneCardPage extends Screen {
+  schoolName = ''
+
+  override async ionViewDidLoad() {
+    void loadUserCard(this.app)
+    this.schoolName = (await this.app.stored.get('login_school')) ?? ''
+  }
+
+  subind() {
+    this.api.presentToast('此功能暂未上线,请到vmq服务中心受理!')
+  }
+}

@@ -1,0 +1,55 @@
+import { fenOf } from '../../backend/wallet/amounts'
+import { orderNumber } from '../../backend/wallet/orderNumber'
+import {
+  askForWechat,
+  getWxConfigPara,
+  payByWechat,
+  wxPayAccount,
+  type WxPayAccount,
+} from '../../backend/wallet/wechat'
+import { WalletScreen } from './WalletScreen'
+
+/** Puts money into the wallet through WeChat. */
+export class PayChongzhiPage extends WalletScreen {
+  /** In yuan; 0 while none is chosen. */
+  money: 0 | 50 | 100 = 100
+
+  override ionViewDidLoad() {
+    void askForWechat(this.app)
+    void this.configAccont() // a school without WeChat is told at once, not after the choice
+  }
+
+  selectMoney(money: 50 | 100) {
+    this.money = this.money === money ? 0 : money
+  }
+
+  async serSbuOrder() {
+    const { app, api, money } = this
+    if (!money) return api.presentToast('请选择充值金额!')
+    const isWanted = this.asking('recharge')
+    const account = await this.configAccont()
+    if (!account || !isWanted()) return
+
+    const numbered = await orderNumber(app, 'WW', 'chongzhi')
+    const order = {
+      ...numbered,
+      type: 'recharge' as const,
+      fen: fenOf(money),
+      notice: 'Srv_wechat_recharge_service',
+      refused: ({ resultMessage }: { resultMessage?: string }) => resultMessage || '支付下单失败!',
+      failed: '充值失败!',
+    }
+    if (!(await payByWechat(app, account, order, isWanted))) return
+    app.events.publish('to_update_balance')
+    await this.leave('充值成功!')
+  }
+
+  /** The school's WeChat account. Without a sound one the screen is of no use and closes. */
+  private async configAccont(): Promise<WxPayAccount | undefined> {
+    const row = await getWxConfigPara(this.app, 'o2o')
+    if (row?.pay_arg) return wxPayAccount(row.pay_arg)
+    if (!row) await this.leave('微信配置参数查询异常,请稍候再试,或联系管理员!')
+    else if (Object.keys(row).length) await this.leave('微信配置参数错误,请稍候再试,或联系管理员!')
+    return undefined
+  }
+}

@@ -1,0 +1,41 @@
+import { eq, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+
+/** The counter where campus cards are handed out: find a student, enter the card's number, next one. */
+export class SchoolCardPage extends Screen {
+  userSearchCard = ''
+  /** The found student; none while the clerk searches. */
+  currStudentInfo?: Row
+  user_schoolcard = ''
+
+  async getUserInfoByCard() {
+    if (!this.userSearchCard) return this.api.presentToast('请输入身份证!')
+    const student = await this.api.post<Row>({
+      serviceName: 'srv_stu_student_info_basic_one_select',
+      queryMethod: 'selectOne',
+      colNames: ['*'],
+      condition: [eq('identity_no', this.userSearchCard)],
+    })
+    if (!student) return this.api.presentToast('学生信息查询异常!')
+    if (student.state === 'FAILURE') return this.api.presentToast(student.resultMessage)
+    if (!student.uid) return this.api.presentToast('无此学生信息,请检查身份证是否输入正确!')
+    this.currStudentInfo = student
+    this.user_schoolcard = student.phone_card ?? ''
+    this.userSearchCard = ''
+  }
+
+  async saveInfomation() {
+    const answer = await this.api.post({
+      serviceName: 'srv_stu_student_info_basic',
+      interfaceName: 'update',
+      queryMethod: 'commonUpdate',
+      condition: [eq('uid', this.currStudentInfo!.uid)],
+      data: [{ phone_card: this.user_schoolcard }],
+    })
+    if (answer?.state !== 'SUCCESS') {
+      return this.api.presentToast(answer?.resultMessage || '提交失败,请稍候再试!')
+    }
+    this.api.presentToast('卡号已办理成功,继续办理下一个!')
+    this.currStudentInfo = undefined
+  }
+}

@@ -1,0 +1,51 @@
+import { eq, type Response, type Row } from '../../backend/records'
+import { PagedList } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+
+/** The user's successful trades, newest first. */
+export class WalletDetailListPage extends Screen {
+  list = new PagedList((pageNo) => this.getWalletList(pageNo), true)
+
+  override ionViewDidLoad() {
+    void this.list.refresh()
+  }
+
+  async onPushDetail(bill: Row) {
+    await this.api.nativeOpenPage('WalletDetailContentPage', { ...bill })
+  }
+
+  private async getWalletList(pageNo: number): Promise<Response | undefined> {
+    const answer = await this.api.post({
+      modle: 'pay',
+      serviceName: 'srv_pay_qrcode_trade_record_app_select',
+      queryMethod: 'select',
+      colNames: ['*'],
+      page: { pageNo, rownumber: 10 },
+      condition: [eq('user_number', await this.app.stored.get('user_number')), eq('trade_result', '成功')],
+      order: [{ colName: 'create_time', orderType: 'desc' }],
+    })
+    if (answer?.data) return answer
+    const reason = answer
+      ? answer.resultMessage || '查询学生消费信息信息异常'
+      : '服务器或网络请求异常,请稍候再试!'
+    this.api.presentToast(reason, 'bottom')
+    return undefined
+  }
+}
+
+const lines = {
+  trade_details: '交易详情',
+  trade_type: '交易类型',
+  user_number: '交易账户',
+  trade_result: '支付结果',
+  trade_amount: '交易金额',
+}
+
+/** One bill, line by line. */
+export class WalletDetailContentPage extends Screen {
+  columns = Object.entries(lines).map(([name, label]) => ({
+    name,
+    label: `${label}:`,
+    value: this.navParams.get(name) || '',
+  }))
+}

@@ -1,0 +1,30 @@
+import { isEmpty } from '../../backend/wallet/account'
+import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
+
+const needAccount = ['PayChongzhiPage', 'ModifyPayPassPage']
+
+/** The balance, and the way to everything that the wallet can do. */
+export class WalletIndexPage extends WalletScreen {
+  balance = ''
+  /** Only one school's wallet can put money on the campus card. */
+  isShowNewCap = false
+  private hasAccount = false
+
+  override ionViewDidLoad() {
+    void this.init()
+    this.subscribe('to_update_balance', () => void this.init())
+  }
+
+  private async init() {
+    this.isShowNewCap = (await this.app.login.getSchool()) === 'tavro'
+    const account = await this.usableAccount(outOfOrder, noAccount)
+    if (!account) return
+    this.hasAccount = true
+    this.balance = isEmpty(account.balance) ? '00.00' : String(account.balance)
+  }
+
+  async allpush(screen: string) {
+    if (this.hasAccount || !needAccount.includes(screen)) await this.api.nativeOpenPage(screen)
+    else this.api.presentToast('没有您的支付账号,请联系管理员')
+  }
+}

@@ -1,0 +1,74 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { Row } from '../../backend/records'
+import { fakeTill, soundAccount } from '../../backend/wallet/fakeTill'
+import { newCapacPay } from './newCapacPay'
+
+const card = { state: 'SUCCESS', student_name: '张三', card_balance: 36.5, unsettle_amount: 0 }
+const seconds = (number: number) => vi.advanceTimersByTimeAsync(number * 1000)
+beforeEach(() => void vi.useFakeTimers())
+
+/** The screen with a wallet whose payments end when the test says so. */
+async function open() {
+  const { app, read } = fakeTill({
+    school: {
+      srv_pay_qrcode_account_mgmt_select: soundAccount,
+      userService_select: { data: [{ user_number: 'T1', card_sid: '6001', real_name: '张三' }] },
+      srv_newcapec_balance_select: card,
+    },
+  })
+  const endings: ((result?: Row) => void)[] = []
+  vi.spyOn(app.wallet, 'order_Payment').mockImplementation(
+    () => new Promise((resolve) => endings.push(resolve)),
+  )
+  const screen = new newCapacPay(app)
+  screen.close = vi.fn(async () => {})
+  screen.ionViewDidLoad()
+  await seconds(0)
+  screen.handbtn(20)
+  const pay = () => {
+    void screen.subNewCapPay()
+    app.events.publish('to_newcap_pay_loading')
+  }
+  return { screen, read, pay, end: (result?: Row) => endings.shift()!(result) }
+}
+
+it.each([0, 'SUCCESS'])(
+  'a result code of %j is a success, also after the seventh second',
+  async (resultCode) => {
+    const { screen, pay, end } = await open()
+    pay()
+    await seconds(5)
+    expect(screen.recharSecond).toBe(1)
+    await seconds(20)
+    expect(screen.panel).toBe('recharging')
+    end({ resultCode })
+    await seconds(1)
+    expect(screen.panel).toBe('success')
+    await seconds(5)
+    expect(screen.close).toHaveBeenCalledOnce()
+  },
+)
+
+it("a later top-up is not judged by an earlier one's result", async () => {
+  const { screen, pay, end } = await open()
+  pay()
+  end({ resultCode: 'SUCCESS' })
+  await seconds(8)
+  screen.backTorechar()
+  pay()
+  end({ app_id: 'newcapec_account', order_amount: 20 })
+  await seconds(6.5)
+  expect(screen.panel).toBe('recharging')
+  await seconds(1)
+  expect(screen.panel).toBe('failure')
+})
+
+it.each([
+  [100, '您的余额不足,请先给钱包充值!'],
+  [20, '请选择充值金额!'], // a second tap takes the choice back
+])('%i yuan: %s', async (amount, text) => {
+  const { screen, read } = await open()
+  screen.handbtn(amount)
+  await screen.subNewCapPay()
+  expect(read).toEqual([text])
+})

@@ -1,0 +1,103 @@
+import { eq, type Row } from '../../backend/records'
+import type { SysUser } from '../../backend/users'
+import { isPaid } from '../../backend/wallet/service'
+import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
+
+/** Moves money from the wallet to the campus card, which lives in a card system outside the school. */
+export class newCapacPay extends WalletScreen {
+  /** The card as its system knows it. */
+  capUser: Row = {}
+  /** The chosen amount in yuan; 0 while none is chosen. */
+  monery = 0
+  panel: 'form' | 'recharging' | 'success' | 'failure' = 'form'
+  recharSecond = 0
+  private balance = 0
+  private user?: SysUser
+  private isPaying = false
+  private countdown = Promise.resolve()
+
+  override async ionViewDidLoad() {
+    void this.getAccamount()
+    this.subscribe('to_newcap_pay_loading', () => {
+      if (this.isPaying) this.recharge()
+    })
+    this.user = await this.app.users.loadUser()
+    if (!this.user) this.api.presentToast('当前登录信息异常,请重新登录!')
+    else if (!this.user.card_sid) await this.leave('您的一卡通编号为空, 请联系管理员!')
+    else await this.getNewCapUser(this.user)
+  }
+
+  handbtn(amount: number) {
+    this.monery = this.monery === amount ? 0 : amount
+  }
+
+  async subNewCapPay() {
+    if (!this.monery) return this.api.presentToast('请选择充值金额!')
+    if (this.monery > this.balance) return this.api.presentToast('您的余额不足,请先给钱包充值!')
+
+    this.isPaying = true
+    const result = await this.app.wallet.order_Payment({
+      app_id: 'newcapec_account',
+      order_amount: this.monery,
+    })
+    this.isPaying = false
+    if (this.panel === 'form') return // the password was never given
+
+    // However long the answer took, it alone decides: a paid top-up that reads as failed would be paid again.
+    await this.countdown
+    this.panel = isPaid(result) ? 'success' : 'failure'
+    // After a lost answer, too, the user finds the real figures when he goes back to try again.
+    await Promise.all([this.getNewCapUser(this.user!), this.getAccamount()])
+    if (this.panel === 'success') this.after(5000, () => void this.toTargetPage())
+  }
+
+  async toTargetPage() {
+    await this.close()
+    this.app.events.publish('to_update_balance')
+  }
+
+  backTorechar() {
+    this.panel = 'form'
+  }
+
+  private recharge() {
+    this.panel = 'recharging'
+    this.countdown = this.wait()
+  }
+
+  /** Shows 6 to 0, a second each. A newer countdown ends this one. */
+  private async wait() {
+    const isCurrent = this.asking('countdown')
+    for (let second = 6; second >= 0 && isCurrent(); second--) {
+      this.recharSecond = second
+      await new Promise<void>((resolve) => this.after(1000, resolve))
+    }
+  }
+
+  private async getAccamount() {
+    const account = await this.usableAccount(outOfOrder, noAccount)
+    this.balance = Number(account?.balance) || 0
+  }
+
+  private async getNewCapUser({ card_sid, real_name }: SysUser) {
+    try {
+      const answer = await this.api.post_url<Row>(`${this.api.url}/qvsys/select`, {
+        serviceName: 'srv_newcapec_balance_select',
+        interfaceName: 'select',
+        colNames: ['*'],
+        condition: [
+          eq('card_no', card_sid),
+          eq('student_id', card_sid),
+          { colName: 'student_name', ruleType: '[like]', value: real_name },
+        ],
+        order: [],
+        page: { pageNo: 1, rownumber: 3 },
+      })
+      if (answer?.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
+      else if (answer && Object.keys(answer).length) this.capUser = answer
+      else this.api.presentToast('查询异常,请联系管理员！')
+    } catch {
+      this.api.presentToast('服务器连接异常,请稍候在试!', 'bottom')
+    }
+  }
+}

@@ -1,0 +1,19 @@
+import { pages } from '../../ui/Screen'
+
+export default pages({
+  WalletIndexPage: [() => import('./WalletIndexPage'), () => import('./WalletIndexPage.vue')],
+  WalletDetailListPage: [() => import('./WalletBills'), () => import('./WalletDetailListPage.vue')],
+  WalletDetailContentPage: [() => import('./WalletBills'), () => import('./WalletDetailContentPage.vue')],
+  CartPayAddPopPage: [() => import('./CartPayAddPopPage'), () => import('./CartPayAddPopPage.vue')],
+  ModifyPayPassPage: [() => import('./ModifyPayPassPage'), () => import('./ModifyPayPassPage.vue')],
+  CheckPayMobilePage: [() => import('./CheckPayMobilePage'), () => import('./CheckPayMobilePage.vue')],
+  BindSignkeyPage: [() => import('./BindSignkeyPage'), () => import('./BindSignkeyPage.vue')],
+  PaymentQrcodePage: [() => import('./PaymentQrcodePage'), () => import('./PaymentQrcodePage.vue')],
+  CodeShow: [() => import('./CodeShow'), () => import('./CodeShow.vue')],
+  PayPaymentPage: [() => import('./PayPaymentPage'), () => import('./PayPaymentPage.vue')],
+  PayChongzhiPage: [() => import('./PayChongzhiPage'), () => import('./PayChongzhiPage.vue')],
+  OneCardPage: [() => import('./OneCardPage'), () => import('./OneCardPage.vue')],
+  newCapacPay: [() => import('./newCapacPay'), () => import('./newCapacPay.vue')],
+  IcBindingPage: [() => import('./IcBindingPage'), () => import('./IcBindingPage.vue')],
+  SchoolCardPage: [() => import('./SchoolCardPage'), () => import('./SchoolCardPage.vue')],
+})
