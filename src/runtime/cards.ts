@@ -1,4 +1,4 @@
-import type { CardColumn, CardText } from './metadata'
+import type { CardColumn, CardText, PlainBadge } from './metadata'
 import type { Row } from '../backend/records'
 
 // What the cards of a list show: head: cut('fault_desc', 20), foot: [after('报修人 :', 'user_disp')].
@@ -11,6 +11,12 @@ export const after = <const Name extends string>(prefix: string, column: Name): 
 export const cut = <const Name extends string>(column: Name, length: number): CardColumn<Name> => ({
   column,
   cut: length,
+})
+
+/** A badge that looks the same whatever it says. */
+export const plain = <const Name extends string>(column: Name): PlainBadge<Name> => ({
+  column,
+  isPlain: true,
 })
 
 export const rich = <const Name extends string>(column: Name): CardColumn<Name> => ({ column, isRich: true })

@@ -1,5 +1,5 @@
 import { addOutline, searchOutline } from 'ionicons/icons'
-import type { Component } from 'vue'
+import { markRaw, type Component } from 'vue'
 import { eq, type Condition, type Row } from '../backend/records'
 import type { Services } from '../backend/services'
 import type { NavParams, ScreenClass } from '../ui/Screen'
@@ -28,6 +28,11 @@ type FieldOf<Its extends Columns> = NameIn<Its> | readonly [name: NameIn<Its>, d
 
 /** For fields that are sent without being shown. */
 export const hidden: Partial<Column> = { hidden: () => true }
+/** For fields that can be read but not changed here. */
+export const shown: Partial<Column> = { editor: 'text' }
+
+/** A record for a picker, anything else as it stands. */
+type Prefill<Its extends Columns> = Expression<{ [Name in NameIn<Its>]?: unknown }>
 
 interface Family<Its extends Columns> {
   title: string
@@ -45,6 +50,10 @@ interface PlainList<Its extends Columns> extends Family<Its> {
   detail: ListViewInfo['detailPage']
   /** What differs from reading the service's rows, the newest first. */
   results?: Partial<LoaderInfo>
+  /** Filters that are set from the start. */
+  prefill?: Prefill<Its>
+  /** Stands in place of an empty list. */
+  noItems?: string
 }
 
 interface ProcessList<Its extends Columns> extends PlainList<Its> {
@@ -94,6 +103,7 @@ function listScreen<Its extends Columns>(
   return generated({
     title: it.title,
     refreshWhenViewEnter: true,
+    prefill: it.prefill,
     fieldInfos,
     loaders: {
       results: {
@@ -126,7 +136,10 @@ function listScreen<Its extends Columns>(
       },
       ...it.more?.actionInfos,
     },
-    listViewInfos: { results: { card: it.card as Card, detailPage: it.detail }, ...it.more?.listViewInfos },
+    listViewInfos: {
+      results: { card: it.card as Card, detailPage: it.detail, noItems: it.noItems },
+      ...it.more?.listViewInfos,
+    },
   })
 }
 
@@ -134,8 +147,7 @@ interface AddForm<Its extends Columns> extends Family<Its> {
   fields: FieldOf<Its>[]
   /** What the button says. */
   apply: string
-  /** A record for a picker, anything else as it stands. */
-  prefill?: Expression<{ [Name in NameIn<Its>]?: unknown }>
+  prefill?: Prefill<Its>
   executor?: Partial<ExecutorInfo>
 }
 
@@ -180,7 +192,7 @@ function addScreen<Its extends Columns>(
         executor: {
           service: it.service,
           queryMethod: it.process ? 'startProc' : 'commonAdd',
-          valueList: writable(fieldInfos),
+          valueList: fieldInfos.map(({ name }) => name),
           ...it.executor,
         },
         ...apply,
@@ -279,6 +291,7 @@ export function processUpdate<const Its extends Columns>(
 
 /** Makes a screen of a definition, for the few that are of no kind. */
 export function generated(definition: Definition): ScreenClass {
+  markRaw(definition) // it never changes, and its cards may be components
   return class extends BasePage {
     constructor(app: Services, navParams?: NavParams) {
       super(app, navParams, definition)

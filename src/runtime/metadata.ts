@@ -168,11 +168,16 @@ export interface CardColumn<Name extends string = string> {
   isRich?: true
 }
 
+export interface PlainBadge<Name extends string = string> {
+  column: Name
+  isPlain: true
+}
+
 export interface Card<Name extends string = string> {
   picture?: string | ((row: Row) => string)
   head: CardText<Name>
-  /** A process state in its colour. */
-  badge?: Name
+  /** A process state in its colour, or anything else in a plain one. */
+  badge?: Name | PlainBadge<Name>
   /** The right text stands out. */
   second?: [left?: CardText<Name>, right?: CardText<Name>]
   foot?: [left?: CardText<Name>, right?: CardText<Name>]
