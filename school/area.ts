@@ -19,8 +19,8 @@ export interface Area {
    * which is "完成", "拒绝", "待提交" or the name of a step; without one they wait at the first step.
    */
   processes?: Record<string, Process>
-  /** Services that do more than keep rows, without "_select". */
-  services?: Record<string, (ask: Ask) => Row>
+  /** Services that do more than keep rows, without "_select". One that gives nothing leaves it to its table. */
+  services?: Record<string, (ask: Ask) => Row | undefined>
   /** Addresses outside the request protocol, such as "/qvsys/wx/unifiedorder". */
   paths?: Record<string, (ask: Ask) => Row>
   /** Who may call a service, such as "srv_oa_repair_srv_repair_apply_add". Unnamed ones are open to all. */
@@ -35,6 +35,8 @@ export interface Table {
   mine?: (row: Row, user: Row) => boolean
   /** What a list shows under a `proc_data_type`. */
   tabs?: Record<string, (row: Row, user: Row) => boolean>
+  /** Columns that keep a user's number and are answered with his name. */
+  people?: string[]
   /** Before a row is kept: fill in what the server makes itself, or throw a `Refusal`. */
   add?: (row: Row, ask: Ask) => void
   /** Before a row is changed, likewise. */

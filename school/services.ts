@@ -15,8 +15,9 @@ export function serve(method: string, ask: Ask): Row {
   const kind = method === 'startProc' ? 'add' : kindOf({ queryMethod: method })
   checkRight(`${baseName(query)}_${kind || 'select'}`, ask)
 
-  const own = school.services.get(baseName(query))
-  if (own) return success(store.together(() => own(ask)))
+  const service = school.services.get(baseName(query))
+  const own = service && store.together(() => service(ask))
+  if (own) return success(own)
   if (method === 'startProc' || method === 'approval')
     return success(store.together(() => workflow[method](ask)))
   if (method === 'procAuthority') return success(workflow.procAuthority(ask))

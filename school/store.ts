@@ -67,9 +67,12 @@ export class Store {
     const mine = table.mine ?? isAuthor
     const type = query.proc_data_type
     const tab = table.tabs ? table.tabs[type ?? ''] : workflow.tabs[type ?? '']
-    return table.rows.filter(
-      (row) => matches(row, query) && (!onlyMine || mine(row, user)) && (!tab || tab(row, user, ask.school)),
-    )
+    return table.rows
+      .filter(
+        (row) =>
+          matches(row, query) && (!onlyMine || mine(row, user)) && (!tab || tab(row, user, ask.school)),
+      )
+      .map((row) => (table.people ? { ...row, ...namesIn(row, table.people, ask) } : row))
   }
 
   /** Runs a request's writes, with those of its child and sibling requests, and gives the rows touched. */
@@ -126,8 +129,16 @@ export class Store {
 }
 
 function change(table: Table, row: Row, changes: Row, ask: Ask) {
+  // A name that a form has only shown comes back as it was answered.
+  const names = namesIn(row, table.people ?? [], ask)
+  for (const column in names) if (changes[column] === names[column]) delete changes[column]
   table.update?.(row, changes, ask)
   Object.assign(row, changes, { id: row.id })
+}
+
+function namesIn(row: Row, people: string[], { school }: Ask): Row {
+  const nameOf = (column: string) => school.account(row[column])?.user_disp ?? row[column]
+  return Object.fromEntries(people.map((column) => [column, nameOf(column)]))
 }
 
 /** "add", "update" or "delete", as the request names it under one of its two keys; empty for a read. */
