@@ -1,15 +1,19 @@
+import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/Screen'
 
 const decisions = () => import('./approvals')
 const form = () => import('../../ui/approval/ApprovalForm.vue')
 
-export default pages({
-  ApprovalPage: [decisions, form],
-  GreenApproval: [decisions, form],
-  ApprovalRequestInfoPage: [decisions, form],
-  ApprovalCollegeRequestInfoPage: [decisions, form],
-  ProcUrementApplyApprovalPage: [decisions, form],
-  SealApplyApprovalPage: [decisions, form],
-  DrawDemoPage: [() => import('./DrawDemoPage'), () => import('./DrawDemoPage.vue')],
-  ProcDetailPage: [() => import('./ProcDetailPage'), () => import('./ProcDetailPage.vue')],
-})
+export default {
+  ...generatedPages(() => import('./workManageList'), ['workManageList']),
+  ...pages({
+    ApprovalPage: [decisions, form],
+    GreenApproval: [decisions, form],
+    ApprovalRequestInfoPage: [decisions, form],
+    ApprovalCollegeRequestInfoPage: [decisions, form],
+    ProcUrementApplyApprovalPage: [decisions, form],
+    SealApplyApprovalPage: [decisions, form],
+    DrawDemoPage: [() => import('./DrawDemoPage'), () => import('./DrawDemoPage.vue')],
+    ProcDetailPage: [() => import('./ProcDetailPage'), () => import('./ProcDetailPage.vue')],
+  }),
+}

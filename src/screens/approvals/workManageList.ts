@@ -1,0 +1,29 @@
+import { input } from '../../runtime/columns'
+import { plainList, tab } from '../../runtime/kinds'
+import WorkCard from './WorkCard.vue'
+
+/** The work of all processes: what waits for the user, and what he has set going. */
+export const workManageList = plainList({
+  title: '工作管理',
+  service: 'srv_to_be_done_t',
+  columns: {
+    proc_name_ch: input('流程类型'),
+    proc_status: input('状态'),
+    type: input('type'),
+  },
+  filters: ['proc_name_ch', 'proc_status', 'type'],
+  card: WorkCard,
+  detail: ({ ctrl, item }) => ctrl.openProcess(item),
+  noItems: '没有数据',
+  results: {
+    queryMethod: 'selectByUser',
+    procDataTypeExpr: ({ ctrl }) => ctrl.rtMap.proc_data_type ?? 'myToDo',
+  },
+  more: {
+    actionInfos: {
+      myToDo: tab('我的待办', 'myToDo'),
+      myLaunch: tab('我的发起', 'myLaunch'),
+      reset: { label: '重置', place: 'filter', invocation: ({ ctrl }) => ctrl.resetFields('filters') },
+    },
+  },
+})
