@@ -5,9 +5,11 @@ import type { MyNotice } from './notice'
 /** One notice. Opening it marks it read; where the sender asks for it, the reader signs it off. */
 export class NoticeDetailPage extends Screen {
   noteId = this.navParams.get('id')
-  showDetail?: MyNotice = undefined
+  /** At first what the list knew of it, which is enough to read it without a connection. */
+  showDetail = { ...this.navParams.data } as MyNotice
   /** The delivery of this notice to this user. */
   private receiver?: Row = undefined
+  private isSignedOff = false
 
   override ionViewDidLoad() {
     void this.getNoticeInfoDetailData()
@@ -22,7 +24,7 @@ export class NoticeDetailPage extends Screen {
   /** The notice and its delivery may disagree for a while; one of them is enough. */
   get btnIsShow(): boolean {
     const isSigned = [this.showDetail, this.receiver].some((row) => row?.biz_status === '已签收')
-    return this.showDetail?.is_receipt === '需要' && !isSigned
+    return this.showDetail.is_receipt === '需要' && !isSigned && !this.isSignedOff
   }
 
   async receipt() {
@@ -31,7 +33,7 @@ export class NoticeDetailPage extends Screen {
       return this.api.presentToast('签收失败，请重试或者联系管理员!')
     }
     this.api.presentToast('签收成功')
-    this.receiver = { ...this.receiver, biz_status: '已签收' }
+    this.isSignedOff = true // also when an earlier read is answered only now
     this.app.events.publish('notice_detail_tolist')
   }
 
@@ -43,7 +45,7 @@ export class NoticeDetailPage extends Screen {
       page: { pageNo: 1, rownumber: 3 },
       condition: [eq('id', this.noteId)],
     })
-    this.showDetail = answer?.data?.[0] as MyNotice | undefined
+    if (answer?.data?.length) this.showDetail = answer.data[0] as MyNotice
   }
 
   private async getNoticeIsQianshou() {
@@ -63,8 +65,8 @@ export class NoticeDetailPage extends Screen {
       condition &&
       this.api.post({
         serviceName: 'srv_sys_public_receive_user',
-        interfaceName: 'update',
         queryMethod: 'commonUpdate',
+        interfaceName: 'update',
         data: [data],
         condition,
       })

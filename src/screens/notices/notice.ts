@@ -17,7 +17,7 @@ export interface MyNotice extends Row {
 }
 
 /** Some senders paste formatted titles. */
-export function plainTitle({ title }: Partial<MyNotice> = {}): string {
+export function plainTitle({ title }: Row): string {
   return (title ?? '').replace(/<[^>]+>/g, '')
 }
 
