@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { Query, Response } from '../../backend/records'
+import type { Services } from '../../backend/services'
+import { PersonDetailPage } from './PersonDetailPage'
+import { sysUserDetailPage } from './sysUserDetailPage'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+/** Changes the portrait while the school answers `saved`. */
+async function change(Page: typeof PersonDetailPage, saved?: Response, user_id = '7') {
+  const asked: Query[] = []
+  const toasts: string[] = []
+  const app = {
+    stage: { choose: async () => 0 },
+    images: { choosePictures: async () => ['blob:new'] },
+    files: { uploadFile: async () => [{ fileurl: '/new.png' }] },
+    stored: { get: async () => user_id },
+    users: { user: { uid: 7, photo_url: '/old.png' } },
+    api: {
+      post: async (query: Query) => {
+        asked.push(query)
+        return saved
+      },
+      presentToast: (text: string) => toasts.push(text),
+    },
+  }
+  const screen = new Page(app as unknown as Services)
+  const changed = screen.addImage()
+  void screen.addImage() // an impatient second tap
+  await vi.runAllTimersAsync()
+  await changed
+  return { asked, toasts, photo: app.users.user.photo_url, shown: screen.userFaceImg }
+}
+
+const refused: Response = { state: 'FAILURE', resultMessage: '图片不合规' }
+const failed = '修改失败,请联系管理员!'
+
+it.each([
+  ['staff', sysUserDetailPage, { state: 'SUCCESS' } as Response, '修改成功', '/new.png'],
+  ['staff, refused', sysUserDetailPage, refused, '图片不合规', '/old.png'],
+  ['student, refused', PersonDetailPage, refused, failed, '/old.png'],
+  ['student, no answer', PersonDetailPage, undefined, failed, '/old.png'],
+])(
+  '%s: the account takes the new portrait only when the school did',
+  async (_, Page, saved, toast, photo) => {
+    const done = await change(Page as typeof PersonDetailPage, saved)
+    expect(done).toMatchObject({ toasts: [toast], photo, shown: '/new.png' })
+    expect(done.asked).toEqual([
+      {
+        serviceName: 'userService',
+        interfaceName: 'update',
+        queryMethod: 'commonUpdate',
+        data: [{ photo_url: '/new.png' }],
+        condition: [{ colName: 'uid', ruleType: 'eq', value: '7' }],
+      },
+    ])
+  },
+)
+
+it('saves nothing once nobody is signed in', async () => {
+  expect((await change(PersonDetailPage, refused, '')).asked).toEqual([])
+})
