@@ -1,4 +1,4 @@
-import type { ActionSheetOptions, PopoverOptions as IonicPopover } from '@ionic/core/components'
+import type { ActionSheetOptions } from '@ionic/core/components'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
 import type { AlertTexts, Choice, PopoverOptions, Stage, ToastPosition } from '../backend/stage'
@@ -10,7 +10,8 @@ import { delegate, mountedIn } from './mounted'
 export class IonicStage implements Stage {
   nav!: HTMLIonNavElement
   app!: Services
-  private underway: Opened[] = []
+  private underway: { name: string; params: Row }[] = []
+  private floating = new Set<string>()
 
   /** Makes a screen ready to be shown; nothing for an unknown name. */
   async create(name: string, params?: Row): Promise<Opened | undefined> {
@@ -22,21 +23,23 @@ export class IonicStage implements Stage {
 
   async push(name: string, params: Row = {}): Promise<void> {
     // A second tap while the screen is on its way must not open it twice.
-    const isUnderway = this.underway.some(
-      (other) => other.name === name && isSame(other.screen.navParams.data, params),
-    )
-    if (isUnderway) return
-    const opened = await this.create(name, params)
-    if (!opened) return
-    this.underway.push(opened)
-    // Some screens find at once that they are of no use. They can leave only after they have arrived.
-    opened.screen.close = async () => {
-      await Promise.resolve()
+    if (this.underway.some((other) => other.name === name && isSame(other.params, params))) return
+    const mine = { name, params }
+    this.underway.push(mine)
+    try {
+      const opened = await this.create(name, params)
+      if (!opened) return
+      // Some screens find at once that they are of no use. They can leave only after they have arrived.
+      opened.screen.close = async () => {
+        await Promise.resolve()
+        await arrival
+        await this.remove(opened)
+      }
+      const arrival = this.nav.push(opened as never)
       await arrival
-      await this.remove(opened)
+    } finally {
+      this.underway.splice(this.underway.indexOf(mine), 1)
     }
-    const arrival = this.nav.push(opened as never)
-    await arrival.finally(() => this.underway.splice(this.underway.indexOf(opened), 1))
   }
 
   async setRoot(name: string, params?: Row): Promise<void> {
@@ -48,24 +51,22 @@ export class IonicStage implements Stage {
     await this.nav.pop()
   }
 
-  async modal<Result>(name: string, params?: Row): Promise<Result | undefined> {
-    const opened = await this.create(name, params)
-    if (!opened) return undefined
-    const { modalController } = await overlays()
-    return this.float<Result>(opened, await modalController.create({ component: opened as never }))
+  modal<Result>(name: string, params?: Row): Promise<Result | undefined> {
+    return this.float(name, params, async (component) => {
+      const { modalController } = await overlays()
+      return modalController.create({ component })
+    })
   }
 
-  async popover<Result>(
+  popover<Result>(
     name: string,
     params?: Row,
-    options: PopoverOptions = {},
+    { at: event, cssClass }: PopoverOptions = {},
   ): Promise<Result | undefined> {
-    const opened = await this.create(name, params)
-    if (!opened) return undefined
-    const { popoverController } = await overlays()
-    const { at: event, cssClass } = options
-    const settings: IonicPopover = { component: opened as never, event, cssClass, arrow: false }
-    return this.float<Result>(opened, await popoverController.create(settings))
+    return this.float(name, params, async (component) => {
+      const { popoverController } = await overlays()
+      return popoverController.create({ component, event, cssClass, arrow: false })
+    })
   }
 
   toast(message: string, position: ToastPosition = 'bottom') {
@@ -126,11 +127,25 @@ export class IonicStage implements Stage {
     return () => void shown.then((indicator) => indicator.dismiss())
   }
 
-  private async float<Result>(opened: Opened, overlay: HTMLIonModalElement | HTMLIonPopoverElement) {
-    opened.screen.close = async (result) => void (await overlay.dismiss(result))
-    overlay.delegate = delegate // only now: @ionic/vue's controllers put one of their own in its place
-    await overlay.present()
-    return (await overlay.onDidDismiss<Result>()).data
+  /** A screen floats once at a time: two quick taps open one. */
+  private async float<Result>(
+    name: string,
+    params: Row | undefined,
+    createOverlay: (component: never) => Promise<HTMLIonModalElement | HTMLIonPopoverElement>,
+  ): Promise<Result | undefined> {
+    if (this.floating.has(name)) return undefined
+    this.floating.add(name)
+    try {
+      const opened = await this.create(name, params)
+      if (!opened) return undefined
+      const overlay = await createOverlay(opened as never)
+      opened.screen.close = async (result) => void (await overlay.dismiss(result))
+      overlay.delegate = delegate // only now: @ionic/vue's controllers put one of their own in its place
+      await overlay.present()
+      return (await overlay.onDidDismiss<Result>()).data
+    } finally {
+      this.floating.delete(name)
+    }
   }
 
   private async remove({ screen }: Opened): Promise<void> {
