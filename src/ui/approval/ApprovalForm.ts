@@ -139,7 +139,7 @@ export abstract class ApprovalForm extends Screen {
     return !!signature
   }
 
-  private request(): Query {
+  protected request(): Query {
     const { proc_result, remark, fileurl, asign_user, turn_over } = this
     return {
       proc_instance_no: this.navParams.get('proc_instance_no'),
