@@ -7,6 +7,7 @@ import { FileService, ImageService } from './files'
 import { LoginService } from './login'
 import { OrderService } from './orders'
 import { PermissionService } from './permissions'
+import { WebSocketService } from './sockets'
 import type { Stage } from './stage'
 import { Stored } from './stored'
 import { NativeService } from './upgrade'
@@ -37,6 +38,7 @@ export function createServices(device: Device, stage: Stage) {
     login: new LoginService(api, stored, device, users, dictionary, permissions, versions),
     files: new FileService(api, device),
     images: new ImageService(api, device),
+    sockets: new WebSocketService(),
     orders: new OrderService(api, stored),
     wallet: new WalletService({ api, device, events, stage, stored, users }),
   })
