@@ -1,0 +1,77 @@
+import type { Row } from '../../backend/records'
+import { after, plain } from '../../runtime/cards'
+import { finder, input, note, pictures, recordsOf, select, text, textarea } from '../../runtime/columns'
+import { detail, processAdd, processAndRecord, processList } from '../../runtime/kinds'
+
+// Advices: what somebody suggests or reports, filed into an advice box.
+
+const service = 'srv_oa_pubinfo_advice_apply'
+
+const columns = {
+  box_id: finder('意见箱', recordsOf('srv_oa_pubinfo_advice_box_info', 'advice_box_no', 'advice_box_name')),
+  advice_box_name: input('意见箱名称'),
+  apply_no: input('意见编号'),
+  apply_name: input('意见名称', { required: true, maxlength: 50 }),
+  content: textarea('意见内容', { required: true }),
+  status: select('处理状态', ['待受理', '处理中', '已完成']),
+  file_no: pictures('意见附件'),
+  img_url: pictures('意见图片'),
+  create_user: text('创建者'),
+  create_time: text('创建时间'),
+  proc_state: text('审批状态'),
+  remark: note('备注'),
+}
+
+export const adviceApplyQueryList = processList({
+  title: '意见',
+  service,
+  columns,
+  add: 'adviceApplyQueryAdd',
+  addWith: ({ ctrl }) => {
+    const { advice_box_no: box_id, advice_box_name } = ctrl.navParams.data
+    return { box_id, advice_box_name }
+  },
+  detail: 'adviceApplyQueryDetail',
+  filters: ['box_id', 'advice_box_name', 'apply_no', 'apply_name', 'status'],
+  prefill: ({ ctrl }) => ({ box_id: ctrl.navParams.data }), // opened from a box, it shows that box's advices
+  card: {
+    head: 'apply_name',
+    badge: plain('proc_state'),
+    second: ['advice_box_name'],
+    foot: [after('创建人:', 'create_user'), after('创建时间:', 'create_time')],
+  },
+})
+
+export const adviceApplyQueryAdd = processAdd({
+  title: '意见新增',
+  service,
+  process: 'proc-oa-pubinfo-advice-apply',
+  columns,
+  fields: ['box_id', 'apply_name', 'content', 'file_no', 'img_url'],
+  apply: '提交',
+  prefill: ({ ctrl }) => ({ box_id: boxFor(ctrl.navParams.data) }),
+})
+
+export const adviceApplyQueryDetail = detail({
+  title: '意见',
+  service,
+  columns,
+  fields: [
+    'advice_box_name',
+    'apply_name',
+    'content',
+    'create_time',
+    'proc_state',
+    'create_user',
+    'img_url',
+    'remark',
+  ],
+  approval: processAndRecord,
+})
+
+/** New students write from the screen where they pay, which knows of no boxes. */
+function boxFor({ adviceType, box_id, advice_box_name }: Row): Row {
+  return adviceType === 'welcome'
+    ? { advice_box_no: 'YJX201807230002', advice_box_name: '线上迎新' }
+    : { advice_box_no: box_id, advice_box_name }
+}

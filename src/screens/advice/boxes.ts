@@ -1,0 +1,43 @@
+import { plain } from '../../runtime/cards'
+import { input, select, text, textarea, user } from '../../runtime/columns'
+import { hidden, plainAdd, plainList } from '../../runtime/kinds'
+
+// Advice boxes: each collects what people have to say on one matter, and belongs to a department.
+
+const service = 'srv_oa_pubinfo_advice_box_info'
+
+const columns = {
+  advice_box_no: input('意见箱编号'),
+  advice_box_name: input('意见箱名称', { required: true, maxlength: 50 }),
+  mgmt_dept_no: input('管理部门', { required: true, maxlength: 50 }),
+  mgmt_user: user('负责人', { star: true }),
+  status: select('开放状态', ['正常', '不可用']),
+  description: textarea('意见箱说明', { required: true }),
+  remark: textarea('备注'),
+  advicecount: input('意见数'),
+  dept_name: text('管理部门'),
+}
+
+export const adviceBoxList = plainList({
+  title: '意见箱',
+  service,
+  columns,
+  detail: 'adviceApplyQueryList',
+  filters: ['advicecount', 'advice_box_no', 'advice_box_name', 'status'],
+  card: {
+    picture: '/assets/img/icon_advance.png',
+    head: 'advice_box_name',
+    badge: plain('advicecount'),
+    second: ['dept_name', 'status'],
+  },
+})
+
+export const adviceBoxAdd = plainAdd({
+  title: '意见箱',
+  service,
+  columns,
+  fields: ['advice_box_name', 'mgmt_dept_no', 'mgmt_user', ['status', hidden], 'description', 'remark'],
+  apply: '提交',
+  completeTip: '添加成功!',
+  prefill: ({ user }) => ({ mgmt_user: user, mgmt_dept_no: user.dept_name, status: '正常' }),
+})

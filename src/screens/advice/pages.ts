@@ -1,0 +1,10 @@
+import { generatedPages } from '../../runtime/pages'
+
+export default {
+  ...generatedPages(() => import('./boxes'), ['adviceBoxList', 'adviceBoxAdd']),
+  ...generatedPages(
+    () => import('./advices'),
+    ['adviceApplyQueryList', 'adviceApplyQueryAdd', 'adviceApplyQueryDetail'],
+  ),
+  ...generatedPages(() => import('./replies'), ['adviceReplyQueryAdd', 'adviceReplyQueryDetail']),
+}

@@ -1,0 +1,49 @@
+import { finder, pictures, recordsOf, select, text, textarea } from '../../runtime/columns'
+import { detail, hidden, plainAdd } from '../../runtime/kinds'
+
+// Replies to advices.
+
+const service = 'srv_oa_pubinfo_advice_reply'
+
+const columns = {
+  advice_id: finder('意见编号', recordsOf('srv_oa_pubinfo_advice_apply', 'apply_no', 'apply_name'), {
+    star: true,
+    fieldsMap4Finder: { apply_name: 'apply_name' },
+  }),
+  apply_name: text('意见名称'),
+  reply_type: select('回复类型', ['采纳', '部分采纳', '解释说明', '其他']),
+  reply_content: textarea('回复内容', { required: true }),
+  reply_file_no: pictures('回复附件'),
+  create_time: text('创建时间'),
+  create_user: text('创建人'),
+  remark: textarea('备注'),
+}
+
+export const adviceReplyQueryAdd = plainAdd({
+  title: '意见回复',
+  service,
+  columns,
+  fields: [['apply_name', hidden], 'advice_id', 'reply_type', 'reply_content', 'reply_file_no', 'remark'],
+  apply: '提交',
+  completeTip: '回复成功!',
+  prefill: ({ ctrl }) => {
+    const { advice_id: apply_no, apply_name } = ctrl.navParams.data
+    return { advice_id: { apply_no, apply_name }, apply_name }
+  },
+})
+
+export const adviceReplyQueryDetail = detail({
+  title: '意见回复',
+  service,
+  columns,
+  fields: [
+    'advice_id',
+    'reply_type',
+    'reply_content',
+    'reply_file_no',
+    'create_time',
+    'create_user',
+    'remark',
+  ],
+  approval: false,
+})

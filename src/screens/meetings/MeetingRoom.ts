@@ -1,0 +1,44 @@
+import { eq, type Row } from '../../backend/records'
+import { NewDate } from '../../backend/times'
+import { PagedList } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+
+/** Which meeting rooms are free on a day, and when. */
+export class MeetingRoom extends Screen {
+  private day = new Date()
+  meetingRoomList = new PagedList((pageNo) => this.loadMeetingRoomListData(pageNo))
+
+  get dateStarts() {
+    return NewDate(4, this.day)
+  }
+
+  override ionViewDidLoad() {
+    void this.meetingRoomList.refresh()
+  }
+
+  setSelectData(direction: 'pre' | 'next') {
+    const day = new Date(this.day)
+    day.setDate(day.getDate() + (direction === 'pre' ? -1 : 1))
+    this.day = day
+    void this.meetingRoomList.refresh({ isOther: true })
+  }
+
+  alertMeetingRoomInfo({ room_name }: Row) {
+    const message = `会议室名称：${room_name}`
+    return this.api.alertSingleTips({ title: '会议室信息', message, btntext: '确定' })
+  }
+
+  openPage({ room_id, use_date }: Row) {
+    return this.api.nativeOpenPage('MeetingRoomDetails', { room_id, use_date })
+  }
+
+  private loadMeetingRoomListData(pageNo: number) {
+    return this.api.post({
+      serviceName: 'srv_oa_meeting_meeting_room_use_select',
+      queryMethod: 'select',
+      colNames: ['*'],
+      condition: [eq('use_date', this.dateStarts)],
+      page: { pageNo, rownumber: 10 },
+    })
+  }
+}

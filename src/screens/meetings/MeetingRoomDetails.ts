@@ -1,0 +1,48 @@
+import { eq, type Row } from '../../backend/records'
+import type { ListStatus } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+import { freeSlots, tapSlot, timesOf } from './slots'
+
+/** One meeting room on one day, to choose the time for which it is booked. */
+export class MeetingRoomDetails extends Screen {
+  itemList: Row = {}
+  status: ListStatus = 'loading'
+  /** The slots tapped so far, as far as they were accepted. */
+  taps: number[] = []
+
+  get free() {
+    return freeSlots(this.itemList)
+  }
+
+  override ionViewDidLoad() {
+    void this.loadMeetingRoomDetailsListData()
+  }
+
+  async loadMeetingRoomDetailsListData() {
+    this.status = 'loading'
+    const { room_id, use_date } = this.navParams.data
+    const room = await this.api.post<Row>({
+      serviceName: 'srv_oa_meeting_meeting_room_use_select',
+      queryMethod: 'selectOne',
+      colNames: ['*'],
+      condition: [eq('use_date', String(use_date).slice(0, 10)), eq('room_id', room_id)],
+      page: { pageNo: 1, rownumber: 10 },
+    })
+    this.itemList = room ?? {}
+    this.status = room && room.state !== 'FAILURE' ? 'list' : 'catch'
+  }
+
+  selectone(slot: number) {
+    const { taps, refusal } = tapSlot(this.free, this.taps, slot)
+    this.taps = taps
+    if (refusal) void this.app.stage.alert({ title: '', message: refusal, buttons: ['确定'] })
+  }
+
+  async openPage() {
+    const times = timesOf(this.taps)
+    if (!times) return this.api.presentToast('请至少选择一个时间段！', 'bottom')
+    const { room_id, room_name } = this.itemList
+    const { use_date } = this.navParams.data
+    await this.api.nativeOpenPage('meetingroomApplyAdd', { room_id, room_name, ...times, use_date })
+  }
+}

@@ -1,0 +1,88 @@
+import { expect, it } from 'vitest'
+import type { Query, Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
+import type { BasePage } from '../../runtime/BasePage'
+import { pickUsers } from '../../runtime/pickers'
+import { NavParams, type ScreenClass } from '../../ui/Screen'
+import { canSend } from './meetings'
+import { MeetingRoomDetails } from './MeetingRoomDetails'
+import { minutesPublishApplyAdd } from './minutes'
+import { meetingroomApplyAdd } from './reservations'
+
+const [sent, unsent] = [
+  { proc_state: '完成', send_status: '已发送' },
+  { proc_state: '完成', send_status: '未发送' },
+]
+
+it.each<[boolean, string, Row, Row]>([
+  [true, 'before the record has arrived', unsent, {}],
+  [true, 'when nothing tells that it was sent', { proc_state: '完成' }, unsent],
+  [true, 'when it was approved meanwhile', { proc_state: '领导审批' }, unsent],
+  [false, 'once the record says that it was sent', unsent, sent],
+  [false, 'while its opener still says so', sent, unsent],
+  [false, 'before it is approved', { proc_state: '领导审批' }, { proc_state: '领导审批' }],
+])('a meeting can be sent (%s) %s', (expected, _, opened, loaded) => {
+  expect(canSend(opened, loaded)).toBe(expected)
+})
+
+/** Opens a screen at a school that keeps what it is asked. */
+function open<Opened>(Screen: ScreenClass, params: Row, answer: Row = {}) {
+  const asked: Query[] = []
+  const opened: [string, Row][] = []
+  const ask = async (query: Query) => (asked.push(query), answer)
+  const nativeOpenPage = async (name: string, given: Row) => void opened.push([name, given])
+  const app = {
+    api: { select: ask, post: ask, presentToast() {}, nativeOpenPage },
+    users: { user: { user_number: 'T1', user_disp: '王' } },
+    stage: {
+      modal: async () => [
+        { user_number: 'T1', user_disp: '王', query_str: '王 T1' },
+        { user_number: 'T2', user_disp: '"李"', query_str: '李 T2' },
+      ],
+    },
+  }
+  const screen = new Screen(app as unknown as Services, new NavParams(params))
+  screen.ionViewDidLoad()
+  return { screen: screen as Opened, asked, opened }
+}
+
+it('minutes carry those who came as the text that the server reads', async () => {
+  const { screen, asked } = open<BasePage>(minutesPublishApplyAdd, {})
+  const { real_list, real_count, addressee_outside, doc_flag, task_flag } = screen.fieldMap
+  Object.assign(real_count!, { value: '2' })
+  Object.assign(addressee_outside!, { value: '无' })
+  for (const flag of [doc_flag, task_flag]) flag!.value = '否'
+  await pickUsers(real_list!)
+  await screen.onActionClick('apply')
+  expect(asked.at(-1)!.data).toMatchObject({
+    real_list:
+      '{"data":[{"keyvalue":"T1","query_str":"王 T1","text":"王","type":"user"},' +
+      '{"keyvalue":"T2","query_str":"李 T2","text":"\\"李\\"","type":"user"}]}',
+  })
+})
+
+it('a reservation keeps the day as the room has it, from the slots to the application', async () => {
+  const use_date = '2019-05-10 00:00:00'
+  const room = { room_id: 'A1', room_name: '一号', '1130_1200': '0', '1400_1430': 0 }
+  const slots = open<MeetingRoomDetails>(MeetingRoomDetails, { room_id: 'A1', use_date }, room)
+  await Promise.resolve()
+  slots.screen.selectone(8)
+  slots.screen.selectone(7)
+  await slots.screen.openPage()
+  expect(slots.asked[0]!.condition![0]!.value).toBe('2019-05-10')
+  const [[, params]] = slots.opened as [[string, Row]]
+  expect(params).toMatchObject({ begin_time: '11:30', end_time: '14:30', use_date })
+
+  const form = open<BasePage>(meetingroomApplyAdd, params)
+  form.screen.fieldMap.apply_name!.value = '例会'
+  await form.screen.onActionClick('apply')
+  expect(form.asked.at(-1)!.data).toMatchObject({
+    meeting_room_id: 'A1',
+    use_date,
+    begin_time_unit: '11:30',
+    meeting_begin_time: '11:30',
+    end_time_unit: '14:30',
+    meeting_end_time: '14:30',
+    room_reserve_user: 'T1',
+  })
+})

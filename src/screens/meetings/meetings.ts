@@ -1,0 +1,180 @@
+import { eq, type Row } from '../../backend/records'
+import { NewDate } from '../../backend/times'
+import { after, cut, rich } from '../../runtime/cards'
+import {
+  datetime,
+  finder,
+  input,
+  note,
+  pictures,
+  recordsOf,
+  select,
+  text,
+  user,
+  users,
+  yesOrNo,
+} from '../../runtime/columns'
+import { detail, hidden, processAdd, processAndRecord, processList } from '../../runtime/kinds'
+
+// Meetings: applied for, approved, and then announced to those who should come.
+
+const service = 'srv_oa_meeting_meeting_apply'
+
+const columns = {
+  number: input('会议编号'),
+  name: input('会议名称', { required: true, maxlength: 50 }),
+  location_type: select('会议地点类型', ['校内会议室', '其他地点'], { required: true }),
+  location: input('会议地点', { required: true, maxlength: 100 }),
+  meeting_room_id: finder(
+    '会议室名称',
+    {
+      ...recordsOf('srv_oa_meeting_meeting_room_use', 'room_id', 'room_name'),
+      conditionList: [() => eq('use_date', NewDate(4))], // each room has one row a day
+    },
+    { fieldsMap4Finder: { room_name: 'room_name' } },
+  ),
+  room_name: input('会议室名称'),
+  begin_time: datetime('开始时间'),
+  end_time: datetime('结束时间'),
+  convener: user('会议召集人'),
+  convener_name: text('会议召集人'),
+  resume: input('会议摘要'),
+  recorder: user('会议纪要人'),
+  recorder_name: text('会议纪要人'),
+  requirement: input('会议要求'),
+  send_to_count: input('参会人数'),
+  title: note('会议主题'),
+  addressee: users('参与人'),
+  copy_to: users('抄送'),
+  reports_to: users('报送'),
+  addressee_outside: input('外部参会人员'),
+  read_record: yesOrNo('已读回执'),
+  receipt_record: yesOrNo('签收回执'),
+  sys_notice: yesOrNo('系统消息通知'),
+  sms_notice: yesOrNo('短信通知'),
+  email_notice: yesOrNo('邮件通知'),
+  file_no: pictures('会议图片'),
+  proc_state: text('审核状态'),
+  send_status: text('发送状态'),
+}
+
+export const meetingApplyList = processList({
+  title: '会议管理',
+  service,
+  columns,
+  detail: 'meetingApplyDetail',
+  filters: ['name', 'room_name', 'begin_time', 'end_time', 'convener', 'recorder'],
+  card: {
+    head: rich('name'),
+    badge: 'proc_state',
+    second: [({ location_type, room_name }) => [location_type, room_name].join(':'), 'send_status'],
+    foot: [after('发布人:', 'convener_name'), cut('begin_time', 16)],
+  },
+})
+
+export const meetingApplyAdd = processAdd({
+  title: '会议管理新增',
+  service,
+  process: 'proc-oa-meeting-meeting-apply',
+  columns,
+  fields: [
+    'number',
+    'name',
+    'location_type',
+    'location',
+    'meeting_room_id',
+    ['room_name', hidden],
+    'begin_time',
+    'end_time',
+    'convener',
+    'resume',
+    'recorder',
+    'requirement',
+    'send_to_count',
+    'title',
+    'addressee',
+    'copy_to',
+    'reports_to',
+    'addressee_outside',
+    'read_record',
+    'receipt_record',
+    'sys_notice',
+    'sms_notice',
+    'email_notice',
+    'file_no',
+  ],
+  apply: '申请',
+  prefill: ({ user }) => ({ convener: user }),
+})
+
+export const meetingApplyDetail = detail({
+  title: '会议管理详情',
+  service,
+  columns,
+  fields: [
+    'addressee',
+    'copy_to',
+    'reports_to',
+    'addressee_outside',
+    'number',
+    'name',
+    'location_type',
+    'location',
+    'room_name',
+    'begin_time',
+    'end_time',
+    'convener_name',
+    'resume',
+    'recorder_name',
+    'requirement',
+    'send_to_count',
+    'title',
+    'proc_state',
+    'send_status',
+    'read_record',
+    'receipt_record',
+    'sys_notice',
+    'sms_notice',
+    'email_notice',
+    'file_no',
+  ],
+  approval: processAndRecord,
+  more: {
+    actionInfos: {
+      send: {
+        label: '发送',
+        place: 'button',
+        permissionService: `${service}_add`,
+        hidden: ({ ctrl }) => !canSend(ctrl.navParams.data, ctrl.mainModel),
+        confirm: '是否确认提交?',
+        completeTip: '添加成功!',
+        executor: {
+          service,
+          queryMethod: 'commonAdd',
+          infoType: 'meeting',
+          enableExpr: ({ ctrl }) => !!ctrl.navParams.get('id'),
+          values: ({ ctrl }) => ({ id: ctrl.navParams.get('id') }),
+        },
+        postActions: ['toDetail'],
+      },
+      toDetail: {
+        link: {
+          url: 'meetingApplyDetail',
+          paramsMap: ({ ctrl }) => {
+            const { id, proc_instance_no, proc_state, send_status } = ctrl.navParams.data
+            return { id, proc_instance_no, proc_state, send_status, biz_no: ctrl.mainModel.biz_no }
+          },
+        },
+      },
+    },
+  },
+})
+
+/**
+ * A meeting is announced once, after its approval. The row that opened the screen lets the button show before
+ * the record is there; whichever of the two says "已发送" takes it away.
+ */
+export function canSend(opened: Row, loaded: Row): boolean {
+  const complete = [opened, loaded].filter(({ proc_state }) => proc_state === '完成')
+  return complete.length > 0 && complete.every(({ send_status }) => send_status !== '已发送')
+}

@@ -1,0 +1,88 @@
+import { after } from '../../runtime/cards'
+import {
+  datetime,
+  finder,
+  input,
+  note,
+  pictures,
+  recordsOf,
+  select,
+  textarea,
+  users,
+  yesOrNo,
+} from '../../runtime/columns'
+import { detail, hidden, processAdd, processAndRecord, processList, processUpdate } from '../../runtime/kinds'
+
+// Minutes of meetings: who came, who didn't, and what becomes of it.
+
+const service = 'srv_oa_meeting_minutes_publish_apply'
+
+const columns = {
+  meeting_id: finder('会议名称', recordsOf('srv_oa_meeting_meeting_apply', 'id', 'name'), {
+    fieldsMap4Finder: { name: 'name' },
+  }),
+  name: input('会议名称'),
+  real_count: input('实际参会人数', { required: true, maxlength: 11 }),
+  real_list: users('实际参会人'),
+  addressee_outside: input('外部参会人员', { required: true, maxlength: 1024 }),
+  receipt_time: textarea('未到人员及原因描述'), // the column's name is older than its meaning
+  status: select('纪要状态', ['草稿', '发布']),
+  publish_time: datetime('纪要发布时间', { star: true }),
+  doc_flag: yesOrNo('是否发文', { required: true }),
+  task_flag: yesOrNo('是否跟踪任务', { required: true }),
+  minutes: note('会议纪要'),
+  file_no: pictures('图片'),
+  remark: textarea('备注'),
+  proc_state: input('审批状态'),
+}
+
+/** What every screen but the list shows, in this order. */
+const entry = [
+  'real_count',
+  'real_list',
+  'addressee_outside',
+  'receipt_time',
+  'status',
+  'publish_time',
+  'doc_flag',
+  'task_flag',
+  'minutes',
+] as const
+
+export const minutesPublishApplyList = processList({
+  title: '会议纪要',
+  service,
+  columns,
+  detail: 'minutesPublishApplyDetail',
+  filters: ['meeting_id', 'real_count', 'status', 'publish_time'],
+  card: {
+    head: 'name',
+    badge: 'proc_state',
+    second: ['real_count', 'status'],
+    foot: [after('纪要发布时间: ', 'publish_time')],
+  },
+})
+
+export const minutesPublishApplyAdd = processAdd({
+  title: '会议纪要新增',
+  service,
+  process: 'proc-oa-meeting-minutes-publish-apply',
+  columns,
+  fields: ['meeting_id', ['name', hidden], ...entry, 'file_no', 'remark'],
+  apply: '提交',
+})
+
+export const minutesPublishApplyDetail = detail({
+  title: '会议纪要详情',
+  service,
+  columns,
+  fields: ['name', ...entry, 'file_no', 'remark'],
+  approval: processAndRecord,
+})
+
+export const minutesPublishApplyUpdate = processUpdate({
+  title: '会议纪要编辑',
+  service,
+  columns,
+  fields: ['meeting_id', 'name', ...entry, ['file_no', { label: '会议纪要附件' }], 'remark'],
+})

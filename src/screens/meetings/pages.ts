@@ -1,0 +1,26 @@
+import { generatedPages } from '../../runtime/pages'
+import { pages } from '../../ui/Screen'
+
+export default {
+  ...pages({
+    MeetingRoom: [() => import('./MeetingRoom'), () => import('./MeetingRoom.vue')],
+    MeetingRoomDetails: [() => import('./MeetingRoomDetails'), () => import('./MeetingRoomDetails.vue')],
+  }),
+  ...generatedPages(
+    () => import('./reservations'),
+    ['meetingroomApplyList', 'meetingroomApplyAdd', 'meetingroomApplyDetail', 'meetingroomApplyUpdate'],
+  ),
+  ...generatedPages(
+    () => import('./meetings'),
+    ['meetingApplyList', 'meetingApplyAdd', 'meetingApplyDetail'],
+  ),
+  ...generatedPages(
+    () => import('./minutes'),
+    [
+      'minutesPublishApplyList',
+      'minutesPublishApplyAdd',
+      'minutesPublishApplyDetail',
+      'minutesPublishApplyUpdate',
+    ],
+  ),
+}

@@ -1,0 +1,138 @@
+import { after } from '../../runtime/cards'
+import { date, datetime, input, select, text, textarea, user, yesOrNo } from '../../runtime/columns'
+import {
+  detail,
+  hidden,
+  processAdd,
+  processAndRecord,
+  processList,
+  processUpdate,
+  shown,
+} from '../../runtime/kinds'
+
+// Reservations of meeting rooms. Room, day and time are chosen on the screens MeetingRoom and MeetingRoomDetails.
+
+const service = 'srv_oa_meeting_room_reserve_apply'
+
+/** Fourteen times, an hour apart: "08:30" to "21:30". */
+const from = (hour: number, minutes: string) =>
+  Array.from({ length: 14 }, (_, index) => `${String(hour + index).padStart(2, '0')}:${minutes}`)
+
+const columns = {
+  apply_no: input('申请编号'),
+  apply_name: input('会议主题', { required: true, maxlength: 50 }),
+  meeting_room_id: text('会议室名称'),
+  room_name: input('会议室名称'),
+  bespoke_dept: input('预约部门'),
+  dept_name: input('预约部门'),
+  use_date: date('使用日期'),
+  begin_time_unit: select('时间段起', [...from(8, '00'), ...from(8, '30')]),
+  end_time_unit: select('时间段止', [...from(9, '00'), ...from(8, '30')]),
+  meeting_begin_time: text(),
+  meeting_end_time: text(),
+  participants_no: input('参会人数'),
+  room_reserve_user: user('预定人', { star: true }),
+  user_disp: text('预定人'),
+  telephone_no: input('联系电话', undefined, { inputType: 'tel' }),
+  aame_list: textarea('拟出席会议人员名单'),
+  provide_1: yesOrNo('购买矿泉水'),
+  provide_2: yesOrNo('提供手提电脑'),
+  provide_3: yesOrNo('提供投影仪'),
+  provide_4: yesOrNo('提供音响'),
+  provide_5: yesOrNo('提供嘉宾牌架'),
+  return_time: datetime('归还时间'),
+  apply_reason: textarea('申请事由'),
+  proc_state: input('审核状态'),
+  create_user: text('创建人'),
+  create_time: input('创建时间'),
+}
+
+/** What can be searched, read and edited of a reservation, in this order. */
+const reservation = [
+  'use_date',
+  'begin_time_unit',
+  'end_time_unit',
+  'room_name',
+  'bespoke_dept',
+  'dept_name',
+  'participants_no',
+  'apply_name',
+  'aame_list',
+  'provide_1',
+  'provide_2',
+  'return_time',
+  'provide_3',
+  'provide_4',
+  'provide_5',
+] as const
+
+export const meetingroomApplyList = processList({
+  title: '会议室预定',
+  service,
+  columns,
+  add: 'MeetingRoom',
+  detail: 'meetingroomApplyDetail',
+  filters: [...reservation, 'room_reserve_user', 'proc_state', 'create_time'],
+  card: {
+    head: 'room_name',
+    badge: 'proc_state',
+    second: ['apply_reason'],
+    foot: [after('批复人: ', 'create_user'), after('批复时间: ', 'create_time')],
+  },
+})
+
+export const meetingroomApplyAdd = processAdd({
+  title: '会议室预定新增',
+  service,
+  process: 'proc-oa-meeting-room-reserve-apply',
+  columns,
+  fields: [
+    ['meeting_begin_time', hidden],
+    ['meeting_end_time', hidden],
+    'apply_name',
+    'meeting_room_id',
+    'bespoke_dept',
+    ['use_date', shown],
+    'participants_no',
+    ['begin_time_unit', shown],
+    ['end_time_unit', shown],
+    'room_reserve_user',
+    'telephone_no',
+    'aame_list',
+    'provide_1',
+    'provide_2',
+    'provide_3',
+    'provide_4',
+    'provide_5',
+  ],
+  apply: '申请',
+  prefill: ({ ctrl, user }) => {
+    const { room_id, use_date, begin_time, end_time } = ctrl.navParams.data
+    return {
+      meeting_room_id: room_id,
+      use_date,
+      meeting_begin_time: begin_time,
+      begin_time_unit: begin_time,
+      meeting_end_time: end_time,
+      end_time_unit: end_time,
+      room_reserve_user: user,
+      bespoke_dept: user.dept_name,
+      telephone_no: user.mobile,
+    }
+  },
+})
+
+export const meetingroomApplyDetail = detail({
+  title: '会议室预定详情',
+  service,
+  columns,
+  fields: ['apply_no', ...reservation, 'user_disp', 'telephone_no', 'proc_state', 'create_time'],
+  approval: processAndRecord,
+})
+
+export const meetingroomApplyUpdate = processUpdate({
+  title: '会议室预定编辑',
+  service,
+  columns,
+  fields: ['apply_no', ...reservation, 'room_reserve_user', 'user_disp', ['create_time', shown]],
+})

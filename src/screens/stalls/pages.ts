@@ -1,0 +1,6 @@
+import { generatedPages } from '../../runtime/pages'
+
+export default generatedPages(
+  () => import('./stalls'),
+  ['marketstallInfoList', 'marketstallInfoAdd', 'marketstallInfoDetail', 'marketstallInfoUpdate'],
+)

@@ -1,0 +1,83 @@
+import { after, rich } from '../../runtime/cards'
+import { datetime, input, pictures, select, text, textarea, user, yesOrNo } from '../../runtime/columns'
+import { detail, processAdd, processList, processUpdate } from '../../runtime/kinds'
+
+// Market stalls: a person or an organisation asks for a place on campus to offer something.
+
+const service = 'srv_oa_publicity_market_stall_apply'
+
+const columns = {
+  apply_name: text('申请名称'),
+  apply_no: text('申请编号'),
+  apply_type: select('申请类型', ['个人', '组织'], { required: true }),
+  applicant: user('申请人', { star: true }),
+  apply_dept: input('申请组织', { required: true, maxlength: 50 }),
+  stall_location: input('摊位位置', { required: true, maxlength: 200 }),
+  begin_time: datetime('开始时间', { star: true }),
+  end_time: datetime('结束时间', { star: true }),
+  noise_effect: yesOrNo('音响噪声', { required: true }),
+  traffic_block: yesOrNo('妨碍交通', { required: true }),
+  stall_reason: textarea('事由', { required: true }),
+  business_scope: textarea('经营项目'),
+  stall_img_url: pictures('位置图片'),
+  file_no: pictures('申请附件'),
+  create_time: text('申请时间'),
+  proc_state: text('审批状态'),
+}
+
+/** What the applicant tells, on every screen in the same order. */
+const application = [
+  'apply_type',
+  'applicant',
+  'apply_dept',
+  'stall_location',
+  'begin_time',
+  'end_time',
+  'noise_effect',
+  'traffic_block',
+  'stall_reason',
+  'business_scope',
+] as const
+
+export const marketstallInfoList = processList({
+  title: '摆摊信息',
+  service,
+  columns,
+  add: 'marketstallInfoAdd',
+  detail: 'marketstallInfoDetail',
+  filters: ['apply_type', 'applicant', 'apply_dept', 'stall_location', 'noise_effect', 'traffic_block'],
+  card: {
+    head: 'apply_name',
+    badge: 'proc_state',
+    second: [rich('stall_reason')],
+    foot: [
+      ({ apply_type, applicant, apply_dept }) =>
+        apply_type === '个人' ? `申请人:${applicant}` : `申请组织:${apply_dept}`,
+      after('申请时间：', 'create_time'),
+    ],
+  },
+})
+
+export const marketstallInfoAdd = processAdd({
+  title: '摆摊新增',
+  service,
+  process: 'proc-oa-publicity-market-stall-apply',
+  columns,
+  fields: [...application, ['stall_img_url', { label: '图片' }], 'file_no'],
+  apply: '申请',
+  prefill: ({ user }) => ({ applicant: user, apply_dept: user.dept_name }),
+})
+
+export const marketstallInfoDetail = detail({
+  title: '摆摊信息详情',
+  service,
+  columns,
+  fields: ['apply_name', 'apply_no', ...application, 'stall_img_url', 'file_no', 'create_time', 'proc_state'],
+})
+
+export const marketstallInfoUpdate = processUpdate({
+  title: '摆摊编辑',
+  service,
+  columns,
+  fields: [...application, 'stall_img_url', 'file_no'],
+})
