@@ -68,6 +68,24 @@ export class App {
     await expect(this.control('IndexPage')).toBeVisible()
   }
 
+  /** Opens a screen from the home menu, or from all of it behind "更多". */
+  async open(entry: string) {
+    await this.tap('IndexPage')
+    const cells = this.page.locator('[data-action=menuAllPush]')
+    await cells.first().waitFor()
+    const cell = cells.filter({ hasText: new RegExp(`^\\s*${entry}\\s*\\d*\\s*$`), visible: true })
+    if (!(await cell.count())) await cells.filter({ hasText: '更多' }).click()
+    await cell.last().click()
+  }
+
+  async signOut() {
+    while (!(await this.control('PersonPage').isVisible())) await this.tap('back')
+    await this.tap('PersonPage')
+    await this.tap('clearStorage')
+    await this.page.getByRole('button', { name: '确认' }).click()
+    await this.isOn('LoginPage')
+  }
+
   /** Taps what carries this action on the screen that is on top. */
   async tap(action: string) {
     await this.control(action).click()
@@ -79,11 +97,15 @@ export class App {
         .locator(`[data-field="${field}"], [data-field$=".${field}"]`)
         .filter({ visible: true })
         .last()
+      await row.waitFor()
       const select = row.locator('ion-select')
       if (await select.count()) {
         await select.click()
-        await this.page.locator('ion-popover').getByText(value, { exact: true }).click()
-        await expect(this.page.locator('ion-popover')).toHaveCount(0)
+        const choices = this.page.locator('ion-popover, ion-alert')
+        await choices.getByText(value, { exact: true }).click()
+        const confirm = choices.getByRole('button', { name: '确定' })
+        if (await confirm.count()) await confirm.click()
+        await expect(choices).toHaveCount(0)
       } else await row.locator('input, textarea').fill(value)
     }
   }

@@ -10,6 +10,7 @@ import { delegate, mountedIn } from './mounted'
 export class IonicStage implements Stage {
   nav!: HTMLIonNavElement
   app!: Services
+  private lastToast?: HTMLIonToastElement
   private underway: { name: string; params: Row }[] = []
   private floating = new Set<string>()
 
@@ -76,6 +77,9 @@ export class IonicStage implements Stage {
       const positionAnchor =
         position === 'bottom' ? footers.findLast((footer) => footer.offsetParent) : undefined
       const toast = await toastController.create({ message, position, positionAnchor, duration: 2000 })
+      // A new word takes the place of the one before.
+      void this.lastToast?.dismiss()
+      this.lastToast = toast
       await toast.present()
     })
   }

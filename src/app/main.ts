@@ -15,7 +15,12 @@ const app = createServices(device, stage)
 stage.app = app
 
 createApp(App, { stage })
-  .use(IonicVue, { mode: 'md', navAnimation: iosTransitionAnimation, hardwareBackButton: true })
+  .use(IonicVue, {
+    mode: 'md',
+    navAnimation: iosTransitionAnimation,
+    animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
+    hardwareBackButton: true,
+  })
   .provide(createScreen, (name, params) => stage.create(name, params))
   .provide(openOutside, (url) => device.browser.openOutside(url))
   .provide(pictures, app.images)

@@ -1,0 +1,50 @@
+import { expect, test } from './fixtures'
+
+test('a repair request is reported by one user and decided by another', async ({ app, school }) => {
+  await app.signIn('T1001')
+  await app.open('在线报修')
+  await app.tap('add')
+  await app.tap('apply')
+  await app.sees(
+    '请检查输入！',
+    '------报修类型: 必须选择',
+    '------报修位置必须输入',
+    '------联系人电话必须输入',
+  )
+
+  const request = {
+    repair_type: '通信网络报修',
+    repair_location: '3号楼',
+    contact_phone: '13800000001',
+    fault_desc: '<img src=x onerror="throw 1">灯坏了',
+  }
+  await app.fill(request)
+  await school.refuse('srv_oa_repair_srv_repair_apply', '位置不存在')
+  await app.tap('apply')
+  await app.sees('位置不存在')
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  expect(await school.hears('startProc?service=srv_oa_repair_srv_repair_apply')).toMatchObject({
+    proc_name: 'proc-oa-repair-proc-repair-apply',
+    data: { ...request, contact_name: 'T1001' }, // stored values, not shown texts
+  })
+  await app.tap('back')
+  await app.hasLeft('ProcDetailPage')
+  await app.sees('<img src=x onerror="') // markup is text, cut to 20 characters
+  await app.signOut()
+
+  await app.signIn('T1002')
+  await app.open('在线报修')
+  await app.tap('toApprovedByMe')
+  await app.page.getByText('<img src=x onerror="').first().click()
+  await app.sees('部门审核')
+  await app.tap('approveLink')
+  await app.fill({ proc_result: '通过', remark: '马上处理' })
+  await app.tap('publicCall')
+  await app.hasLeft('ApprovalPage')
+  expect(await school.hears('approval?service=undefined')).toMatchObject({
+    action_type: 'submit',
+    data: { proc_result: 'pass', remark: '马上处理' },
+  })
+  await app.sees('领导审批') // the record below has been read anew
+})
