@@ -40,12 +40,12 @@ export class Api {
    * A change, a process step, or a read whose method is part of the address: a "selectOne" is answered with
    * the row itself, {} when there is none. Gives no answer where nothing could be asked.
    */
-  async post<Answer = Response>(query: Query): Promise<Answer | undefined> {
+  async post<Answer = Response>(query: Query, wait = patience): Promise<Answer | undefined> {
     const address = this.address(query)
     if (!address) return undefined
     const { modle: _modle, url: _url, ...body } = query
     if (body.interfaceName) body.interfaceName = fold(body.interfaceName)
-    return this.unlessSilent(query, postJson(address, body, patience))
+    return this.unlessSilent(query, postJson(address, body, wait))
   }
 
   /** What the school still answers to a user who has left reaches nobody. */

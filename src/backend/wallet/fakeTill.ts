@@ -8,7 +8,7 @@ import type { StoredKey } from '../stored'
 
 interface Play {
   /** Answers by service, or by the last part of an address; without one the school can't be reached. */
-  school?: Record<string, Row | ((body: Row) => Row)>
+  school?: Record<string, Row | ((body: Row) => Row | Promise<Row>)>
   stored?: Partial<Record<StoredKey, string>>
   /** What the user decides in one popover after the other. */
   decisions?: unknown[]
@@ -28,7 +28,7 @@ export function fakeTill({ school = {}, stored = {}, decisions = [], secrets = [
     sent.push({ address, body: query })
     const answer = school[query.serviceName ?? new URL(address).pathname.split('/').at(-1)!]
     if (!answer) throw new TypeError('Failed to fetch')
-    return Response.json(typeof answer === 'function' ? answer(query) : answer)
+    return Response.json(typeof answer === 'function' ? await answer(query) : answer)
   })
 
   const kept = new Map(Object.entries({ user_number: 'T1', pay_signkey: 'SECRET1', ...stored }))

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { Row } from '../records'
 import { fakeTill, soundAccount, tradeKeys } from './fakeTill'
 import type { PayArg } from './service'
@@ -54,6 +54,15 @@ it('asks for a refused password again, with the same key', async () => {
     ['000000', 'K1'],
     ['123456', 'K1'],
   ])
+})
+
+it('waits for the answer of a slow server, which books the payment all the same', async () => {
+  vi.useFakeTimers()
+  const slow = () => new Promise<Row>((answer) => setTimeout(() => answer({ resultCode: 0 }), 20_000))
+  const payment = play({ school: { [paid]: slow }, decisions: [password] })
+  await vi.advanceTimersByTimeAsync(21_000)
+  vi.useRealTimers()
+  expect((await payment).result).toEqual({ resultCode: 0 })
 })
 
 const top = '您还没有设置支付密码,请先设置支付密码!'

@@ -2,7 +2,7 @@
 import { eq, type Response, type Row } from '../records'
 import { getPayAccountByUId, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
-import { isPaid, type OrderInfo, type PayArg, type Till } from './service'
+import { isPaid, paymentPatience, type OrderInfo, type PayArg, type Till } from './service'
 import { getCacheKey } from './tradeKeys'
 
 /** What the popover is opened with. */
@@ -137,7 +137,7 @@ async function subPayment(app: Till, payment: Payment, pass: string): Promise<Re
   const user = orderInfo.app_id === 'newcapec_account' ? await users.loadUser() : {}
   const proof = { pass, device: await device.shell.deviceId(), key: payMiyao }
   const request = user && signed(paymentRequest(orderInfo, myAccount, proof, user), signKey)
-  const answer = request && (await api.post(request))
+  const answer = request && (await api.post(request, paymentPatience))
   if (!answer || !Object.keys(answer).length) {
     api.presentToast('提交支付信息异常,请稍候再试')
     return undefined

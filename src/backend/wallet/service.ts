@@ -58,6 +58,12 @@ export class WalletService {
   }
 }
 
+/**
+ * How long the answer to a payment is waited for. Given up after the usual seven seconds, a slow one would be
+ * booked all the same, read as failed, and be paid again.
+ */
+export const paymentPatience = 60 * 1000
+
 /** Servers and the wallet say it with a number or with a word. */
 export function isPaid(result: Row | undefined): boolean {
   return ['0', 'SUCCESS'].includes(String(result?.resultCode))

@@ -1,8 +1,9 @@
-import { eq, type Response } from '../../backend/records'
+import { eq, type Query, type Response } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { findAccount, type PayAccount } from '../../backend/wallet/account'
 import { typedAmount } from '../../backend/wallet/amounts'
 import { orderNumber } from '../../backend/wallet/orderNumber'
+import { paymentPatience } from '../../backend/wallet/service'
 import { outOfOrder, WalletScreen } from './WalletScreen'
 
 /** Transfers money to whoever's receive code was scanned. */
@@ -89,7 +90,7 @@ export class PayPaymentPage extends WalletScreen {
 
   private async subAlipayData(order_no: string, amount: string, pass: string) {
     const { mch_Accont, this_Accont } = this
-    return this.api.post({
+    const query: Query = {
       serviceName: 'srv_pay_qrcode_trade_record',
       interfaceName: 'add',
       queryMethod: 'commonAdd',
@@ -109,7 +110,8 @@ export class PayPaymentPage extends WalletScreen {
           remark: this.remark,
         },
       ],
-    })
+    }
+    return this.api.post(query, paymentPatience)
   }
 
   private updaeOrderStatus(order_no: string) {
