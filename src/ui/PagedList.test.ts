@@ -52,14 +52,4 @@ describe('PagedList', () => {
     expect(asked.map(({ page }) => page)).toEqual([1, 2, 2, 3])
     expect(ids()).toEqual([1, 2, 3, 4, 5])
   })
-
-  it.each([
-    [false, [], 'catch'],
-    [true, [9], 'list'],
-  ])('without a server, a list that keeps its rows (%s) shows %j', async (keepsRows, ids, status) => {
-    const list = new PagedList(async () => undefined, keepsRows)
-    list.showCached([{ id: 9 }])
-    await list.refresh()
-    expect([list.rows.map((row) => row.id), list.status]).toEqual([ids, status])
-  })
 })

@@ -10,7 +10,7 @@ export class PagedList<Kept extends Row = Row> {
   totalRow?: number
   status: ListStatus = 'loading'
   isComplete = false
-  private curPage = 0
+  protected curPage = 0
   private turn = 0
 
   /**
@@ -22,12 +22,6 @@ export class PagedList<Kept extends Row = Row> {
     private keepsRows = false,
   ) {
     return reactive(this) as this
-  }
-
-  /** Rows from the last time, until the server answers. */
-  showCached(rows: Kept[]) {
-    if (this.curPage || !rows.length) return
-    this.rows = rows
   }
 
   /** Starts again from the first page. Rows stay until the new ones are there, unless others were asked for. */
@@ -53,7 +47,7 @@ export class PagedList<Kept extends Row = Row> {
   }
 
   /** A refusal brings no rows, but that doesn't mean that there are none. */
-  private async askFor(page: number): Promise<Response | undefined> {
+  protected async askFor(page: number): Promise<Response | undefined> {
     const answer = await this.ask(page)
     return answer?.state === 'FAILURE' ? undefined : answer
   }

@@ -73,9 +73,8 @@ describe('the start of the home tab', () => {
     }
     const { home, asked, toasts } = phone(kept, {}, false)
     await home.init()
-    expect(home.iconListmain?.map((cell) => cell.app_name)).toEqual([...'123456789', '更多'])
-    expect([home.currentBanners, home.deptListData]).toEqual([[{ id: 1 }], [{ dept_number: 'D1' }]])
-    expect([home.currentItems.rows, home.currentNews.rows]).toEqual([[{ id: 2 }], [{ id: 3 }]])
+    const shown = [home.menu, home.banners, home.departments, home.announcements, home.news]
+    expect(shown.map((list) => list.rows)).toEqual(Object.values(kept))
     expect([asked, toasts]).toEqual([[], []])
   })
 
@@ -85,10 +84,10 @@ describe('the start of the home tab', () => {
       { userMenuService_select: { data: entries(10) }, srv_oa_pubinfo_bulletin_select: { data: [] } },
     )
     await home.init()
-    await vi.waitFor(() => expect(home.currentItems.status).toBe('list'))
+    await vi.waitFor(() => expect(home.announcements.status).toBe('list'))
     expect(JSON.parse(store.get('index_menu_list')!)).toEqual(entries(10))
     expect(store.get('index_banner_list')).toBe('[{"id":1}]')
-    expect([home.currentBanners, home.currentItems.rows]).toEqual([[], [{ id: 2 }]])
+    expect([home.banners.rows, home.announcements.rows]).toEqual([[], [{ id: 2 }]])
   })
 })
 

@@ -1,10 +1,11 @@
 import { autoLoginLimit } from '../../backend/deployment'
-import { eq, type Condition, type Query, type Row } from '../../backend/records'
+import { eq, type Condition } from '../../backend/records'
 import type { CacheKey } from '../../backend/stored'
 import { NewDate, timeLeadTime } from '../../backend/times'
-import { PagedList, type ListStatus } from '../../ui/PagedList'
+import { KeptList } from '../../ui/KeptList'
+import type { ListStatus } from '../../ui/PagedList'
 import type { BulletinRow } from './bulletins'
-import { gridOf, MenuScreen, type MenuRow } from './menu'
+import { MenuScreen } from './menu'
 import { errandOf } from './scannedText'
 
 const schools: Record<string, { logoimg: string; default_banner: string }> = {
@@ -22,16 +23,37 @@ const bulletins = { serviceName: 'srv_oa_pubinfo_bulletin_select', queryMethod: 
 /** The home tab. It shows what it knew the last time, signs in again behind that, and then asks for news. */
 export class IndexPage extends MenuScreen {
   school = { ...anySchool, name: '' }
-  currentBanners: Row[] = []
-  /** Absent until the menu is known. */
-  iconListmain?: MenuRow[] = undefined
-  taskInfoListTip = 0
-  deptListData: Row[] = []
-  currentItems = this.bulletinList('index_ann_list', [eq('category', '公告')])
-  currentNews = this.bulletinList('index_news_list', [
+  menu = this.menuList('index_menu_list', {
+    colNames: ['app_icon', 'app_name', 'app_url'],
+    page: { pageNo: 1, rownumber: 10 },
+  })
+  banners = new KeptList(
+    () =>
+      this.api.post({
+        ...bulletins,
+        colNames: ['id', 'banner_img'],
+        condition: [eq('is_banner_disp', '是'), eq('proc_state', '完成')],
+        page: { pageNo: 1, rownumber: 10 },
+        order: [{ colName: 'banner_disp_order', orderType: 'asc' }],
+      }),
+    { stored: this.app.stored, key: 'index_banner_list', canEmpty: true },
+  )
+  departments = new KeptList(
+    () =>
+      this.api.post({
+        serviceName: 'deptService_select',
+        queryMethod: 'select',
+        colNames: ['*'],
+        order: [{ colName: 'create_time', orderType: 'desc' }],
+      }),
+    { stored: this.app.stored, key: 'all_dept_list' },
+  )
+  announcements = this.bulletinList('index_ann_list', [eq('category', '公告')])
+  news = this.bulletinList('index_news_list', [
     { colName: 'title', ruleType: 'ne', value: '迎新图' }, // a picture of the welcome, not news
     eq('category', '新闻'),
   ])
+  taskInfoListTip = 0
   usertype?: string = undefined
   /** Which of the two lists shows. */
   tab: '公告' | '新闻' = '公告'
@@ -46,14 +68,15 @@ export class IndexPage extends MenuScreen {
   }
 
   async init(): Promise<void> {
-    await Promise.all([this.loadCache(), this.initLogo()])
+    const lists = [this.menu, this.banners, this.departments, this.announcements, this.news]
+    await Promise.all([this.initLogo(), ...lists.map((list) => list.showKept())])
     this.usertype = await this.app.stored.get('user_type')
     void this.initLoading()
     await this.askForLogin()
   }
 
-  get list(): PagedList<BulletinRow> {
-    return this.tab === '公告' ? this.currentItems : this.currentNews
+  get list(): KeptList<BulletinRow> {
+    return this.tab === '公告' ? this.announcements : this.news
   }
 
   /** Without a way to the school, a list that has nothing from before can't be loaded. */
@@ -80,22 +103,6 @@ export class IndexPage extends MenuScreen {
     if (text) await this.handleRes(text)
   }
 
-  private async loadCache() {
-    const { stored } = this.app
-    const [menu, banners, departments, announcements, news] = await Promise.all([
-      stored.rows<MenuRow>('index_menu_list'),
-      stored.rows<Row>('index_banner_list'),
-      stored.rows<Row>('all_dept_list'),
-      stored.rows<BulletinRow>('index_ann_list'),
-      stored.rows<BulletinRow>('index_news_list'),
-    ])
-    if (menu.length) this.iconListmain = gridOf(menu)
-    if (banners.length) this.currentBanners = banners
-    if (departments.length) this.deptListData = departments
-    this.currentItems.showCached(announcements)
-    this.currentNews.showCached(news)
-  }
-
   private async initLogo() {
     const { stored } = this.app
     const pictures = schools[(await stored.get('login_school')) ?? ''] ?? anySchool
@@ -116,11 +123,11 @@ export class IndexPage extends MenuScreen {
     const { users, dictionary, images, permissions, versions } = this.app
     images.tries.value++
     void users.load()
-    void this.getOaMenuList()
-    void this.getBannerListData()
-    void this.getDeptListData()
-    void this.currentItems.refresh()
-    void this.currentNews.refresh()
+    void this.menu.refresh()
+    void this.banners.refresh()
+    void this.departments.refresh()
+    void this.announcements.refresh()
+    void this.news.refresh()
     void dictionary.load()
     void permissions.load()
     void users.getAcsNumberSeq()
@@ -138,38 +145,9 @@ export class IndexPage extends MenuScreen {
     await stage.setRoot('LoginPage')
   }
 
-  private async getOaMenuList() {
-    const answer = await this.readMenu('index_menu_list', {
-      colNames: ['app_icon', 'app_name', 'app_url'],
-      page: { pageNo: 1, rownumber: 10 },
-    })
-    this.iconListmain = answer ? gridOf(answer.data as MenuRow[]) : (this.iconListmain ?? [])
-  }
-
-  private async getBannerListData() {
-    const answer = await this.readKept('index_banner_list', {
-      ...bulletins,
-      colNames: ['id', 'banner_img'],
-      condition: [eq('is_banner_disp', '是'), eq('proc_state', '完成')],
-      page: { pageNo: 1, rownumber: 10 },
-      order: [{ colName: 'banner_disp_order', orderType: 'asc' }],
-    })
-    if (answer?.data) this.currentBanners = answer.data
-  }
-
-  private async getDeptListData() {
-    const answer = await this.readKept('all_dept_list', {
-      serviceName: 'deptService_select',
-      queryMethod: 'select',
-      colNames: ['*'],
-      order: [{ colName: 'create_time', orderType: 'desc' }],
-    })
-    if (answer?.data?.length) this.deptListData = answer.data
-  }
-
-  private bulletinList(cache: CacheKey, condition: Condition[]): PagedList<BulletinRow> {
-    const list: PagedList<BulletinRow> = new PagedList<BulletinRow>(async (pageNo) => {
-      const query: Query = {
+  private bulletinList(key: CacheKey, condition: Condition[]): KeptList<BulletinRow> {
+    const ask = (pageNo: number) =>
+      this.api.post({
         ...bulletins,
         colNames: ['title', 'create_time', 'url', 'banner_img', 'publish_dept', 'stick', 'category', 'id'],
         condition: [...condition, eq('proc_state', '完成')],
@@ -178,13 +156,8 @@ export class IndexPage extends MenuScreen {
           { colName: 'stick', orderType: 'asc' },
           { colName: 'id', orderType: 'desc' },
         ],
-      }
-      if (pageNo > 1) return this.api.post(query)
-      const answer = await this.readKept(cache, query)
-      // No news is no reason to take the old ones away.
-      return answer?.data?.length || !list.rows.length ? answer : undefined
-    }, true)
-    return list
+      })
+    return new KeptList<BulletinRow>(ask, { stored: this.app.stored, key })
   }
 
   private async getTaskInfoTipNum() {

@@ -1,23 +1,20 @@
-import { handdata, MenuScreen, type MenuGroup, type MenuRow } from './menu'
+import { handdata, MenuScreen, type MenuGroup } from './menu'
 
 /** Everything that the school's menu holds for its user. */
 export class MoreTabList extends MenuScreen {
-  showlist: MenuGroup[] = []
+  menu = this.menuList('index_menu_morelist', { colNames: ['app_icon', 'app_name', 'app_url', 'sys_name'] })
 
-  override ionViewDidLoad() {
-    void this.loadCache()
+  get showlist(): MenuGroup[] {
+    return handdata(this.menu.rows)
   }
 
-  private async loadCache() {
-    this.showlist = handdata(await this.app.stored.rows<MenuRow>('index_menu_morelist'))
-    void this.getOaMenuList()
+  override async ionViewDidLoad() {
+    await this.menu.showKept()
+    this.load()
+  }
+
+  load() {
+    void this.menu.refresh()
     void this.selStuRegediterInfo()
-  }
-
-  private async getOaMenuList() {
-    const answer = await this.readMenu('index_menu_morelist', {
-      colNames: ['app_icon', 'app_name', 'app_url', 'sys_name'],
-    })
-    if (answer) this.showlist = handdata(answer.data as MenuRow[])
   }
 }

@@ -1,6 +1,7 @@
-import { eq, type Query, type Response, type Row } from '../../backend/records'
+import { eq, type Query, type Row } from '../../backend/records'
 import type { CacheKey } from '../../backend/stored'
 import { NewDate, timeLeadTime } from '../../backend/times'
+import { KeptList } from '../../ui/KeptList'
 import { Screen } from '../../ui/Screen'
 
 /** An entry of the menu that the school grants its user. */
@@ -14,7 +15,7 @@ export interface MenuRow extends Row {
 }
 
 /** What the home tab and the full menu share: they read the user's menu and open its entries. */
-export class MenuScreen extends Screen {
+export abstract class MenuScreen extends Screen {
   private sturegeFinceOnline: Row = {}
 
   async menuAllPush({ app_name, app_url }: MenuRow): Promise<void> {
@@ -30,27 +31,22 @@ export class MenuScreen extends Screen {
     return this.api.nativeOpenPage(name, { previousPage: this })
   }
 
-  /** The answer with the user's entries; without any, he reads why. */
-  protected async readMenu(cache: CacheKey, more: Partial<Query>): Promise<Response | undefined> {
-    const answer = await this.readKept(cache, {
+  /** The user's entries; without any, he reads why. */
+  protected menuList(key: CacheKey, more: Partial<Query>): KeptList<MenuRow> {
+    const query: Query = {
       serviceName: 'userMenuService_select',
       queryMethod: 'selectByUser',
       condition: [eq('if_app', '是')],
       order: [{ colName: 'app_seq', orderType: 'asc' }],
       ...more,
-    })
-    if (answer?.data?.length) return answer
-    const reason = answer?.data ? '无菜单权限，详情请联系管理员' : answer?.resultMessage
-    this.api.presentToast(reason, 'bottom')
-  }
-
-  /** Reads rows and keeps them for the next start. Nothing new leaves what was kept before. */
-  protected async readKept(cache: CacheKey, query: Query): Promise<Response | undefined> {
-    const isWanted = this.asking(cache)
-    const answer = await this.api.post(query)
-    if (!isWanted()) return undefined
-    if (answer?.data?.length) void this.app.stored.set(cache, JSON.stringify(answer.data))
-    return answer
+    }
+    const ask = async () => {
+      const answer = await this.api.post(query)
+      const reason = answer?.data ? '无菜单权限，详情请联系管理员' : answer?.resultMessage
+      if (!answer?.data?.length) this.api.presentToast(reason, 'bottom')
+      return answer
+    }
+    return new KeptList<MenuRow>(ask, { stored: this.app.stored, key })
   }
 
   /** When fees can be paid online. */

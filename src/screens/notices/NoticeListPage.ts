@@ -1,23 +1,21 @@
-import type { Response } from '../../backend/records'
-import { PagedList } from '../../ui/PagedList'
+import { KeptList } from '../../ui/KeptList'
 import { Screen } from '../../ui/Screen'
 import type { MyNotice } from './notice'
 
 type Segment = '未读' | '已读'
-const caches = { 未读: 'notice_noread_list', 已读: 'notice_Yesread_list' } as const
 
-/** The notices sent to the signed-in user. Each list shows at once what it held the last time. */
+/** The notices sent to the signed-in user. */
 export class NoticeListPage extends Screen {
   segment: Segment = '未读'
   lists = {
-    未读: new PagedList<MyNotice>((page) => this.getNoticeDataList('未读', page), true),
-    已读: new PagedList<MyNotice>((page) => this.getNoticeDataList('已读', page), true),
+    未读: this.noticeList('未读'),
+    已读: this.noticeList('已读'),
   }
 
   override async ionViewDidLoad() {
     this.subscribe('notice_arrived_tolist', () => void this.refresh('未读'))
     this.subscribe('notice_detail_tolist', () => void this.initbasic())
-    await Promise.all([this.loadCache('未读'), this.loadCache('已读')])
+    await Promise.all([this.lists.未读.showKept(), this.lists.已读.showKept()])
     await this.initbasic()
   }
 
@@ -34,31 +32,26 @@ export class NoticeListPage extends Screen {
     return this.api.nativeOpenPage('NoticeDetailPage', { ...notice })
   }
 
-  private async loadCache(segment: Segment) {
-    this.lists[segment].showCached(await this.app.stored.rows<MyNotice>(caches[segment]))
-  }
-
   private async refresh(segment: Segment) {
-    const isWanted = this.asking(segment)
     const answer = await this.lists[segment].refresh()
-    if (!isWanted()) return // after a logout, nothing may be kept for the next user
-    if (answer?.data?.length) await this.app.stored.set(caches[segment], JSON.stringify(answer.data))
-    else if (answer && segment === '未读') this.app.events.publish('noNotice')
+    if (answer && segment === '未读') this.app.events.publish(answer.data?.length ? 'toNotice' : 'noNotice')
   }
 
-  private async getNoticeDataList(segment: Segment, pageNo: number): Promise<Response | undefined> {
-    const answer = await this.api.post({
-      serviceName: 'srv_mynotice_send_select',
-      queryMethod: 'selectByUser',
-      colNames: ['*'],
-      page: { pageNo, rownumber: 10 },
-      condition: [{ colName: 'info_status', ruleType: segment === '未读' ? 'ne' : 'eq', value: '已读' }],
-      order: [{ colName: 'sen_time', orderType: 'desc' }],
+  private noticeList(segment: Segment): KeptList<MyNotice> {
+    const isUnread = segment === '未读'
+    const ask = (pageNo: number) =>
+      this.api.post({
+        serviceName: 'srv_mynotice_send_select',
+        queryMethod: 'selectByUser',
+        colNames: ['*'],
+        page: { pageNo, rownumber: 10 },
+        condition: [{ colName: 'info_status', ruleType: isUnread ? 'ne' : 'eq', value: '已读' }],
+        order: [{ colName: 'sen_time', orderType: 'desc' }],
+      })
+    return new KeptList<MyNotice>(ask, {
+      stored: this.app.stored,
+      key: isUnread ? 'notice_noread_list' : 'notice_Yesread_list',
+      canEmpty: isUnread,
     })
-    const hasRows = !!answer?.data?.length
-    if (segment === '未读' && hasRows) this.app.events.publish('toNotice')
-    // What was read stays read: an empty first page takes nothing away.
-    const isNews = hasRows || pageNo > 1 || segment === '未读' || !this.lists.已读.rows.length
-    return isNews ? answer : undefined
   }
 }

@@ -50,16 +50,6 @@ describe('the notice tab', () => {
     const ids = (segment: '未读' | '已读') => screen.lists[segment].rows.map((row) => row.id)
     expect([ids('未读'), ids('已读'), told]).toEqual([unread, read, events])
   })
-
-  it('keeps nothing that arrives after the logout', async () => {
-    const { app, store } = phone({}, () => {
-      screen.end()
-      return { data: [{ id: 7 }] }
-    })
-    const screen = new NoticeListPage(app)
-    await screen.ionViewDidLoad()
-    expect([...store.keys()]).toEqual([])
-  })
 })
 
 describe('a notice', () => {

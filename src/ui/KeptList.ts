@@ -1,0 +1,35 @@
+import { markRaw } from 'vue'
+import type { Response, Row } from '../backend/records'
+import type { CacheKey, Stored } from '../backend/stored'
+import { PagedList } from './PagedList'
+
+interface Cache {
+  stored: Pick<Stored, 'rows' | 'set'>
+  key: CacheKey
+  /** For lists that do run dry. Elsewhere, an answer without rows takes nothing away. */
+  canEmpty?: boolean
+}
+
+/** A list whose first page stays on the phone, so that the next start shows it at once. */
+export class KeptList<Kept extends Row = Row> extends PagedList<Kept> {
+  private cache: Cache
+
+  constructor(ask: (pageNo: number) => Promise<Response | undefined>, cache: Cache) {
+    super(ask, true)
+    this.cache = markRaw(cache)
+  }
+
+  /** Rows from the last time, until the server answers. */
+  async showKept(): Promise<void> {
+    const rows = await this.cache.stored.rows<Kept>(this.cache.key)
+    if (!this.curPage && rows.length) this.rows = rows
+  }
+
+  protected override async askFor(page: number): Promise<Response | undefined> {
+    const answer = await super.askFor(page)
+    if (page > 1 || !answer) return answer
+    if (answer.data?.length) void this.cache.stored.set(this.cache.key, JSON.stringify(answer.data))
+    else if (this.rows.length && !this.cache.canEmpty) return undefined
+    return answer
+  }
+}
