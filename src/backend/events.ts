@@ -6,7 +6,6 @@ export interface Events {
   noNotice: void
   notice_arrived_tolist: void
   notice_detail_tolist: void
-  to_person_myinfo: void
   to_wallet_confirm_pay: Row
   to_newcap_pay_loading: void
   to_update_balance: void

@@ -21,7 +21,7 @@ export function createServices(device: Device, stage: Stage) {
   const events = new EventBus()
   const stored = new Stored(device)
   const api = new Api(stage)
-  const users = new UserService(api, stored, events)
+  const users = new UserService(api, stored)
   const dictionary = new DictionaryCache(api)
   const permissions = new PermissionService(api)
   const versions = new NativeService(api, device, stage)

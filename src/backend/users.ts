@@ -1,6 +1,5 @@
 import { shallowReactive } from 'vue'
 import type { Api } from './api'
-import type { EventBus } from './events'
 import { eq, type Response, type Row } from './records'
 import type { Stored } from './stored'
 
@@ -27,7 +26,6 @@ export class UserService {
   constructor(
     private api: Api,
     private stored: Stored,
-    private events: EventBus,
   ) {
     return shallowReactive(this)
   }
@@ -62,7 +60,6 @@ export class UserService {
     void this.stored.set('user_type', user.user_type)
     void this.stored.set('user_disp', user.user_disp)
     this.user = user
-    this.events.publish('to_person_myinfo')
     return user
   }
 
