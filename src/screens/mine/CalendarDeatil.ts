@@ -1,17 +1,20 @@
-import type { Row } from '../../backend/records'
+import { PagedList } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
 /** When the school's lessons begin and end. */
 export class CalendarDeatil extends Screen {
-  dateList: Row[] = []
+  dateList = new PagedList(() => this.loadDate())
 
-  override async ionViewDidLoad() {
-    const answer = await this.api.post({
+  override ionViewDidLoad() {
+    void this.dateList.refresh()
+  }
+
+  private loadDate() {
+    return this.api.post({
       serviceName: 'srv_public_calendar_crs_time_setting_select',
       queryMethod: 'select',
       colNames: ['begin_time', 'end_time', 'section_no'],
       order: [{ colName: 'section_no', orderType: 'asc' }],
     })
-    this.dateList = answer?.data ?? []
   }
 }

@@ -1,4 +1,5 @@
 import { eq } from '../../backend/records'
+import { PagedList } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { holidaysIn, weeksOf, type MonthHoliday, type TimePlanSetting } from './calendar'
 
@@ -6,19 +7,23 @@ import { holidaysIn, weeksOf, type MonthHoliday, type TimePlanSetting } from './
 export class CalendarPage extends Screen {
   nowDate = new Date()
   title = ''
-  plans: TimePlanSetting[] = []
+  plans = new PagedList<TimePlanSetting>(() => this.initTimePlan(), true)
 
   get currentMonth(): Date[][] {
     return weeksOf(this.nowDate)
   }
 
   get monthHoliday(): MonthHoliday[] {
-    return holidaysIn(this.currentMonth.flat(), this.plans)
+    return holidaysIn(this.currentMonth.flat(), this.plans.rows)
   }
 
   override ionViewDidLoad() {
+    this.load()
+  }
+
+  load() {
     void this.init()
-    void this.initTimePlan()
+    void this.plans.refresh()
   }
 
   setLastMonth() {
@@ -31,7 +36,7 @@ export class CalendarPage extends Screen {
 
   private showMonth(step: number) {
     this.nowDate = new Date(this.nowDate.getFullYear(), this.nowDate.getMonth() + step, 1)
-    this.ionViewDidLoad()
+    this.load()
   }
 
   private async init() {
@@ -44,12 +49,11 @@ export class CalendarPage extends Screen {
     this.title = answer?.data?.[0]?.semester_title ?? this.title
   }
 
-  private async initTimePlan() {
-    const answer = await this.api.post({
+  private initTimePlan() {
+    return this.api.post({
       serviceName: 'srv_public_calendar_time_plan_setting_select',
       queryMethod: 'select',
       colNames: ['begin_time', 'end_time', 'plan_title', 'plan_type'],
     })
-    this.plans = answer?.data ?? this.plans
   }
 }

@@ -6,21 +6,11 @@ export class PersonDetailPage extends PersonalPage {
   override photoLabel = '头像'
   private student?: Row = undefined
 
-  override async ionViewDidLoad() {
-    const { users, stored } = this.app
-    for (const record of [users.userBasics, users.userStuInfo]) {
-      if (!record) this.api.presentToast('无人员基本信息，请联系管理员', 'bottom')
-    }
-    void users.loadUser()
-    const answer = await users.loadUserStuInfo(await stored.get('user_id'))
-    if (answer?.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
-    else this.student = answer?.data?.[0]
-  }
-
-  get rows(): [string, unknown][] {
+  get rows(): [string, unknown][] | undefined {
     const { userBasics, userStuInfo } = this.app.users
+    if (!userBasics && !userStuInfo && !this.student) return undefined
     // Students move: only the row that was read just now says where somebody lives.
-    const student: Row = this.student ?? { ...userStuInfo, ...userBasics, room_name: '' }
+    const student: Row = { ...userStuInfo, ...userBasics, room_name: '', ...this.student }
     return [
       ['姓名:', student.person_name],
       ['学号:', student.student_no],
@@ -34,5 +24,16 @@ export class PersonDetailPage extends PersonalPage {
       ['邮箱:', student.email],
       ['校园卡号:', student.phone_card || '无'],
     ]
+  }
+
+  protected override async getUserInfo() {
+    const { users, stored } = this.app
+    void users.loadUser()
+    const answer = await users.loadUserStuInfo(await stored.get('user_id'))
+    if (answer?.state === 'FAILURE') return this.api.presentToast(answer.resultMessage)
+    if (answer && !answer.data?.length) {
+      this.api.presentToast('无人员基本信息，请联系管理员', 'bottom')
+    }
+    this.student = answer && (answer.data?.[0] ?? {})
   }
 }

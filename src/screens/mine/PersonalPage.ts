@@ -8,10 +8,22 @@ const saveDelay = 1000
 /** What the school knows of the signed-in user. Only the portrait can be changed here. */
 export abstract class PersonalPage extends Screen {
   photoLabel = '头像:'
-  abstract get rows(): [label: string, value: unknown][]
+  /** Absent while nothing is known. */
+  abstract get rows(): [label: string, value: unknown][] | undefined
+  isAsking = true
 
   private newPhoto?: string = undefined
   private isChanging = false
+
+  override ionViewDidLoad() {
+    void this.load()
+  }
+
+  async load() {
+    this.isAsking = true
+    await this.getUserInfo()
+    this.isAsking = false
+  }
 
   get userFaceImg(): string | undefined {
     return this.newPhoto ?? this.app.users.user?.photo_url
@@ -22,6 +34,8 @@ export abstract class PersonalPage extends Screen {
     this.isChanging = true
     await this.changePhoto().finally(() => (this.isChanging = false))
   }
+
+  protected abstract getUserInfo(): Promise<void>
 
   protected refusalText(_answer?: Response): string {
     return '修改失败,请联系管理员!'

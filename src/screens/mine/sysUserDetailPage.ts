@@ -3,22 +3,24 @@ import { PersonalPage } from './PersonalPage'
 
 /** The account of everybody who is no student. */
 export class sysUserDetailPage extends PersonalPage {
-  override async ionViewDidLoad() {
+  get rows(): [string, unknown][] | undefined {
+    const { user } = this.app.users
+    return (
+      user && [
+        ['姓名:', user.real_name],
+        ['账号:', user.user_number],
+        ['部门:', user.dept_name],
+        ['手机:', user.mobile],
+        ['邮箱:', user.email],
+      ]
+    )
+  }
+
+  protected override async getUserInfo() {
     const user = await this.app.users.loadUser()
     if (!user || Object.keys(user).length) return
     this.api.presentToast('无人员基本信息，请联系管理员', 'bottom')
     await this.close()
-  }
-
-  get rows(): [string, unknown][] {
-    const { user = {} } = this.app.users
-    return [
-      ['姓名:', user.real_name],
-      ['账号:', user.user_number],
-      ['部门:', user.dept_name],
-      ['手机:', user.mobile],
-      ['邮箱:', user.email],
-    ]
   }
 
   protected override refusalText(answer?: Response): string {

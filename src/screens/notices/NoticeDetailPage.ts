@@ -1,4 +1,5 @@
 import { eq, type Response, type Row } from '../../backend/records'
+import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import type { MyNotice } from './notice'
 
@@ -7,11 +8,18 @@ export class NoticeDetailPage extends Screen {
   noteId = this.navParams.get('id')
   /** At first what the list knew of it, which is enough to read it without a connection. */
   showDetail = { ...this.navParams.data } as MyNotice
+  isLoadingTip: ListStatus = 'list'
   /** The delivery of this notice to this user. */
   private receiver?: Row = undefined
   private isSignedOff = false
 
   override ionViewDidLoad() {
+    this.load()
+  }
+
+  load() {
+    // A tapped notification knows no more than which notice it is.
+    if (!this.showDetail.title) this.isLoadingTip = 'loading'
     void this.getNoticeInfoDetailData()
     void this.getNoticeIsQianshou()
     void this.updateReceiver({ info_status: '已读' })
@@ -46,6 +54,7 @@ export class NoticeDetailPage extends Screen {
       condition: [eq('id', this.noteId)],
     })
     if (answer?.data?.length) this.showDetail = answer.data[0] as MyNotice
+    this.isLoadingTip = answer || this.showDetail.title ? 'list' : 'catch'
   }
 
   private async getNoticeIsQianshou() {

@@ -7,8 +7,8 @@ export class NoticeListSearchAutodlgPage extends Screen {
   search = new Search((keyword) => this.getResults(keyword))
 
   async onItemSelect(notice: Row) {
-    await this.close()
     await this.api.nativeOpenPage('NoticeDetailPage', { ...notice })
+    await this.close() // below the notice, where nobody sees it go
   }
 
   private async getResults(keyword: string): Promise<Row[]> {
