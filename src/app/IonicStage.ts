@@ -4,6 +4,7 @@ import type { Services } from '../backend/services'
 import type { AlertTexts, Choice, PopoverOptions, Stage, ToastPosition } from '../backend/stage'
 import login from '../screens/login/pages'
 import { NavParams, pages, type Opened } from '../ui/Screen'
+import { floating } from './floating'
 import { delegate, mountedIn } from './mounted'
 
 /** The stage on Ionic's navigation stack. Overlays and the list of screens load when they are first needed. */
@@ -30,6 +31,8 @@ export class IonicStage implements Stage {
     try {
       const opened = await this.create(name, params)
       if (!opened) return
+      // A tapped notification opens its screen whatever the user is at.
+      for (const overlay of floating()) void overlay.dismiss()
       // Some screens find at once that they are of no use. They can leave only after they have arrived.
       opened.screen.close = async () => {
         await Promise.resolve()
@@ -124,7 +127,8 @@ export class IonicStage implements Stage {
 
   loading(message?: string): () => void {
     const shown = overlays().then(async ({ loadingController }) => {
-      const indicator = await loadingController.create({ message })
+      // The theme shows it to those who wait, while others only can't tap meanwhile.
+      const indicator = await loadingController.create({ message, animated: false })
       await indicator.present()
       return indicator
     })
