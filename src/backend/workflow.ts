@@ -38,7 +38,7 @@ export class ProcServ {
       condition: [eq('proc_instance_no', this.proc_instance_no), eq('biz_no', this.biz_no)],
       order: [{ colName: 'round', orderType: 'desc' }],
     })
-    if (turn === this.turn && rows[0]) this.instanceInfo = rows[0]
+    if (turn === this.turn && rows?.[0]) this.instanceInfo = rows[0]
   }
 
   /**
@@ -68,18 +68,19 @@ export class ProcServ {
     return isStarted ? answer : undefined
   }
 
-  /** The record that a process is about; nothing when there is none to be had. */
+  /** The record that a process is about: {} when there is none, nothing when nobody answered. */
   async loadProcBaseDataInfo(
     serviceName: string,
     proc_instance_no: string,
     biz_no: string,
   ): Promise<Row | undefined> {
     const condition = [eq('proc_instance_no', proc_instance_no), eq('biz_no', biz_no)]
-    return (await this.rows(serviceName, { condition }))[0]
+    const rows = await this.rows(serviceName, { condition })
+    return rows && (rows[0] ?? {})
   }
 
-  /** Every decision so far, the oldest first. */
-  loadProcRecordListData(): Promise<Row[]> {
+  /** Every decision so far, the oldest first; nothing when nobody answered. */
+  loadProcRecordListData(): Promise<Row[] | undefined> {
     return this.rows('srv_proc_record_service_select', {
       condition: [eq('proc_instance_no', this.proc_instance_no)],
       order: [{ colName: 'create_time', orderType: 'asc' }],
@@ -87,10 +88,9 @@ export class ProcServ {
   }
 
   /** Who can decide the current step. */
-  loadProcNodeUserList(): Promise<Row[]> {
-    return this.rows('srv_sys_proc_node_user_select', {
-      condition: [eq('proc_instance_no', this.proc_instance_no)],
-    })
+  async loadProcNodeUserList(): Promise<Row[]> {
+    const condition = [eq('proc_instance_no', this.proc_instance_no)]
+    return (await this.rows('srv_sys_proc_node_user_select', { condition })) ?? []
   }
 
   /** Which screen shows the record of a process, by the name of the process. */
@@ -98,14 +98,14 @@ export class ProcServ {
     return detailPages(await this.app.login.getSchool())
   }
 
-  private async rows(serviceName: string, asked: Partial<Query>): Promise<Row[]> {
+  private async rows(serviceName: string, asked: Partial<Query>): Promise<Row[] | undefined> {
     const answer = await this.app.api.post({
       serviceName,
       queryMethod: 'select',
       colNames: ['*'],
       ...asked,
     })
-    return answer?.data ?? []
+    return answer && (answer.data ?? [])
   }
 }
 

@@ -34,7 +34,7 @@ function open(
       nativeOpenPage: async (name: string, { previousPage: _, ...given }: Row) =>
         void seen.push([name, given]),
     },
-    stage: { alert: async ({ message }: Row) => void seen.push(message) },
+    stage: { alert: async ({ message }: Row) => void seen.push(message), loading: () => () => {} },
     users: { user: { user_number: 'T1', user_disp: '王' } },
     permissions: { may: () => true },
     login: { getSchool: async () => undefined },
@@ -180,11 +180,12 @@ const record = { id: 5, proc_instance_no: 'P1' }
 it.each([
   ['an application', repair, [record], ['repairApplyDetail', record]],
   ['an application that is gone', repair, [], '该业务请在PC端处理'],
+  ['an application, without a connection', repair, undefined, '没有收到答复，请稍候再试'],
   ['a process without a screen', { ...repair, proc_name: 'proc-x' }, [record], '该业务请在PC端处理'],
   ['a task', { id: 8, proc_name: 'task' }, [], ['taskMgmtDetail', { id: 8, proc_name: 'task' }]],
 ])('opens what an item of work is about: %s', async (_, item, data, expected) => {
   const list = processList({ ...family, filters: [], card: { head: 'place' }, detail: 'x' })
-  const { screen, asked, seen } = open(list, async () => ({ data }))
+  const { screen, asked, seen } = open(list, async () => data && { data })
   await screen.openProcess(item)
   expect(seen).toEqual([expected])
   if (item === repair) {

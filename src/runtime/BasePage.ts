@@ -171,14 +171,22 @@ export class BasePage extends Screen {
 
   /** Opens what an item of work is about, whatever it is, on that family's own detail screen. */
   async openProcess(item: Row): Promise<void> {
+    const isWanted = this.asking('process')
+    const screen = (await this.procServ.getProcName2DetailPage())[item.proc_name]
+    const record = screen ? await this.recordOf(item) : {}
+    if (!isWanted()) return
+    if (!record) return this.api.presentToast('没有收到答复，请稍候再试')
+    if (!screen || !Object.keys(record).length) return this.api.presentToast('该业务请在PC端处理')
+    await this.openLink(screen, record)
+  }
+
+  /** Items that no process runs for are records themselves. */
+  private async recordOf(item: Row): Promise<Row | undefined> {
     const { proc_name, proc_instance_no, biz_no } = item
-    const screen = (await this.procServ.getProcName2DetailPage())[proc_name]
-    // Items that no process runs for are records themselves.
-    const read = () =>
-      this.procServ.loadProcBaseDataInfo(businessService(proc_name), proc_instance_no, biz_no)
-    const record = screen && (proc_instance_no && biz_no ? await read() : item)
-    if (record) await this.openLink(screen, record)
-    else this.api.presentToast('该业务请在PC端处理')
+    if (!proc_instance_no || !biz_no) return item
+    const endLoading = this.app.stage.loading()
+    const service = businessService(proc_name)
+    return this.procServ.loadProcBaseDataInfo(service, proc_instance_no, biz_no).finally(endLoading)
   }
 
   /** What a picker of this screen offers. */

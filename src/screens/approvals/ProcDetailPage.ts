@@ -24,15 +24,20 @@ export class ProcDetailPage extends Screen {
     const { procServ } = this
     if (!procServ.proc_instance_no) return void (this.status = 'list')
     this.status = 'loading'
-    this.procRecodeList = await procServ.loadProcRecordListData()
-    const [chart, users] = await Promise.all([
+    const [records, chart, users] = await Promise.all([
+      procServ.loadProcRecordListData(),
       this.nodeselect(),
       procServ.loadProcNodeUserList(),
       procServ.loadProcInstanceDataInfo(),
     ])
-    this.status = chart ? 'list' : 'catch'
-    if (!chart?.data) return this.api.presentToast(chart?.resultMessage, 'bottom')
-    this.steps = progressOf(chart, this.procRecodeList, procServ.instanceInfo)
+    // Without the records, steps that were decided long ago would look as if nobody had reached them.
+    if (!records || !chart?.data) {
+      this.status = 'catch'
+      return this.api.presentToast(chart?.resultMessage, 'bottom')
+    }
+    this.status = 'list'
+    this.procRecodeList = records
+    this.steps = progressOf(chart, records, procServ.instanceInfo)
     if (chart.data.length && isRunning(chart)) this.userhand = handlersOf(users)
   }
 
@@ -44,16 +49,4 @@ export class ProcDetailPage extends Screen {
       condition: [eq('proc_instance_no', this.procServ.proc_instance_no)],
     })
   }
-}
-
-const results: Record<string, string> = {
-  init: '开启',
-  pass: '同意',
-  return_to_last: '返回上一步',
-  return_to_start: '返回开始',
-  turn: '转派',
-}
-
-export function resultText({ proc_result }: Row): string {
-  return results[proc_result] ?? '拒绝'
 }

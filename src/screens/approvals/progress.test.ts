@@ -24,7 +24,7 @@ it.each([
     1,
     { step_no: 1, is_finsh: 1 },
     [...passes(0), record(1, 'reject')],
-    'done> waiting waiting',
+    'done> refused waiting',
   ],
   [
     'back at its start',

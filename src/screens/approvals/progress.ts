@@ -2,8 +2,12 @@ import type { Response, Row } from '../../backend/records'
 
 export interface Progress {
   name: string
-  /** Decided, waiting for its decision, not reached yet; blank when nobody knows when it was decided. */
-  state: 'done' | 'pending' | 'waiting' | 'blank'
+  /**
+   * Decided, waiting for its decision, where the process ended early, or not reached; blank when nobody knows
+   * when it was decided.
+   */
+  state: 'done' | 'pending' | 'refused' | 'waiting' | 'blank'
+  /** When it was decided, or what is to be said instead. */
   time: string
   /** The way on from this step has been taken. */
   isLeft: boolean
@@ -23,7 +27,8 @@ export function progressOf(chart: Response, records: Row[], instance: Row): Prog
     const isSentBack = step === 0 && Number(instance.step_no) === -1
     if (isSentBack) return become('pending', '待审核')
     if (!['pass', 'init', 'turn'].includes(decision?.proc_result)) {
-      return isCurrent && isRunning(chart) ? become('pending', '待审核') : become('waiting')
+      if (isCurrent && isRunning(chart)) return become('pending', '待审核')
+      return isCurrent && decision ? become('refused', resultText(decision)) : become('waiting')
     }
     if (!decision?.create_time) return become('blank')
     const isHereAgain = step !== 0 && Number(instance.step_no) === step && Number(instance.is_finsh) !== 1
@@ -34,6 +39,18 @@ export function progressOf(chart: Response, records: Row[], instance: Row): Prog
 
 export function isRunning({ is_finsh }: Response): boolean {
   return Number(is_finsh ?? 0) === 0
+}
+
+const results: Record<string, string> = {
+  init: '开启',
+  pass: '同意',
+  return_to_last: '返回上一步',
+  return_to_start: '返回开始',
+  turn: '转派',
+}
+
+export function resultText({ proc_result }: Row): string {
+  return results[proc_result] ?? '拒绝'
 }
 
 /** Who can decide now: the first twenty. */
