@@ -74,6 +74,13 @@ test.each([
   )
 })
 
+test('a decision that is refused leaves no trace', () => {
+  const started = apply('T1001')
+  expect(() => decide('T1002', started, {})).toThrow('请选择审批意见')
+  expect(() => decide('T1002', started, { proc_result: 'turn', turn_step: -1 })).toThrow('请选择转派')
+  expect(read('T1001', 'srv_proc_record_service_select', started)).toHaveLength(1)
+})
+
 test('what was sent back goes its way again, with what the applicant has changed', () => {
   const started = apply('T1001')
   const { proc_instance_no, biz_no } = started

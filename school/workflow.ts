@@ -32,8 +32,8 @@ export const workflow: Workflow = {
     const { query, school, user, data } = ask
     const instance = instanceOf(school, query.proc_instance_no)
     if (!instance || !mayDecide(instance, user)) throw new Refusal('您没有当前步骤的审批权限')
-    for (const change of query.service_data ?? []) school.store.write(change, ask)
     decide(school, instance, user, data)
+    for (const change of query.service_data ?? []) school.store.write(change, ask)
     return { resultMessage: '审批成功' }
   },
 
@@ -166,17 +166,15 @@ function mayDecide(instance: Row, user: Row): boolean {
 }
 
 function decide(school: School, instance: Row, user: Row, decision: Row, create_time = now()) {
-  const { proc_result, remark = '', signature_url = '', turn_user_number, turn_step } = decision
+  const { proc_result, remark = '', signature_url = '', turn_user_number } = decision
   const steps = stepsOf(school, instance.proc_name)
-  const here = Math.max(
-    steps.findIndex(({ step_no }) => step_no === instance.step_no),
-    0,
-  )
+  const here = steps.find(({ step_no }) => step_no === instance.step_no) ?? steps[0]
+  const next = placeAfter(school, steps, here, decision) // refuses before anything is kept
   const records = school.store.rows('records')
   records.push({
     id: records.length + 1,
     proc_instance_no: instance.proc_instance_no,
-    ...steps[here],
+    ...here,
     proc_result,
     remark,
     signature_url,
@@ -186,25 +184,31 @@ function decide(school: School, instance: Row, user: Row, decision: Row, create_
   })
   if (proc_result !== 'init') {
     const application = applicationOf(school, instance)!
-    const line = `<p>${steps[here].step_name} ${user.user_disp} ${create_time} ${plain(remark)}</p>`
+    const line = `<p>${here.step_name} ${user.user_disp} ${create_time} ${plain(remark)}</p>`
     application.handle_record = `${application.handle_record ?? ''}${line}`
   }
+  arrive(school, instance, next, (proc_result === 'turn' && turn_user_number) || undefined)
+}
 
+type Place = Step | '完成' | '拒绝'
+
+function placeAfter(school: School, steps: [Step, ...Step[]], here: Step, decision: Row): Place {
+  const { proc_result, turn_user_number, turn_step } = decision
   switch (proc_result) {
     case 'init':
     case 'pass':
-      return arrive(school, instance, steps[here + 1] ?? '完成')
+      return steps[steps.indexOf(here) + 1] ?? '完成'
     case 'reject':
-      return arrive(school, instance, '拒绝')
+      return '拒绝'
     case 'return_to_start':
-      return arrive(school, instance, steps[0])
+      return steps[0]
     case 'return_to_last':
-      return arrive(school, instance, steps[here - 1])
+      return steps[steps.indexOf(here) - 1]
     case 'turn': {
       const target = steps.find(({ step_no }) => step_no && String(step_no) === String(turn_step))
       if (!target && !turn_user_number) throw new Refusal('请选择转派的人员或步骤')
       if (turn_user_number && !school.account(turn_user_number)) throw new Refusal('转派的人员不存在')
-      return arrive(school, instance, target ?? steps[here], turn_user_number || undefined)
+      return target ?? here
     }
     default:
       throw new Refusal('请选择审批意见')
@@ -212,7 +216,7 @@ function decide(school: School, instance: Row, user: Row, decision: Row, create_
 }
 
 /** Where a process stands now: at a step, or at its end. Back at its start it waits for its applicant. */
-function arrive(school: School, instance: Row, place: Step | '完成' | '拒绝', chosen?: unknown) {
+function arrive(school: School, instance: Row, place: Place, chosen?: unknown) {
   const { create_user } = instance
   const usual = create_user === approver ? deputy : approver
   if (typeof place === 'string') Object.assign(instance, { is_finsh: 1, handler: '' })
