@@ -123,6 +123,16 @@ export class App {
     await expect(this.page.locator(`[data-screen="${screen}"]`)).toHaveCount(0)
   }
 
+  /** Draws the screen down with a finger, which asks for everything anew. */
+  async pull() {
+    const finger = await this.page.context().newCDPSession(this.page)
+    for (let y = 200; y <= 440; y += 20) {
+      const type = y === 200 ? 'touchStart' : 'touchMove'
+      await finger.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 200, y }] })
+    }
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+
   /** The phone's own button. */
   async goBack() {
     await this.page.evaluate(() => document.dispatchEvent(new Event('backbutton')))
