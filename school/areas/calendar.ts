@@ -38,7 +38,7 @@ export default (): Area => ({
       begin_time,
       end_time,
     })),
-    userMenuService: [menu('校历', 'CalendarPage', 'calendar', { app_seq: 60 })],
+    userMenuService: [menu('校历', 'CalendarPage', 'calendar', { sys_name: 'TEACHING', app_seq: 15 })],
   },
 })
 

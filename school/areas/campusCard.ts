@@ -6,7 +6,9 @@ import type { Row } from '../query'
 export default (): Area => ({
   tables: {
     cards: { hidden: true, rows: [] },
-    userMenuService: [menu('校园卡办理', 'SchoolCardPage', 'card', { user_type: '1', app_seq: 90 })],
+    userMenuService: [
+      menu('校园卡办理', 'SchoolCardPage', 'card', { sys_name: 'REAR', user_type: '1', app_seq: 90 }),
+    ],
   },
 
   services: {

@@ -1,5 +1,5 @@
 // Wallets: accounts, passwords, keys and bills, and a few orders that wait to be paid.
-import { day, Refusal, valueOf, type Area, type Ask } from '../area'
+import { day, menu, Refusal, valueOf, type Area, type Ask } from '../area'
 import {
   accountOf,
   askPassword,
@@ -46,6 +46,8 @@ const meterTrades: Record<string, string> = { 电表: '电费充值', 热水表:
 
 export default ({ number }: SchoolInfo): Area => ({
   tables: {
+    userMenuService: [menu('我的钱包', 'WalletIndexPage', 'wallet', { sys_name: 'REAR', app_seq: 11 })],
+
     bank_accounts: {
       hidden: true,
       rows: accounts.map(([user_number, balance, pay_password, account_state = '正常']) => ({

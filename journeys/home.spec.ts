@@ -1,0 +1,114 @@
+import { expect, test } from './fixtures'
+
+test('a notice is signed off at the second try, and the badge goes with the last unread one', async ({
+  app,
+  school,
+}) => {
+  await app.signIn('T1001')
+  const badge = app.control('NoticeListPage').getByText('1')
+  await app.tap('NoticeListPage')
+  await expect(badge).toBeVisible()
+
+  await app.page.getByText('关于元旦放假安排的通知').click()
+  await app.sees('放假值班表.txt')
+  await school.refuse('srv_sys_public_receive_user', '请重新登录')
+  await app.tap('receipt')
+  await app.sees('签收失败，请重试或者联系管理员!')
+  await app.tap('receipt')
+  await app.sees('签收成功')
+  await expect(app.control('receipt')).toHaveCount(0)
+  await app.tap('back')
+  await app.hasLeft('NoticeDetailPage')
+
+  for (const title of ['宿舍区停水通知', '关于开展校园消防安全检查']) {
+    await app.page.getByText(title).click()
+    await app.isOn('NoticeDetailPage')
+    await app.tap('back')
+    await app.hasLeft('NoticeDetailPage')
+  }
+  await expect(app.control('onPushDetail')).toHaveCount(0)
+  await expect(badge).toHaveCount(0)
+  await app.tap('已读')
+  await app.sees('关于元旦放假安排的通知')
+})
+
+test('without the school the app opens with what it held; one pull brings the news', async ({
+  app,
+  school,
+}) => {
+  await app.signIn('T1001')
+  await app.sees('图书馆延长开放时间')
+  const toDo = app.page.getByRole('button', { name: /我的待办/ })
+  await expect(toDo).toContainText(/\d/)
+  await app.tap('NoticeListPage')
+  await app.sees('宿舍区停水通知')
+
+  await school.behave({ closed: true })
+  await app.start()
+  await app.sees('图书馆延长开放时间', '教务处')
+  await expect(toDo).toHaveText('我的待办')
+  await app.tap('NoticeListPage')
+  await app.page.getByText('宿舍区停水通知').click()
+  await app.sees('请提前储水')
+  await app.tap('back')
+  await expect(app.page.locator('ion-toast')).toHaveCount(0)
+
+  await school.behave({ closed: false })
+  await app.tap('IndexPage')
+  await app.pull()
+  await expect(toDo).toContainText(/\d/)
+})
+
+test('every entry of the menu leads to its screen', async ({ app }) => {
+  await app.signIn('T1001')
+  await app.open('更多')
+  const entries = app.page.locator('[data-screen=MoreTabList] [data-action=menuAllPush]')
+  await entries.first().waitFor()
+  const answer = app.page.evaluate(() => localStorage.index_menu_morelist)
+  const rows = JSON.parse(await answer) as { app_name: string; app_url: string }[]
+  expect(rows.length).toBe(await entries.count())
+  for (const { app_name, app_url } of rows) {
+    await entries.filter({ hasText: new RegExp(`^\\s*${app_name}\\s*$`) }).click()
+    await app.isOn(app_url)
+    if (app_url === 'RichScanPage') await app.page.getByRole('button', { name: '取消' }).click()
+    await app.goBack()
+    await app.hasLeft(app_url)
+  }
+})
+
+test('the gate code is a new one each minute, and counts on after a restart', async ({ app, page }) => {
+  const number = () => page.evaluate(() => Number(localStorage.acs_number_seq))
+  await page.clock.install()
+  await app.signIn('S2001')
+  await expect.poll(number).toBe(100) // what the gates have seen last
+  await app.tap('AcsQrcodePage')
+  await app.sees('扫一扫，打卡闸机', '软件技术1班', /1号宿舍楼/)
+  await expect.poll(number).toBe(101)
+  await page.clock.runFor(62_000)
+  await expect.poll(number).toBe(102)
+
+  await app.start()
+  await app.tap('AcsQrcodePage')
+  await expect.poll(number).toBe(103)
+  await app.tap('back')
+  await page.clock.runFor(120_000)
+  expect(await number()).toBe(103)
+})
+
+test('a new portrait shows wherever the user does', async ({ app, page, school }) => {
+  await app.signIn('T1001')
+  await app.tap('PersonPage')
+  await app.tap('personDetail')
+  await app.sees('t1001@campus.example')
+  await app.tap('addImage')
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '相册' }).click()
+  await (await chooser).setFiles('public/assets/img/icon-logo.png')
+  await app.sees('修改成功')
+  const { data } = await school.hears('commonUpdate?service=userService')
+  const { photo_url } = (data as { photo_url: string }[])[0]!
+  await app.tap('back')
+  await app.hasLeft('sysUserDetailPage')
+  const portrait = page.locator('[data-screen=PersonPage] header img')
+  await expect(portrait).toHaveAttribute('src', new RegExp(photo_url.split('/').at(-1)!))
+})
