@@ -48,16 +48,20 @@ export class Api {
     return this.unlessSilent(query, postJson(address, body, wait))
   }
 
-  /** What the school still answers to a user who has left reaches nobody. */
   endSession() {
     this.session++
   }
 
-  private async unlessSilent<Answer>(query: Query, request: Promise<Answer>): Promise<Answer | undefined> {
+  /** What the school still answers to a user who has left reaches nobody. */
+  async whileHere<Answer>(request: Promise<Answer>): Promise<Answer | undefined> {
     const session = this.session
+    const answer = await request
+    return session === this.session ? answer : undefined
+  }
+
+  private async unlessSilent<Answer>(query: Query, request: Promise<Answer>): Promise<Answer | undefined> {
     try {
-      const answer = await request
-      return session === this.session ? answer : undefined
+      return await this.whileHere(request)
     } catch (error) {
       // The body stays out of the log: it may hold what only the server should see.
       console.warn(`no answer from ${query.serviceName ?? query.queryMethod}:`, String(error))

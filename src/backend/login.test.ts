@@ -73,6 +73,30 @@ it.each([
   expect(JSON.stringify(storage.kept)).not.toContain('"x"')
 })
 
+it('gives somebody else who signs in nothing of the last user', async () => {
+  const { app, secrets, storage } = phone('web', welcome, { login_name: 'S2001', index_menu_list: '[]' })
+  await app.stored.set('pay_signkey', 'K')
+  await app.login.login('S2001', 'x', 'KESTU')
+  expect(secrets.kept).toEqual({ login_pwd: 'x', pay_signkey: 'K' })
+
+  await app.login.login('T1001', 'y', 'KESTU')
+  expect(secrets.kept).toEqual({ login_pwd: 'y' })
+  expect(storage.kept).toEqual({
+    login_name: 'T1001',
+    login_school: 'KESTU',
+    school_name: '佩莫大学',
+    login_dev_token: 'T2',
+  })
+})
+
+it('signs nobody in who has left before the answer', async () => {
+  const { app, secrets } = phone('web', welcome)
+  const login = app.login.login('S2001', 'x', 'KESTU')
+  await app.login.clearSysCache()
+  expect(await login).toBeUndefined()
+  expect(secrets.kept).toEqual({})
+})
+
 it('leaves nothing of the user behind, but the phone stays registered for notifications', async () => {
   const { app, storage, secrets } = phone('web', welcome, { userPushChannelid: 'P1', index_menu_list: '[]' })
   app.users.user = { user_number: 'S2001' }

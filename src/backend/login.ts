@@ -26,11 +26,14 @@ export class LoginService {
     const answer = await this.signOn('/qvsyslogin', user, pwd)
     if (answer?.resultCode === 'FORCED_UPGRADE') void this.versions.detectionUpgrade('FORCED_UPGRADE')
     else if (answer?.state === 'SUCCESS') {
+      // After a change of password somebody else may sign in where the last user never signed out.
+      if (user !== (await this.stored.get('login_name'))) await this.clearSysCache()
       void this.regSsoCookie(answer.qvssocookieid).then(() => this.loadUserData())
       // The home tab signs in again from exactly these values.
       await this.stored.set('login_name', user)
       await this.stored.set('login_pwd', pwd)
       await this.stored.set('login_school', school)
+      await this.restoreSchool()
       if (answer.otherInfo) await this.stored.set('login_dev_token', answer.otherInfo.dev_token)
     }
     return answer
@@ -46,14 +49,15 @@ export class LoginService {
     return true
   }
 
-  /** Makes every server of the school know the session. A server that can't be reached stays without it. */
+  /** Makes every server of the school know the session. Ends when the main one does, which is asked first. */
   async regSsoCookie(cookie: string | undefined): Promise<void> {
     const { url, thirdUrl, payUrl, o2oUrl } = this.api
-    const targets = [url, thirdUrl, payUrl, o2oUrl]
-      .map((base) => `${base}/setssldomiancookie?QVSSOCOOKIEID=${encodeURIComponent(cookie ?? '')}`)
-      .filter((target) => !target.includes('localhost'))
-    const sent = targets.map((target) => postJson(target, {}, patience).catch(() => undefined))
-    await Promise.all(sent)
+    const [main] = [url, thirdUrl, payUrl, o2oUrl].map(async (base) => {
+      const target = `${base}/setssldomiancookie?QVSSOCOOKIEID=${encodeURIComponent(cookie ?? '')}`
+      // A server that can't be reached stays without it.
+      if (!target.includes('localhost')) await postJson(target, {}, patience).catch(() => {})
+    })
+    await main
   }
 
   /** Points the app at the stored school's servers; its code, when there is one. */
@@ -91,12 +95,11 @@ export class LoginService {
     ])
   }
 
-  private async signOn(path: string, user: string, pwd: string): Promise<Response | undefined> {
-    try {
-      return await postJson<Response>(this.api.ssoUrl + path, await this.loginQuery(user, pwd))
-    } catch {
-      return undefined // not even the error is logged: it could quote the request
-    }
+  private signOn(path: string, user: string, pwd: string): Promise<Response | undefined> {
+    const request = this.loginQuery(user, pwd).then((query) =>
+      postJson<Response>(this.api.ssoUrl + path, query),
+    )
+    return this.api.whileHere(request).catch(() => undefined) // unlogged: an error could quote the request
   }
 
   private async loginQuery(user_number: string, pwd: string): Promise<Row> {

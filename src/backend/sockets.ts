@@ -5,14 +5,15 @@ export class WebSocketService {
   /** The texts as they arrive. Ends when the line closes, and fails when it breaks. */
   createObservableSocket(url: string): ReadableStream<string> {
     const line = (this.line = new WebSocket(url))
+    const end = new AbortController()
     return new ReadableStream({
       start(texts) {
-        const end = new AbortController()
         const once = { once: true, signal: end.signal }
         line.addEventListener('message', ({ data }) => texts.enqueue(data), { signal: end.signal })
         line.addEventListener('error', (error) => (end.abort(), texts.error(error)), once)
         line.addEventListener('close', () => (end.abort(), texts.close()), once)
       },
+      cancel: () => end.abort(), // who stops listening can still send
     })
   }
 

@@ -40,8 +40,11 @@ export type StoredKey =
 export class Stored {
   constructor(private device: Pick<Device, 'storage' | 'secrets'>) {}
 
+  /** What the phone can no longer open, as secrets on a phone set up from a backup, was never there. */
   get(key: StoredKey): Promise<string | undefined> {
-    return this.store(key).get(key)
+    return this.store(key)
+      .get(key)
+      .catch(() => undefined)
   }
 
   set(key: StoredKey, value: unknown): Promise<void> {
