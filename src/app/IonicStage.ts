@@ -4,6 +4,7 @@ import type { Services } from '../backend/services'
 import type { AlertTexts, Choice, PopoverOptions, Stage, ToastPosition } from '../backend/stage'
 import login from '../screens/login/pages'
 import { NavParams, pages, type Opened } from '../ui/Screen'
+import { floating } from './floating'
 import { delegate, mountedIn } from './mounted'
 
 /** The stage on Ionic's navigation stack. Overlays and the list of screens load when they are first needed. */
@@ -30,6 +31,8 @@ export class IonicStage implements Stage {
     try {
       const opened = await this.create(name, params)
       if (!opened) return
+      // A tapped notification opens its screen whatever the user is at.
+      for (const overlay of floating()) void overlay.dismiss()
       // Some screens find at once that they are of no use. They can leave only after they have arrived.
       opened.screen.close = async () => {
         await Promise.resolve()

@@ -1,4 +1,5 @@
 import type { Services } from '../backend/services'
+import { floating } from './floating'
 import type { IonicStage } from './IonicStage'
 import { mountedIn } from './mounted'
 
@@ -12,9 +13,8 @@ export function handleBackButton(stage: IonicStage, { api, device }: Services) {
   })
 
   async function back() {
-    const floating =
-      topOf('ion-loading') ?? topOf('ion-modal') ?? topOf('ion-alert, ion-popover, ion-action-sheet')
-    if (floating) return floating.dismiss()
+    const top = floating().at(-1)
+    if (top) return top.dismiss()
 
     const active = mountedIn((await stage.nav.getActive())?.element)
     if (active?.screen.goBack()) return
@@ -26,9 +26,4 @@ export function handleBackButton(stage: IonicStage, { api, device }: Services) {
       api.presentToast('再按一次退出应用', 'bottom')
     }
   }
-}
-
-function topOf(kinds: string): HTMLIonModalElement | undefined {
-  const shown = kinds.split(', ').map((kind) => `${kind}:not(.overlay-hidden)`)
-  return [...document.querySelectorAll<HTMLIonModalElement>(shown.join())].at(-1)
 }
