@@ -32,3 +32,10 @@ export async function postForm<Answer>(url: string, form: FormData): Promise<Ans
   if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`)
   return answer.json()
 }
+
+/** The picture at an address that asks for cookies, as one that an <img> can show. */
+export async function readPicture(url: string): Promise<string> {
+  const answer = await fetch(url, { credentials: 'include' })
+  if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`)
+  return URL.createObjectURL(await answer.blob())
+}

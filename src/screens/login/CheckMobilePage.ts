@@ -11,16 +11,19 @@ export class CheckMobilePage extends Screen {
   newpwd = ''
   ensurepwd = ''
 
-  override async ionViewWillEnter() {
+  override async ionViewDidLoad() {
     if (!this.uname) return this.leave('参数错误!')
-    const answer = await this.ask('/qvsys/anonymous/select', {
+    const isWanted = this.asking('mobile')
+    const query = {
       colNames: ['*'],
       serviceName: 'user_forget_password_select',
       queryMethod: 'select',
       condition: [eq('user_number', this.uname)],
-    })
-    if (!answer) return
-    if (!answer.data) return this.leave(answer.resultMessage || '获取用户信息异常,请稍候在试!')
+    }
+    const address = `${this.api.url}/qvsys/anonymous/select`
+    const answer = await this.api.post_url(address, query).catch(() => undefined)
+    if (!isWanted()) return
+    if (!answer?.data) return this.leave(answer?.resultMessage || '获取用户信息异常,请稍候在试!')
     const [account] = answer.data
     if (!account) return this.leave('没有查询到用户信息，请确认用户名是否正确!')
     this.mobile = account.mobile ?? ''

@@ -28,7 +28,7 @@ export class LoginPage extends Screen {
   setschname(typed: string) {
     this.sname = typed.toLowerCase()
     if (this.schoolRow !== 'open' || this.sname.length < 2) return
-    const [school, ...others] = serInfo_Config.filter(({ name }) => name.includes(this.sname))
+    const [school, ...others] = serInfo_Config.filter(({ name }) => name.toLowerCase().includes(this.sname))
     if (!school || others.length) return
 
     this.schoolRow = 'locked'
@@ -47,9 +47,11 @@ export class LoginPage extends Screen {
     if (!this.name) return this.api.presentToast('请输入用户名', 'bottom')
     if (!this.pwd) return this.api.presentToast('请输入密码', 'bottom')
 
+    const isWanted = this.asking('login')
     const answer = await login.login(this.name, this.pwd, this.short)
+    if (!isWanted()) return // the user has cleared the screen meanwhile
     if (!answer) return this.api.presentToast('服务器连接异常,请稍候在试!', 'bottom')
-    if (answer.state !== 'SUCCESS') {
+    if (answer.state !== 'SUCCESS' || answer.resultCode === 'FORCED_UPGRADE') {
       return this.api.presentToast(answer.resultMessage || answer.message, 'bottom')
     }
     await stored.set('loging_starttime', NewDate(2))

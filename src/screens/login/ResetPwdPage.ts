@@ -1,16 +1,26 @@
+import { readPicture } from '../../backend/http'
 import { Screen } from '../../ui/Screen'
 import { askPasswordServer } from './passwordServers'
 
 /** Who can't sign in proves who he is with identity card and name, and gets the first password back. */
 export class ResetPwdPage extends Screen {
   ssoUrl: string = this.navParams.get('ssoUrl') ?? ''
-  codeshow = this.newPicture()
+  codeshow = ''
   id_card = ''
   real_name = ''
   ecode = ''
 
-  changecode() {
-    this.codeshow = this.newPicture()
+  override ionViewDidLoad() {
+    void this.changecode()
+  }
+
+  /** A new address each time, so that the server draws a new code. */
+  async changecode() {
+    const isWanted = this.asking('picture')
+    // The server knows its code again by a cookie, which an <img> on a phone doesn't share with our requests.
+    const picture = await readPicture(`${this.ssoUrl}/verificationCode?${Math.random()}`).catch(() => '')
+    this.atEnd(() => URL.revokeObjectURL(picture))
+    if (isWanted()) this.codeshow = picture
   }
 
   async resetPageClick() {
@@ -25,10 +35,5 @@ export class ResetPwdPage extends Screen {
     if (answer?.state !== 'SUCCESS') return
     await new Promise((resolve) => this.after(1000, () => resolve(undefined))) // time to read the answer
     await this.close()
-  }
-
-  /** A new address each time, so that the server draws a new code. */
-  private newPicture() {
-    return `${this.ssoUrl}/verificationCode?${Math.random()}`
   }
 }
