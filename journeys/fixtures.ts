@@ -82,13 +82,18 @@ export class App {
     while (!(await this.control('PersonPage').isVisible())) await this.tap('back')
     await this.tap('PersonPage')
     await this.tap('clearStorage')
-    await this.page.getByRole('button', { name: '确认' }).click()
+    await this.answer('确认')
     await this.isOn('LoginPage')
   }
 
   /** Taps what carries this action on the screen that is on top. */
   async tap(action: string) {
     await this.control(action).click()
+  }
+
+  /** Answers the question that floats over the screen. */
+  async answer(button: string) {
+    await this.page.locator('ion-alert').getByRole('button', { name: button }).click()
   }
 
   async fill(values: Record<string, string>) {

@@ -10,7 +10,7 @@ test('a user names the school, signs in and is still signed in after a restart',
   expect(await school.hears('/qvsyslogin?api')).toEqual({ ...account, dev_token: expect.any(String) })
 })
 
-test('what is wrong at the login is said, and can be put right', async ({ app, school, page }) => {
+test('what is wrong at the login is said, and can be put right', async ({ app, school }) => {
   await app.start()
   await app.tap('login')
   await app.sees('请先确认学校再进行登陆!')
@@ -23,14 +23,17 @@ test('what is wrong at the login is said, and can be put right', async ({ app, s
   await app.tap('login')
   await app.sees('密码错误')
 
-  await page.route('**/qvsyslogin', (route) => route.abort())
+  await school.behave({ closed: true })
   await app.tap('login')
   await app.sees('服务器连接异常,请稍候在试!')
 
-  await page.unroute('**/qvsyslogin')
+  await school.behave({ closed: false, delay: 500 })
   await app.fill({ pwd: '123456' })
+  const before = (await school.requests('/qvsyslogin')).length
   await app.tap('login')
+  await app.tap('login') // out of impatience
   await app.isOn('TabsPage')
+  expect(await school.requests('/qvsyslogin')).toHaveLength(before + 1)
 })
 
 test('a forgotten password is replaced with a code sent by SMS', async ({ app, school }) => {
@@ -52,12 +55,54 @@ test('a forgotten password is replaced with a code sent by SMS', async ({ app, s
   await app.isOn('TabsPage')
 })
 
-test('the back button closes what floats, then the screen, and leaves the app last', async ({ app }) => {
+test('a changed password is asked for at once, and the old one is forgotten', async ({ app }) => {
+  await app.signIn('T1002')
+  await app.tap('PersonPage')
+  await app.tap('ModifyPage')
+  await app.fill({ oldpwd: 'wrong', newpwd: 'new', ensurepwd: 'new' })
+  await app.tap('changepwd')
+  await app.answer('确认')
+  await app.sees('旧密码错误')
+
+  await app.fill({ oldpwd: '123456' })
+  await app.tap('changepwd')
+  await app.answer('确认')
+  await app.isOn('LoginPage')
+  await app.start()
+  await app.fill({ pwd: 'new' })
+  await app.tap('login')
+  await app.isOn('TabsPage')
+})
+
+test('who signs out leaves nothing for the next user', async ({ app, school, page }) => {
+  await app.signIn('S2001')
+  await app.tap('PersonPage')
+  await app.sees('张三')
+  await app.signOut()
+  await school.hears('/qvsysexit')
+  expect(await page.evaluate(() => ({ ...localStorage }))).toEqual({})
+
+  await app.signIn('T1001')
+  await app.tap('PersonPage')
+  await app.sees('王老师')
+})
+
+test('a tapped notification opens above everything, and the back button leads out again', async ({
+  app,
+  page,
+}) => {
   await app.signIn()
+  await app.tap('PersonPage')
+  await app.tap('clearStorage')
+  await app.sees('确定退出登录吗？')
   await app.push('tapped', { type: 'news', id: '1' })
-  await app.isOn('NoteDetailPage')
+  await app.sees('冬季作息时间表')
+  await expect(page.getByText('确定退出登录吗？')).toHaveCount(0)
+
   await app.goBack()
   await app.hasLeft('NoteDetailPage')
   await app.goBack()
   await app.sees('再按一次退出应用')
+  await app.goBack()
+  await expect(page).toHaveURL('about:blank')
 })
