@@ -35,7 +35,13 @@ export async function findPhone(): Promise<Device> {
       versionCode: async () => (await App.getInfo()).build,
       deviceId: async () => (await Hardware.getId()).identifier,
       hideSplash: () => void SplashScreen.hide(),
-      overlayStatusBar: () => void StatusBar.setOverlaysWebView({ overlay: true }),
+      async overlayStatusBar() {
+        await StatusBar.setOverlaysWebView({ overlay: true })
+        // Not every Android tells a page how much of it lies below the bar.
+        const { height = 0 } = await StatusBar.getInfo()
+        const inset = `max(env(safe-area-inset-top), ${height}px)`
+        document.documentElement.style.setProperty('--safe-area-inset-top', inset)
+      },
       defaultStatusBar: () => void StatusBar.setStyle({ style: Style.Default }),
       lightStatusBar: () => void StatusBar.setStyle({ style: Style.Dark }), // named after what lies below
       exit: () => void App.exitApp(),
