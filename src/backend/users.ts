@@ -113,7 +113,8 @@ export class UserService {
     this.user = this.userBasics = this.userStuInfo = undefined
   }
 
-  private one(serviceName: string, colName: string, value: unknown) {
+  private async one(serviceName: string, colName: string, value: unknown): Promise<Response | undefined> {
+    if (!value) return { data: [] } // a school asked for nobody could answer with anybody
     return this.api.select({
       serviceName,
       queryMethod: 'select',

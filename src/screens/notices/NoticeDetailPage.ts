@@ -46,15 +46,20 @@ export class NoticeDetailPage extends Screen {
   }
 
   private async getNoticeInfoDetailData() {
-    const answer = await this.api.post({
+    const answer = await this.ask()
+    if (answer?.data?.length) this.showDetail = answer.data[0] as MyNotice
+    this.isLoadingTip = answer || this.showDetail.title ? 'list' : 'catch'
+  }
+
+  private async ask(): Promise<Response | undefined> {
+    if (!this.noteId) return {} // or the school would answer with any notice
+    return this.api.post({
       serviceName: 'srv_mynotice_send_select',
       queryMethod: 'selectByUser',
       colNames: ['*'],
       page: { pageNo: 1, rownumber: 3 },
       condition: [eq('id', this.noteId)],
     })
-    if (answer?.data?.length) this.showDetail = answer.data[0] as MyNotice
-    this.isLoadingTip = answer || this.showDetail.title ? 'list' : 'catch'
   }
 
   private async getNoticeIsQianshou() {
