@@ -104,7 +104,7 @@ export class BasePage extends Screen {
   /** Everything but the pickers' rows, from the first page. */
   async refreshLoaders(): Promise<void> {
     const loaders = Object.values(this.loaders).filter(({ semantics }) => semantics !== 'fieldDisp')
-    await Promise.all(loaders.map((loader) => this.load(loader)))
+    await Promise.all([this.loadProcess(), ...loaders.map((loader) => this.load(loader))])
   }
 
   async refreshLoader(name: string): Promise<void> {

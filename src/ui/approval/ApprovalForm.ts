@@ -125,6 +125,9 @@ export abstract class ApprovalForm extends Screen {
     }
 
     const answer = await this.api.post(this.request())
+    // The right to decide went with this decision. The opener asks for the next one when it is shown again.
+    const { procServ } = this.opener
+    if (procServ && answer?.state !== 'FAILURE') procServ.procAuthorityInfo = {}
     // The decision may have arrived all the same, and a second one would count for the next step.
     if (!answer) return this.api.presentToast('没有收到答复，请返回查看审批是否已经生效')
     this.api.presentToast(outcomeText(answer))
