@@ -1,0 +1,119 @@
+import { expect, test } from './fixtures'
+
+test('work that waits is found, decided, and followed by who set it going', async ({ app, school }) => {
+  await app.signIn('T1002')
+  await app.open('我的待办')
+  await app.page.getByText('在线报修（张三）').click()
+  await app.tap('approveLink')
+  await app.tap('publicCall')
+  await app.sees('审批选项必须选择!')
+
+  await app.fill({ proc_result: '通过', remark: '今天下午上门' })
+  await school.refuse('approval', '请先联系报修人')
+  await app.tap('publicCall')
+  await app.sees('请先联系报修人')
+  await app.control('publicCall').dblclick()
+  await app.hasLeft('ApprovalPage')
+  const decision = { proc_result: 'pass', remark: '今天下午上门', file_no: '' }
+  const decisions = await school.requests('approval?service=undefined')
+  expect(decisions.map(({ data }) => data)).toEqual([decision, decision]) // the refused one, and one more
+
+  await app.sees('领导审批') // the record below has been read anew, and the right to decide too
+  await app.tap('approveLink')
+  await app.fill({ proc_result: '不通过' })
+  await app.tap('publicCall')
+  await app.hasLeft('ApprovalPage')
+  await expect(app.control('approveLink')).toHaveAttribute('aria-disabled', 'true')
+  await app.tap('back')
+  await expect(app.page.getByText('在线报修（张三）')).toHaveCount(0)
+  await app.signOut()
+
+  await app.signIn('S2001')
+  await app.open('我的待办')
+  await app.tap('myLaunch')
+  await app.page.getByText('在线报修（张三）').click()
+  await app.tap('procInfoLink')
+  const steps = app.page.locator('[data-state]')
+  await expect(steps).toHaveText([/提交申请/, /部门审核/, /领导审批\s*拒绝/])
+  await app.tap('records')
+  await app.sees('今天下午上门')
+})
+
+test('a decision whose answer got lost is not made twice', async ({ app, school, page }) => {
+  await app.signIn('T1002')
+  await app.open('我的待办')
+  await page.getByText('意见（张三）').click()
+  await app.tap('approveLink')
+  await app.fill({ proc_result: '通过' })
+  await page.route('**/qvsys/approval?*', async (route) => {
+    await route.fetch()
+    await school.behave({ closed: true })
+    await route.abort()
+  })
+  await app.tap('publicCall')
+  await app.sees('没有收到答复，请返回查看审批是否已经生效')
+
+  // The next step is his as well. He can decide it once he can see that it is the next one.
+  await app.tap('back')
+  await app.hasLeft('ApprovalPage')
+  await expect(app.control('approveLink')).toHaveAttribute('aria-disabled', 'true')
+  await school.behave({ closed: false })
+  await app.pull()
+  await app.sees('领导审批')
+  await expect(app.control('approveLink')).not.toHaveAttribute('aria-disabled')
+})
+
+test.describe('on a sharp screen', () => {
+  test.use({ deviceScaleFactor: 3 })
+
+  test('a decision is signed by hand, and its record shows the signature', async ({ app, school, page }) => {
+    await app.signIn('T1002')
+    await app.open('我的待办')
+    await page.getByText('在线报修（李娜）').click()
+    // Applications for a seal will ask for signatures; until then the form is opened as their screen will do it.
+    const { condition } = await school.hears('procAuthority?service=srv_to_be_done_select')
+    const [{ value: proc_instance_no }] = condition as [{ value: string }]
+    const params = { proc_instance_no, important_check_sign: true }
+    await page.evaluate((params) => {
+      const { __vue_app__: app } = document.querySelector('#app') as never as Mounted
+      return app._props.stage.push('ApprovalPage', params)
+    }, params)
+
+    await app.fill({ proc_result: '通过' })
+    await app.tap('publicCall')
+    await app.tap('postImg')
+    await app.sees('您还没有签名！')
+    const pad = (await page.locator('canvas').boundingBox())!
+    await page.mouse.move(pad.x + 100, pad.y + 100)
+    await page.mouse.down()
+    await page.mouse.move(pad.x + 200, pad.y + 300, { steps: 10 })
+    await page.mouse.up()
+    await app.tap('postImg')
+    await app.hasLeft('ApprovalPage')
+
+    await app.tap('procInfoLink')
+    await app.tap('records')
+    const signature = page.locator('article img').last()
+    await expect(signature).toBeVisible()
+    expect(await signature.evaluate(measure)).toEqual({
+      width: 300,
+      height: 400,
+      corner: 0,
+      ink: [0, 0, 0, 255],
+    })
+  })
+})
+
+interface Mounted {
+  __vue_app__: { _props: { stage: { push(screen: string, params: object): Promise<void> } } }
+}
+
+async function measure(picture: Element) {
+  const answer = await fetch((picture as HTMLImageElement).src, { credentials: 'include' })
+  const bitmap = await createImageBitmap(await answer.blob())
+  const { width, height } = bitmap
+  const drawing = new OffscreenCanvas(width, height).getContext('2d')!
+  drawing.drawImage(bitmap, 0, 0)
+  const [red, green, blue, opacity] = drawing.getImageData(150, 200, 1, 1).data
+  return { width, height, corner: drawing.getImageData(0, 0, 1, 1).data[3], ink: [red, green, blue, opacity] }
+}
