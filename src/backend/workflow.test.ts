@@ -51,7 +51,8 @@ it('goes on with the process that a resubmission belongs to', async () => {
 
 it.each([
   [{ state: 'FAILURE', resultMessage: '余额不足', proc_instance_no: 'P2' } as const, '余额不足'],
-  [undefined, '操作失败'],
+  [{ state: 'FAILURE' } as const, '操作失败'],
+  [undefined, '没有收到答复，请先查看申请是否已经提交'],
 ])('gives nothing when a start ends with %j', async (answer, text) => {
   const { proc, said } = procServ(answer)
   expect(await proc.runProcAdd(query)).toBeUndefined()

@@ -59,13 +59,16 @@ export class ProcServ {
       proc_name: procName || this.instanceInfo.proc_name,
       proc_instance_no,
     })
-    const isStarted = answer?.state === 'SUCCESS'
-    if (isStarted && !resubmission) {
+    const say = (text?: string) => this.app.api.presentToast(text, 'bottom')
+    // It may have arrived all the same, and whoever sends it again would apply twice.
+    if (!answer) return void say('没有收到答复，请先查看申请是否已经提交')
+    if (answer.state !== 'SUCCESS') return void say(answer.resultMessage || '操作失败')
+    if (!resubmission) {
       this.proc_instance_no = answer.proc_instance_no ?? ''
       this.biz_no = answer.biz_no ?? ''
     }
-    this.app.api.presentToast(answer?.resultMessage || (isStarted ? '' : '操作失败'), 'bottom')
-    return isStarted ? answer : undefined
+    say(answer.resultMessage)
+    return answer
   }
 
   /** The record that a process is about: {} when there is none, nothing when nobody answered. */
