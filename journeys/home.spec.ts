@@ -68,11 +68,34 @@ test('every entry of the menu leads to its screen', async ({ app }) => {
   const rows = JSON.parse(await answer) as { app_name: string; app_url: string }[]
   expect(rows.length).toBe(await entries.count())
   for (const { app_name, app_url } of rows) {
+    if (app_url === 'RichScanPage') continue // it opens the scanner, see below
     await entries.filter({ hasText: new RegExp(`^\\s*${app_name}\\s*$`) }).click()
     await app.isOn(app_url)
-    if (app_url === 'RichScanPage') await app.page.getByRole('button', { name: '取消' }).click()
     await app.goBack()
     await app.hasLeft(app_url)
+  }
+})
+
+test('the scanner knows what a code of the campus is for', async ({ app, page }) => {
+  const scan = async (text: string) => {
+    await page.getByLabel('二维码内容').fill(text)
+    await page.getByRole('button', { name: '确定' }).click()
+  }
+  await app.signIn('S2001')
+  await app.tap('scanCode')
+  await scan('tno=30&u=2002')
+  await app.sees('您没有权限操作当前二维码!')
+  await app.tap('scanCode')
+  await scan('tno=20&c=60002001')
+  await app.isOn('IcBindingPage')
+  await app.tap('back')
+  await app.hasLeft('IcBindingPage')
+
+  await app.open('扫码测试')
+  await scan('abc')
+  for (const text of ['结果：abc', '扫一扫结果:abc']) {
+    await app.sees(text)
+    await page.getByRole('button', { name: 'OK' }).click()
   }
 })
 
