@@ -1,6 +1,6 @@
 // What `npm start` and `npm test` need on a machine that has nothing but Node.
 import { spawnSync } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 
 export function run(command, args, options = {}) {
   const { status } = spawnSync(command, args, {
@@ -12,9 +12,22 @@ export function run(command, args, options = {}) {
 }
 
 export function ensurePackages() {
-  if (existsSync('node_modules/.package-lock.json')) return
+  if (arePackagesThere()) return
   console.log('Installing packages …')
-  if (run('npm', ['ci', '--no-audit', '--no-fund']) !== 0) process.exit(1)
+  if (run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']) !== 0) process.exit(1)
+}
+
+/** False on a fresh clone, and after a pull that asks for other packages. */
+function arePackagesThere() {
+  const packagesIn = (lockFile) => JSON.parse(readFileSync(lockFile, 'utf8')).packages
+  try {
+    const there = packagesIn('node_modules/.package-lock.json')
+    return Object.entries(packagesIn('package-lock.json')).every(
+      ([path, { version, optional }]) => !path || optional || there[path]?.version === version,
+    )
+  } catch {
+    return false
+  }
 }
 
 /** The browser that the journeys run in: the machine's Chromium, else Playwright's own. */
