@@ -148,8 +148,10 @@ export class BasePage extends Screen {
     return Object.values(this.fieldMap).every((field) => field.info.namePrefix !== group || !field.message)
   }
 
+  /** Empties a form, but for what it began with. */
   resetFields(group: Group) {
     for (const field of Object.values(this.fieldMap)) if (field.info.namePrefix === group) field.clear()
+    this.prefill()
   }
 
   async openLink(screen: string, params: Row = {}): Promise<void> {

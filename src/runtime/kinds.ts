@@ -112,8 +112,8 @@ function listScreen<Its extends Columns>(
         semantics: 'list',
         orders: [{ colName: 'create_time', orderType: 'desc' }],
         procDataTypeExpr: ({ ctrl }) => ctrl.rtMap.proc_data_type,
-        conditionList: fieldInfos.map(({ name: colName, editor }) => {
-          const isText = editor === 'input' || editor === 'textarea'
+        conditionList: fieldInfos.map(({ name: colName, editor, inputType }) => {
+          const isText = editor === 'textarea' || (editor === 'input' && inputType !== 'number')
           return { colName, ruleType: isText ? '[like]' : 'eq' }
         }),
         ...it.results,
@@ -134,6 +134,8 @@ function listScreen<Its extends Columns>(
         place: 'filter',
         invocation: ({ ctrl }) => ctrl.refreshLoader(ctrl.rtMap.list),
       },
+      // Nothing else takes back what was chosen from options, wheels and pickers.
+      reset: { label: '重置', place: 'filter', invocation: ({ ctrl }) => ctrl.resetFields('filters') },
       ...it.more?.actionInfos,
     },
     listViewInfos: {
@@ -273,6 +275,7 @@ export function processUpdate<const Its extends Columns>(
         label: '确认',
         place: 'button',
         permissionService: `${it.service}_add`,
+        disableExpr: ({ ctrl: { mainModel } }) => !(mainModel.id || mainModel.proc_instance_no), // no record yet
         submitForm: 'fields',
         confirm: '是否确认提交?',
         executor: {

@@ -23,7 +23,6 @@ export const workManageList = plainList({
     actionInfos: {
       myToDo: tab('我的待办', 'myToDo'),
       myLaunch: tab('我的发起', 'myLaunch'),
-      reset: { label: '重置', place: 'filter', invocation: ({ ctrl }) => ctrl.resetFields('filters') },
     },
   },
 })
