@@ -14,7 +14,7 @@ const columns = {
   status: select('开放状态', ['正常', '不可用']),
   description: textarea('意见箱说明', { required: true }),
   remark: textarea('备注'),
-  advicecount: input('意见数'),
+  advicecount: input('意见数', undefined, { inputType: 'number' }),
   dept_name: text('管理部门'),
 }
 

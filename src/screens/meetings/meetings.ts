@@ -42,7 +42,7 @@ const columns = {
   recorder: user('会议纪要人'),
   recorder_name: text('会议纪要人'),
   requirement: input('会议要求'),
-  send_to_count: input('参会人数'),
+  send_to_count: input('参会人数', undefined, { inputType: 'number' }),
   title: note('会议主题'),
   addressee: users('参与人'),
   copy_to: users('抄送'),

@@ -22,7 +22,7 @@ const columns = {
     fieldsMap4Finder: { name: 'name' },
   }),
   name: input('会议名称'),
-  real_count: input('实际参会人数', { required: true, maxlength: 11 }),
+  real_count: input('实际参会人数', { required: true, maxlength: 11 }, { inputType: 'number' }),
   real_list: users('实际参会人'),
   addressee_outside: input('外部参会人员', { required: true, maxlength: 1024 }),
   receipt_time: textarea('未到人员及原因描述'), // the column's name is older than its meaning

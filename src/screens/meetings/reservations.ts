@@ -1,14 +1,8 @@
+import type { Row } from '../../backend/records'
 import { after } from '../../runtime/cards'
 import { date, datetime, input, select, text, textarea, user, yesOrNo } from '../../runtime/columns'
-import {
-  detail,
-  hidden,
-  processAdd,
-  processAndRecord,
-  processList,
-  processUpdate,
-  shown,
-} from '../../runtime/kinds'
+import { detail, processAdd, processAndRecord, processList, processUpdate, shown } from '../../runtime/kinds'
+import type { Expression } from '../../runtime/metadata'
 
 // Reservations of meeting rooms. Room, day and time are chosen on the screens MeetingRoom and MeetingRoomDetails.
 
@@ -28,9 +22,7 @@ const columns = {
   use_date: date('使用日期'),
   begin_time_unit: select('时间段起', [...from(8, '00'), ...from(8, '30')]),
   end_time_unit: select('时间段止', [...from(9, '00'), ...from(8, '30')]),
-  meeting_begin_time: text(),
-  meeting_end_time: text(),
-  participants_no: input('参会人数'),
+  participants_no: input('参会人数', undefined, { inputType: 'number' }),
   room_reserve_user: user('预定人', { star: true }),
   user_disp: text('预定人'),
   telephone_no: input('联系电话', undefined, { inputType: 'tel' }),
@@ -66,6 +58,12 @@ const reservation = [
   'provide_5',
 ] as const
 
+/** A reservation keeps its times twice. */
+const sameTimes: Expression<Row> = ({ ctrl: { fieldMap } }) => ({
+  meeting_begin_time: fieldMap.begin_time_unit!.value,
+  meeting_end_time: fieldMap.end_time_unit!.value,
+})
+
 export const meetingroomApplyList = processList({
   title: '会议室预定',
   service,
@@ -87,8 +85,6 @@ export const meetingroomApplyAdd = processAdd({
   process: 'proc-oa-meeting-room-reserve-apply',
   columns,
   fields: [
-    ['meeting_begin_time', hidden],
-    ['meeting_end_time', hidden],
     'apply_name',
     'meeting_room_id',
     'bespoke_dept',
@@ -106,14 +102,13 @@ export const meetingroomApplyAdd = processAdd({
     'provide_5',
   ],
   apply: '申请',
+  executor: { values: sameTimes },
   prefill: ({ ctrl, user }) => {
     const { room_id, use_date, begin_time, end_time } = ctrl.navParams.data
     return {
       meeting_room_id: room_id,
       use_date,
-      meeting_begin_time: begin_time,
       begin_time_unit: begin_time,
-      meeting_end_time: end_time,
       end_time_unit: end_time,
       room_reserve_user: user,
       bespoke_dept: user.dept_name,
@@ -135,4 +130,5 @@ export const meetingroomApplyUpdate = processUpdate({
   service,
   columns,
   fields: ['apply_no', ...reservation, 'room_reserve_user', 'user_disp', ['create_time', shown]],
+  executor: { values: sameTimes },
 })

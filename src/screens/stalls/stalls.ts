@@ -52,7 +52,7 @@ export const marketstallInfoList = processList({
     second: [rich('stall_reason')],
     foot: [
       ({ apply_type, applicant, apply_dept }) =>
-        apply_type === '个人' ? `申请人:${applicant}` : `申请组织:${apply_dept}`,
+        (apply_type === '个人' ? ['申请人', applicant] : ['申请组织', apply_dept]).join(':'),
       after('申请时间：', 'create_time'),
     ],
   },
