@@ -1,6 +1,6 @@
 import { reactive, type Component, type InjectionKey } from 'vue'
 import type { EventBus, Events, React } from '../backend/events'
-import type { ImageService } from '../backend/files'
+import type { ImageService } from '../backend/images'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
 

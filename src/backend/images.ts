@@ -1,0 +1,85 @@
+import { ref } from 'vue'
+import type { Device } from '../device/device'
+import type { Api } from './api'
+import { suffixOf } from './files'
+
+/** Pictures of stored files, and pictures from the phone. */
+export class ImageService {
+  /** Counts up when the school can be reached again: pictures that could not be had are then asked for anew. */
+  readonly tries = ref(0)
+
+  constructor(
+    private api: Api,
+    private device: Device,
+  ) {}
+
+  /** The picture itself, or an icon for files that are none. */
+  fileurl2ImgUrl(fileurl: string | undefined): string {
+    if (!fileurl) return ''
+    const suffix = suffixOf(fileurl)
+    if (['jpe', 'jpg', 'png'].includes(suffix)) return this.api.fileAddress(fileurl)
+    return `assets/upload/${typeIcons[suffix] ?? 'file'}.png`
+  }
+
+  getImageFinalThumbnailUrl(fileurl: string | undefined): string {
+    return this.fileurl2ImgUrl(fileurl?.includes(thumbnail) ? fileurl : imageAdapterUrl(fileurl))
+  }
+
+  /**
+   * Where a stored picture is shown from; empty for none, and for the app's own pictures, which some rows name.
+   * Android's web view soon forgets pictures, so there they are kept as files.
+   */
+  async keptPicture(path?: string | null): Promise<string> {
+    if (!path || path.includes('assets/')) return ''
+    const address = this.api.fileAddress(path)
+    const { files, platform } = this.device
+    const folder = platform === 'android' && files.folder('img')
+    if (!folder) return address
+
+    const { md5 } = await import('js-md5')
+    const kept = folder + md5(address)
+    if (!(await files.exists(kept).catch(() => false))) await files.download(address, kept)
+    return files.pictureAddress(kept)
+  }
+
+  /** A new photo; nothing when the user thought better of it. */
+  takePhotoOrVideo(): Promise<string[]> {
+    return this.device.camera.takePhoto({ width: 800 }).then(
+      (path) => [path],
+      () => [],
+    )
+  }
+
+  choosePictures(limit?: number): Promise<string[]> {
+    return this.device.camera.choosePictures({ width: 800, limit }).catch(() => [])
+  }
+}
+
+const thumbnail = 'fwsu_300'
+
+/** Thumbnails lie beside their picture: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". */
+export function imageAdapterUrl(fileurl: string | undefined, type = thumbnail): string {
+  if (!fileurl) return ''
+  const dot = Math.max(fileurl.indexOf('.'), 0)
+  return `${fileurl.slice(0, dot)}_${type}${fileurl.slice(dot)}`
+}
+
+const typeIcons: Record<string, string> = {
+  doc: 'docx',
+  docx: 'docx',
+  pdf: 'pdf',
+  gif: 'gif',
+  mp3: 'mp3',
+  ppt: 'pptx',
+  pptx: 'pptx',
+  pps: 'pptx',
+  apk: 'apk',
+  mp4: 'video',
+  mpg: 'video',
+  rmvb: 'video',
+  txt: 'txt',
+  xls: 'xlsx',
+  xlsx: 'xlsx',
+  rar: 'rar',
+  zip: 'rar',
+}
