@@ -17,7 +17,7 @@ export class IonicStage implements Stage {
 
   /** Makes a screen ready to be shown; nothing for an unknown name. */
   async create(name: string, params?: Row): Promise<Opened | undefined> {
-    const page = builtIn[name] ?? (await import('./registry')).registry.get(name)
+    const page = builtIn.get(name) ?? (await import('./registry')).registry.get(name)
     if (!page) return undefined
     const { screen: Class, view } = await page.load()
     return { name, view, screen: new Class(this.app, new NavParams(params)) }
@@ -165,10 +165,12 @@ export class IonicStage implements Stage {
 }
 
 /** What the user sees first needs no list of all screens. */
-const builtIn = {
-  ...pages({ TabsPage: [() => import('./TabsPage'), () => import('./TabsPage.vue')] }),
-  ...login,
-}
+const builtIn = new Map(
+  Object.entries({
+    ...pages({ TabsPage: [() => import('./TabsPage'), () => import('./TabsPage.vue')] }),
+    ...login,
+  }),
+)
 
 const overlays = () => import('./overlays')
 
