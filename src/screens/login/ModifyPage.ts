@@ -1,5 +1,5 @@
+import { askPasswordServer } from '../../backend/passwords'
 import { Screen } from '../../ui/Screen'
-import { askPasswordServer } from './passwordServers'
 
 /** A signed-in user changes the login password, and signs in again with the new one. */
 export class ModifyPage extends Screen {

@@ -1,6 +1,6 @@
 import { readPicture } from '../../backend/http'
+import { askPasswordServer } from '../../backend/passwords'
 import { Screen } from '../../ui/Screen'
-import { askPasswordServer } from './passwordServers'
 
 /** Who can't sign in proves who he is with identity card and name, and gets the first password back. */
 export class ResetPwdPage extends Screen {

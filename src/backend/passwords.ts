@@ -1,0 +1,42 @@
+// The services for whoever changed or forgot a password. They ask for no session and have no time limit.
+import type { Api } from './api'
+import { eq, type Response, type Row } from './records'
+
+/** Tells the user when there is no answer, and gives nothing then. */
+export async function askPasswordServer(api: Api, url: string, body: Row): Promise<Response | undefined> {
+  const answer = await api.post_url(url, body).catch(() => undefined)
+  if (answer?.state) return answer
+  api.presentToast('请求服务器异常,请稍候在试!', 'bottom')
+  return undefined
+}
+
+/** The phone number on record, which may be empty; or why it can't be had. */
+export async function findPhone(
+  api: Api,
+  user_number: string | undefined,
+): Promise<{ mobile: string } | { trouble: string }> {
+  const query = {
+    colNames: ['*'],
+    serviceName: 'user_forget_password_select',
+    queryMethod: 'select',
+    condition: [eq('user_number', user_number)],
+  }
+  const answer = await api.post_url(`${api.url}/qvsys/anonymous/select`, query).catch(() => undefined)
+  if (!answer?.data) return { trouble: answer?.resultMessage || '获取用户信息异常,请稍候在试!' }
+  const [account] = answer.data
+  return account ? { mobile: account.mobile ?? '' } : { trouble: '没有查询到用户信息，请确认用户名是否正确!' }
+}
+
+/** Has the school send a code by SMS. */
+export async function sendCode(api: Api, phone_no: string, more?: Row): Promise<Response | undefined> {
+  if (phone_no) {
+    return askPasswordServer(api, `${api.url}/anonymous/qvtch/authCode`, {
+      queryMethod: 'add',
+      interfaceName: 'add',
+      serviceName: 'srv_sys_send_message',
+      data: [{ ...more, phone_no }],
+    })
+  }
+  api.presentToast('请输入手机号!', 'bottom')
+  return undefined
+}
