@@ -111,6 +111,10 @@ export class App {
         const confirm = choices.getByRole('button', { name: '确定' })
         if (await confirm.count()) await confirm.click()
         await expect(choices).toHaveCount(0)
+      } else if (await row.locator('[data-action=pick]').count()) {
+        await row.locator('[data-action=pick]').click()
+        await this.page.locator('[data-action=onItemSelect]', { hasText: value }).click()
+        await this.hasLeft('AutodlgPage')
       } else await row.locator('input, textarea').fill(value)
     }
   }

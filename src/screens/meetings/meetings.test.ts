@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { Query, Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import type { BasePage } from '../../runtime/BasePage'
@@ -7,7 +7,7 @@ import { NavParams, type ScreenClass } from '../../ui/Screen'
 import { canSend } from './meetings'
 import { MeetingRoomDetails } from './MeetingRoomDetails'
 import { minutesPublishApplyAdd } from './minutes'
-import { meetingroomApplyAdd } from './reservations'
+import { meetingroomApplyAdd, meetingroomApplyUpdate } from './reservations'
 
 const [sent, unsent] = [
   { proc_state: '完成', send_status: '已发送' },
@@ -32,7 +32,7 @@ function open<Opened>(Screen: ScreenClass, params: Row, answer: Row = {}) {
   const ask = async (query: Query) => (asked.push(query), answer)
   const nativeOpenPage = async (name: string, given: Row) => void opened.push([name, given])
   const app = {
-    api: { select: ask, post: ask, presentToast() {}, nativeOpenPage },
+    api: { select: ask, post: ask, presentToast() {}, confirm: async () => true, nativeOpenPage },
     users: { user: { user_number: 'T1', user_disp: '王' } },
     stage: {
       modal: async () => [
@@ -84,5 +84,19 @@ it('a reservation keeps the day as the room has it, from the slots to the applic
     end_time_unit: '14:30',
     meeting_end_time: '14:30',
     room_reserve_user: 'T1',
+  })
+})
+
+it('a reservation that is edited is handed in again, with its new time in both places', async () => {
+  const record = { id: 7, begin_time_unit: '14:00', meeting_begin_time: '14:00', end_time_unit: '15:30' }
+  const process = { proc_instance_no: 'P1', biz_no: 'B1' }
+  const { screen, asked } = open<BasePage>(meetingroomApplyUpdate, process, { data: [record] })
+  screen.ionViewWillEnter()
+  await vi.waitUntil(() => screen.mainModel.id)
+  screen.fieldMap.begin_time_unit!.value = '10:30'
+  await screen.onActionClick('updated')
+  expect(asked.at(-1)).toMatchObject({
+    proc_instance_no: 'P1',
+    data: { biz_no: 'B1', begin_time_unit: '10:30', meeting_begin_time: '10:30', meeting_end_time: '15:30' },
   })
 })

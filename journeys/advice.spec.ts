@@ -1,0 +1,33 @@
+import { expect, test } from './fixtures'
+
+test('an advice goes into the box from which it was written', async ({ app, page, school }) => {
+  await app.signIn('S2001')
+  await app.open('意见箱')
+  const box = page.locator('article', { hasText: '食堂意见箱' })
+  await expect(box).toContainText('2')
+  await box.click()
+  await app.sees('二楼窗口排队太长')
+
+  await app.tap('filter')
+  await app.fill({ status: '已完成' })
+  await app.tap('reload')
+  await app.sees('希望增加清淡菜品')
+  await expect(page.getByText('二楼窗口排队太长')).toHaveCount(0)
+  await app.tap('filter')
+  await app.tap('reset') // the box stays
+  await app.tap('reload')
+  await app.sees('二楼窗口排队太长')
+  await expect(page.getByText('北门路灯不亮')).toHaveCount(0)
+
+  await app.tap('add')
+  await app.fill({ apply_name: '早餐供应到九点半', content: '第三节才有课的同学吃不上早饭。' })
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  expect(await school.hears('startProc?service=srv_oa_pubinfo_advice_apply')).toMatchObject({
+    data: { box_id: 'YJX201809010003', apply_name: '早餐供应到九点半' },
+  })
+  await app.tap('back')
+  await app.sees('早餐供应到九点半')
+  await app.tap('back')
+  await expect(box).toContainText('3')
+})

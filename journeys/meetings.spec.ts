@@ -1,0 +1,82 @@
+import { expect, test } from './fixtures'
+
+test('a room is booked by the half hour, and back on the list it waits for approval', async ({
+  app,
+  page,
+  school,
+}) => {
+  await app.signIn('T1001')
+  await app.open('会议室预定')
+  await app.tap('add')
+  await app.tap('nextdate')
+  await page.locator('[data-row=A501] [data-action=openPage]').click()
+
+  const slot = (time: string) => page.getByRole('button', { name: time })
+  await slot('09:30-10:00').click()
+  await slot('09:30-10:00').click()
+  await app.sees('此时间段以占用')
+  await app.answer('确定')
+  await slot('11:00-11:30').click()
+  await app.tap('openPage')
+
+  await app.sees('09:30', '11:30', '王老师')
+  await app.fill({ apply_name: '楼宇改造评审' })
+  await school.refuse('srv_oa_meeting_room_reserve_apply', '该时间段已被预定')
+  await app.tap('apply')
+  await app.sees('该时间段已被预定')
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  expect(await school.hears('startProc?service=srv_oa_meeting_room_reserve_apply')).toMatchObject({
+    proc_name: 'proc-oa-meeting-room-reserve-apply',
+    data: {
+      apply_name: '楼宇改造评审',
+      meeting_room_id: 'A501',
+      use_date: expect.stringMatching(/^\d{4}-\d\d-\d\d$/),
+      begin_time_unit: '09:30',
+      end_time_unit: '11:30',
+      room_reserve_user: 'T1001',
+      bespoke_dept: '信息中心',
+    },
+  })
+
+  for (const screen of ['ProcDetailPage', 'MeetingRoomDetails', 'MeetingRoom']) {
+    await app.tap('back')
+    await app.hasLeft(screen)
+  }
+  await app.sees('楼宇改造评审')
+})
+
+test('who may not book a room still sees which are free, and every tab of the list', async ({
+  app,
+  page,
+}) => {
+  await app.signIn('S2001')
+  await app.open('会议室预定')
+  await app.sees('教学工作例会')
+  await app.tap('mine')
+  await expect(page.locator('article')).toHaveCount(0)
+  await app.tap('add')
+  await page.locator('[data-row=A501] [data-action=openPage]').click()
+  await page.getByRole('button', { name: '08:00-08:30' }).click()
+  await app.tap('openPage')
+  await app.isOn('meetingroomApplyAdd')
+  await expect(app.control('apply')).toHaveAttribute('aria-disabled', 'true')
+})
+
+test('an approved meeting is announced once, and a refusal is no success', async ({ app, page, school }) => {
+  await app.signIn('T1001')
+  await app.open('会议管理')
+  await page.getByText('校园网改造启动会').click()
+  await school.refuse('srv_oa_meeting_meeting_apply', '短信余额不足')
+  await app.tap('send')
+  await app.answer('确定')
+  await app.sees('短信余额不足')
+  await expect(page.locator('[data-screen=meetingApplyDetail]')).toHaveCount(2) // read anew above the first
+
+  await app.tap('send')
+  await app.answer('确定')
+  await app.sees('会议通知已发送', '已发送')
+  await expect(app.control('send')).toHaveCount(0)
+  const { data, info_type } = await school.hears('commonAdd?service=srv_oa_meeting_meeting_apply')
+  expect({ data, info_type }).toEqual({ data: [{ id: 1 }], info_type: 'meeting' })
+})
