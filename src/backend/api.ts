@@ -1,9 +1,7 @@
 import type { SerInfo } from './deployment'
-import { postJson } from './http'
+import { patience, postJson } from './http'
 import type { Query, Response, Row } from './records'
 import type { Stage, ToastPosition } from './stage'
-
-const patience = 7000
 
 /** The one way to a school's servers, and what screens say to the user about it. */
 export class Api {

@@ -1,8 +1,11 @@
+/** How long the user waits for an answer to a read or a change. */
+export const patience = 7000
+
 /**
  * Asks a server and reads its JSON answer. Fails without a connection, on an error status, on an answer that
- * is no JSON, and when `patience` (milliseconds) ends; a later answer is then ignored.
+ * is no JSON, and when `limit` (milliseconds) is over; a later answer is then ignored.
  */
-export async function postJson<Answer>(url: string, body?: unknown, patience?: number): Promise<Answer> {
+export async function postJson<Answer>(url: string, body?: unknown, limit?: number): Promise<Answer> {
   const stop = new AbortController()
   const request = fetch(url, {
     method: 'POST',
@@ -14,7 +17,7 @@ export async function postJson<Answer>(url: string, body?: unknown, patience?: n
     if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`)
     return answer.json()
   })
-  if (!patience) return request
+  if (!limit) return request
 
   // The phone's native requests don't listen to the signal, so the clock has a word of its own.
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -22,7 +25,7 @@ export async function postJson<Answer>(url: string, body?: unknown, patience?: n
     timer = setTimeout(() => {
       fail(new Error('no answer in time'))
       stop.abort()
-    }, patience)
+    }, limit)
   })
   return Promise.race([request, timeout]).finally(() => clearTimeout(timer))
 }

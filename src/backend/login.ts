@@ -2,7 +2,7 @@ import type { Device } from '../device/device'
 import type { Api } from './api'
 import { schoolMarks, serInfo_Config, type SchoolTag } from './deployment'
 import type { DictionaryCache } from './dictionary'
-import { postJson } from './http'
+import { patience, postJson } from './http'
 import type { PermissionService } from './permissions'
 import type { Response, Row } from './records'
 import type { Stored } from './stored'
@@ -118,5 +118,3 @@ export class LoginService {
     }
   }
 }
-
-const patience = 7000
