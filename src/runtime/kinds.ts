@@ -1,6 +1,6 @@
 import { addOutline, searchOutline } from 'ionicons/icons'
 import { markRaw, type Component } from 'vue'
-import { eq, type Condition, type Row } from '../backend/records'
+import { eq, type Condition, type Row, type RuleType } from '../backend/records'
 import type { Services } from '../backend/services'
 import type { NavParams, ScreenClass } from '../ui/Screen'
 import { BasePage } from './BasePage'
@@ -112,10 +112,7 @@ function listScreen<Its extends Columns>(
         semantics: 'list',
         orders: [{ colName: 'create_time', orderType: 'desc' }],
         procDataTypeExpr: ({ ctrl }) => ctrl.rtMap.proc_data_type,
-        conditionList: fieldInfos.map(({ name: colName, editor, inputType }) => {
-          const isText = editor === 'textarea' || (editor === 'input' && inputType !== 'number')
-          return { colName, ruleType: isText ? '[like]' : 'eq' }
-        }),
+        conditionList: fieldInfos.map((info) => ({ colName: info.name, ruleType: filterRule(info) })),
         ...it.results,
       },
       ...pickerLoaders(fieldInfos),
@@ -143,6 +140,13 @@ function listScreen<Its extends Columns>(
       ...it.more?.listViewInfos,
     },
   })
+}
+
+/** Texts are found by a part of them, times by their day: who searches doesn't know the minute. */
+function filterRule({ editor, inputType }: Column): RuleType {
+  if (editor === 'datetime') return 'between'
+  const isText = editor === 'textarea' || (editor === 'input' && inputType !== 'number')
+  return isText ? '[like]' : 'eq'
 }
 
 interface AddForm<Its extends Columns> extends Family<Its> {

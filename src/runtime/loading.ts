@@ -42,7 +42,13 @@ function fromField(
   const { colName, ruleType, is4FinderFilter } = info
   const field = ctrl.fieldMap[colName]
   if (is4FinderFilter || !field) return undefined
-  return { colName, ruleType, value: scalarValueUI2Service(field.value, field.info.editor) }
+  const value = scalarValueUI2Service(field.value, field.info.editor)
+  return { colName, ruleType, value: value && ruleType === 'between' ? wholeDay(String(value)) : value }
+}
+
+function wholeDay(time: string): [first: string, last: string] {
+  const day = time.slice(0, 10)
+  return [`${day} 00:00:00`, `${day} 23:59:59`]
 }
 
 /** Dates leave the screen as the servers write them: "2019-05-10 09:30:00" or "2019-05-10". */

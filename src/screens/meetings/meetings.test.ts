@@ -4,7 +4,7 @@ import type { Services } from '../../backend/services'
 import type { BasePage } from '../../runtime/BasePage'
 import { pickUsers } from '../../runtime/pickers'
 import { NavParams, type ScreenClass } from '../../ui/Screen'
-import { canSend } from './meetings'
+import { canSend, meetingApplyList } from './meetings'
 import { MeetingRoomDetails } from './MeetingRoomDetails'
 import { minutesPublishApplyAdd } from './minutes'
 import { meetingroomApplyAdd, meetingroomApplyUpdate } from './reservations'
@@ -45,6 +45,14 @@ function open<Opened>(Screen: ScreenClass, params: Row, answer: Row = {}) {
   screen.ionViewDidLoad()
   return { screen: screen as Opened, asked, opened }
 }
+
+it('meetings are found by the day on which they begin', async () => {
+  const { screen, asked } = open<BasePage>(meetingApplyList, {})
+  screen.fieldMap.begin_time!.value = '2019-05-10 16:42:00'
+  await screen.onActionClick('reload')
+  const value = ['2019-05-10 00:00:00', '2019-05-10 23:59:59']
+  expect(asked.at(-1)!.condition).toEqual([{ colName: 'begin_time', ruleType: 'between', value }])
+})
 
 it('minutes carry those who came as the text that the server reads', async () => {
   const { screen, asked } = open<BasePage>(minutesPublishApplyAdd, {})
