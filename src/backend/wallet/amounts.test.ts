@@ -15,9 +15,12 @@ it.each([
   ['1,200', '1200'],
   ['0.005', '0.01'], // what was checked is what is paid
   ['0.004', undefined],
+  ['.5', '0.5'],
   ['-3', undefined],
-  ['', undefined],
-  ['1e30', undefined],
+  [' ', undefined],
+  ['1,5', undefined],
+  ['1e3', undefined],
+  ['9'.repeat(20), undefined],
 ])('typed "%s" pays %s', (typed, amount) => expect(typedAmount(typed)).toBe(amount))
 
 it.each([

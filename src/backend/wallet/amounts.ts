@@ -11,6 +11,8 @@ export function formatCurrency(value: number | string): string {
 
 /** What somebody typed, as the plain number that is checked, shown and sent; nothing when it is no amount. */
 export function typedAmount(typed: string): string | undefined {
+  // Neither "1e3" nor a comma in place of the point ("1,5") may turn into more than was meant.
+  if (!/^\$?(\d+|\d{1,3}(,\d{3})+)?(\.\d*)?$/.test(typed.trim())) return undefined
   const amount = Number(formatCurrency(typed).replaceAll(',', ''))
   return amount > 0 && Number.isSafeInteger(Math.round(amount * 100)) ? String(amount) : undefined
 }

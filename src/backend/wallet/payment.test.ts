@@ -74,7 +74,7 @@ it.each<[string, Play, unknown, string[], string?]>([
     'closed after a wrong password',
     { school: { [paid]: { resultCode: 11 } }, decisions: [password] },
     unpaid,
-    [],
+    ['支付失败'],
   ],
   ['paid by WeChat', { decisions: [{ isPaidByWechat: true }] }, unpaid, []],
   ['an unknown order', { school: { srv_rear_mall_order_basic_select: {} } }, undefined, ['订单数据异常!']],
@@ -108,8 +108,8 @@ it.each<[string, Play, unknown, string[], string?]>([
   [
     'an empty answer',
     { school: { [paid]: {} }, decisions: [password] },
-    unpaid,
-    ['提交支付信息异常,请稍候再试'],
+    { ...unpaid, isUnanswered: true }, // it may have been booked all the same
+    ['提交支付信息异常,请稍候再试。再次支付前请先核对账单'],
   ],
 ])('%s: the payment ends unpaid', async (_, changes, ending, texts, screen) => {
   const { result, read, opened, services, isLoading } = await play(changes)

@@ -1,5 +1,5 @@
 // The road of one payment: what is paid, from which account, the password, the server's answer.
-import { eq, type Response, type Row } from '../records'
+import { eq, type Row } from '../records'
 import { getPayAccountByUId, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import { isPaid, paymentPatience, type OrderInfo, type PayArg, type Till } from './service'
@@ -41,6 +41,7 @@ async function pay(app: Till, ordered: Promise<OrderInfo | undefined>): Promise<
     const hasPanel = payment.orderInfo.app_id === 'newcapec_account'
     const answer = await (hasPanel ? submission : whileLoading(app, submission))
     if (isPaid(answer)) return answer
+    if (answer?.isUnanswered) return { ...orderInfo, ...answer }
     if (!wantsPassword(answer)) break
     isAgain = true
   }
@@ -123,7 +124,7 @@ async function prepare(app: Till, ordered: Promise<OrderInfo | undefined>): Prom
 }
 
 /** The server's answer; what went wrong has been told. */
-async function subPayment(app: Till, payment: Payment, pass: string): Promise<Response | undefined> {
+async function subPayment(app: Till, payment: Payment, pass: string): Promise<Row | undefined> {
   const { api, device, events, stored, users } = app
   const { orderInfo, myAccount, payMiyao } = payment
   events.publish('to_newcap_pay_loading')
@@ -139,19 +140,19 @@ async function subPayment(app: Till, payment: Payment, pass: string): Promise<Re
   const request = user && signed(paymentRequest(orderInfo, myAccount, proof, user), signKey)
   const answer = request && (await api.post(request, paymentPatience))
   if (!answer || !Object.keys(answer).length) {
-    api.presentToast('提交支付信息异常,请稍候再试')
-    return undefined
+    api.presentToast('提交支付信息异常,请稍候再试。再次支付前请先核对账单')
+    return request && { isUnanswered: true }
   }
 
   if (answer.resultMessage?.includes('签名验证失败') && !isPaid(answer)) {
     await openWith(app, '签名验证失败,请重新绑定手机!', 'BindSignkeyPage', { arg: 'rebind' })
-  } else api.presentToast(answer.resultMessage)
+  } else api.presentToast(answer.resultMessage || (isPaid(answer) ? '支付成功' : '支付失败'))
   if (isPaid(answer) && orderInfo.app_id === '020' && !orderInfo.isMeal) void updateSupplyNum(app, orderInfo)
   return answer
 }
 
 /** The server refused the password, or wants one after all. */
-function wantsPassword(answer: Response | undefined): boolean {
+function wantsPassword(answer: Row | undefined): boolean {
   return ['10', '11'].includes(String(answer?.resultCode))
 }
 

@@ -18,6 +18,8 @@ export type PayArg =
 export interface OrderInfo extends Row {
   app_id: string
   order_amount?: number | string
+  /** Of a payment that has ended: it was sent, but nobody knows whether the money was taken. */
+  isUnanswered?: true
 }
 
 /** The services that payments use; `app` of every screen has them all. */
@@ -41,8 +43,8 @@ export class WalletService {
 
   /**
    * Ends once, when the payment has ended: with the server's answer when the money was taken (`isPaid`), and
-   * with what was to be paid when it was not, or when WeChat took it. Gives nothing when there was nothing to
-   * pay. Whatever went wrong, the user has read it by then.
+   * with what was to be paid when it was not, when nobody knows (`isUnanswered`), or when WeChat took it. Gives
+   * nothing when there was nothing to pay. Whatever went wrong, the user has read it by then.
    */
   async order_Payment(arg: PayArg): Promise<Row | undefined> {
     return (await this.road()).order_Payment(this.app, arg)

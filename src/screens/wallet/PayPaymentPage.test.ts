@@ -56,7 +56,7 @@ it.each([
   [{ state: 'SUCCESS', resultCode: '', resultMessage: '处理中' }, ['处理中']],
   [{ state: 'FAILURE', resultCode: 0, resultMessage: '余额不足' }, ['余额不足']],
   [{ state: 'SUCCESS', resultCode: 10 }, []], // the question for the password was cancelled
-  [{}, ['支付提交异常,请稍候在试!']],
+  [{}, ['支付提交异常,请稍候在试!再次支付前请先核对账单']],
 ])('%o pays nothing', async (answer, texts) => {
   const { orders, read, isClosed } = await transfer('5', [answer])
   expect([orders.length, read, isClosed]).toEqual([1, texts, false])

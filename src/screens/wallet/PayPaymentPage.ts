@@ -1,4 +1,4 @@
-import { eq, type Query, type Response } from '../../backend/records'
+import { eq, type Query } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { findAccount, type PayAccount } from '../../backend/wallet/account'
 import { typedAmount } from '../../backend/wallet/amounts'
@@ -12,14 +12,19 @@ export class PayPaymentPage extends WalletScreen {
   remark = ''
   mch_Accont: PayAccount = {}
   this_Accont: PayAccount = {}
+  /** A transfer without an answer may have been booked. Tried again, it keeps its order, which is paid once. */
+  private unanswered?: { order_no: string; amount: string }
 
   override async ionViewDidLoad() {
+    const isWanted = this.asking('accounts')
     const payee = await findAccount(this.api, 'signature', this.navParams.get('signature'))
+    if (!isWanted()) return
     const payeeOutOfOrder = '对方账号异常,或者已经被冻结,请谨慎操作!'
     if (await this.closeOnTrouble(payee, payeeOutOfOrder, '没有对方的开户信息,请谨慎操作！')) return
     this.mch_Accont = payee
 
     const payer = await findAccount(this.api, 'uid', await this.app.stored.get('user_number'))
+    if (!isWanted()) return
     if (await this.closeOnTrouble(payer, outOfOrder, '没有您的开户信息,请联系管理员！')) return
     this.this_Accont = payer
   }
@@ -34,25 +39,39 @@ export class PayPaymentPage extends WalletScreen {
   }
 
   private async transfer(amount: string) {
-    const { api, app } = this
-    const { order_no } = await orderNumber(app, 'WG', 'pay01')
-    const order = await this.whileLoading(this.addDishesOrderData(order_no, amount))
-    if (order?.state !== 'SUCCESS') return api.presentToast(order?.resultMessage || '操作失败')
-    api.presentToast('订单提交成功,进行支付!')
+    const isWanted = this.asking('transfer')
+    const order_no =
+      this.unanswered?.amount === amount ? this.unanswered.order_no : await this.createOrder(amount)
+    if (order_no && isWanted()) await this.pay(order_no, amount)
+  }
 
-    let pass: string | undefined = ''
-    while (pass !== undefined) {
-      const answer: Response | undefined = await this.whileLoading(this.subAlipayData(order_no, amount, pass))
-      if (!answer || !Object.keys(answer).length) return api.presentToast('支付提交异常,请稍候在试!')
-      const code = answer.state === 'SUCCESS' ? String(answer.resultCode) : ''
-      if (!['10', '11'].includes(code)) {
-        api.presentToast(answer.resultMessage)
-        if (code === '0') await this.finish(order_no)
-        return
-      }
-      pass = await app.stage.askSecret('提示信息', answer.resultMessage ?? '', '请输入密码')
-      if (pass === '') return api.presentToast('请输入密码!')
+  /** The server says when it wants the password. */
+  private async pay(order_no: string, amount: string, pass = ''): Promise<void> {
+    const { api, app } = this
+    const answer = await this.whileLoading(this.subAlipayData(order_no, amount, pass))
+    if (!answer || !Object.keys(answer).length) {
+      this.unanswered = { order_no, amount }
+      return api.presentToast('支付提交异常,请稍候在试!再次支付前请先核对账单')
     }
+
+    const code = answer.state === 'SUCCESS' ? String(answer.resultCode) : ''
+    if (['10', '11'].includes(code)) {
+      const typed = await app.stage.askSecret('提示信息', answer.resultMessage ?? '', '请输入密码')
+      if (typed) return this.pay(order_no, amount, typed)
+      if (typed === '') api.presentToast('请输入密码!')
+      return
+    }
+    api.presentToast(answer.resultMessage || (code === '0' ? '支付成功' : '支付失败'))
+    if (code === '0') await this.finish(order_no)
+  }
+
+  /** The number of a new order; nothing when the school took none. */
+  private async createOrder(amount: string): Promise<string | undefined> {
+    const { order_no } = await orderNumber(this.app, 'WG', 'pay01')
+    const answer = await this.whileLoading(this.addDishesOrderData(order_no, amount))
+    const isTaken = answer?.state === 'SUCCESS'
+    this.api.presentToast(isTaken ? '订单提交成功,进行支付!' : answer?.resultMessage || '操作失败')
+    return isTaken ? order_no : undefined
   }
 
   /** The money has moved. Whatever becomes of the order, nobody must be led to pay it again. */

@@ -25,8 +25,9 @@ async function open() {
   screen.ionViewDidLoad()
   await seconds(0)
   screen.handbtn(20)
-  const pay = () => {
+  const pay = async () => {
     void screen.subNewCapPay()
+    await seconds(0)
     app.events.publish('to_newcap_pay_loading')
   }
   return { screen, read, pay, end: (result?: Row) => endings.shift()!(result) }
@@ -36,7 +37,7 @@ it.each([0, 'SUCCESS'])(
   'a result code of %j is a success, also after the seventh second',
   async (resultCode) => {
     const { screen, pay, end } = await open()
-    pay()
+    await pay()
     await seconds(5)
     expect(screen.recharSecond).toBe(1)
     await seconds(20)
@@ -51,16 +52,22 @@ it.each([0, 'SUCCESS'])(
 
 it("a later top-up is not judged by an earlier one's result", async () => {
   const { screen, pay, end } = await open()
-  pay()
+  await pay()
   end({ resultCode: 'SUCCESS' })
   await seconds(8)
   screen.backTorechar()
-  pay()
+  await pay()
   end({ app_id: 'newcapec_account', order_amount: 20 })
   await seconds(6.5)
   expect(screen.panel).toBe('recharging')
   await seconds(1)
   expect(screen.panel).toBe('failure')
+
+  screen.backTorechar()
+  await pay()
+  end({ isUnanswered: true })
+  await seconds(8)
+  expect(screen.panel).toBe('unanswered') // whoever reads that it failed would pay again
 })
 
 it.each([

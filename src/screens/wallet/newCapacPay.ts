@@ -1,5 +1,4 @@
 import { eq, type Row } from '../../backend/records'
-import type { SysUser } from '../../backend/users'
 import { isPaid } from '../../backend/wallet/service'
 import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
 
@@ -9,22 +8,17 @@ export class newCapacPay extends WalletScreen {
   capUser: Row = {}
   /** The chosen amount in yuan; 0 while none is chosen. */
   monery = 0
-  panel: 'form' | 'recharging' | 'success' | 'failure' = 'form'
+  panel: 'form' | 'recharging' | 'success' | 'failure' | 'unanswered' = 'form'
   recharSecond = 0
-  private balance = 0
-  private user?: SysUser
   private isPaying = false
   private countdown = Promise.resolve()
 
-  override async ionViewDidLoad() {
-    void this.getAccamount()
+  override ionViewDidLoad() {
+    void this.usableAccount(outOfOrder, noAccount)
+    void this.getNewCapUser()
     this.subscribe('to_newcap_pay_loading', () => {
       if (this.isPaying) this.recharge()
     })
-    this.user = await this.app.users.loadUser()
-    if (!this.user) this.api.presentToast('当前登录信息异常,请重新登录!')
-    else if (!this.user.card_sid) await this.leave('您的一卡通编号为空, 请联系管理员!')
-    else await this.getNewCapUser(this.user)
   }
 
   handbtn(amount: number) {
@@ -33,27 +27,29 @@ export class newCapacPay extends WalletScreen {
 
   async subNewCapPay() {
     if (!this.monery) return this.api.presentToast('请选择充值金额!')
-    if (this.monery > this.balance) return this.api.presentToast('您的余额不足,请先给钱包充值!')
+    const account = await this.usableAccount(outOfOrder, noAccount)
+    if (!account) return
+    if (!(Number(account.balance) >= this.monery)) {
+      return this.api.presentToast('您的余额不足,请先给钱包充值!')
+    }
 
     this.isPaying = true
-    const result = await this.app.wallet.order_Payment({
-      app_id: 'newcapec_account',
-      order_amount: this.monery,
-    })
-    this.isPaying = false
+    const topUp = { app_id: 'newcapec_account' as const, order_amount: this.monery }
+    const result = await this.app.wallet.order_Payment(topUp).finally(() => (this.isPaying = false))
+    // At once, for those who have left the screen meanwhile.
+    if (isPaid(result)) this.app.events.publish('to_update_balance')
     if (this.panel === 'form') return // the password was never given
 
     // However long the answer took, it alone decides: a paid top-up that reads as failed would be paid again.
     await this.countdown
-    this.panel = isPaid(result) ? 'success' : 'failure'
-    // After a lost answer, too, the user finds the real figures when he goes back to try again.
-    await Promise.all([this.getNewCapUser(this.user!), this.getAccamount()])
+    const otherwise = result?.isUnanswered ? 'unanswered' : 'failure'
+    this.panel = isPaid(result) ? 'success' : otherwise
+    await this.getNewCapUser()
     if (this.panel === 'success') this.after(5000, () => void this.toTargetPage())
   }
 
-  async toTargetPage() {
-    await this.close()
-    this.app.events.publish('to_update_balance')
+  toTargetPage() {
+    return this.close()
   }
 
   backTorechar() {
@@ -74,12 +70,14 @@ export class newCapacPay extends WalletScreen {
     }
   }
 
-  private async getAccamount() {
-    const account = await this.usableAccount(outOfOrder, noAccount)
-    this.balance = Number(account?.balance) || 0
-  }
-
-  private async getNewCapUser({ card_sid, real_name }: SysUser) {
+  private async getNewCapUser() {
+    const { users } = this.app
+    const isWanted = this.asking('card')
+    const user = (await users.loadUser()) ?? users.user
+    if (!isWanted()) return
+    if (!user) return this.api.presentToast('当前登录信息异常,请重新登录!')
+    if (!user.card_sid) return this.leave('您的一卡通编号为空, 请联系管理员!')
+    const { card_sid, real_name } = user
     try {
       const answer = await this.api.post_url<Row>(`${this.api.url}/qvsys/select`, {
         serviceName: 'srv_newcapec_balance_select',
@@ -93,6 +91,7 @@ export class newCapacPay extends WalletScreen {
         order: [],
         page: { pageNo: 1, rownumber: 3 },
       })
+      if (!isWanted()) return
       if (answer?.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
       else if (answer && Object.keys(answer).length) this.capUser = answer
       else this.api.presentToast('查询异常,请联系管理员！')
