@@ -35,21 +35,19 @@ export async function askForWechat({ api, device }: Till): Promise<void> {
   }
 }
 
-/**
- * The school's configuration row for a use. Gives nothing when there was no answer, and an empty row when the
- * school has none or refused; the user has read why.
- */
+/** The school's configuration row for a use. Gives nothing when there was no answer. */
 export async function getWxConfigPara({ api }: Till, use_for: 'o2o' | '学费'): Promise<Row | undefined> {
-  const answer = await api.post<Row>({
+  const row = await api.post<Row>({
     serviceName: 'srv_fin_net_pay_account_select',
     queryMethod: 'selectOne',
     colNames: ['*'],
     condition: [eq('pay_type', '微信'), eq('use_for', use_for)],
     order: [{ colName: 'create_time', orderType: 'desc' }],
   })
-  if (answer?.state !== 'FAILURE') return answer
-  api.presentToast(answer.resultMessage)
-  return {}
+  if (row && !row.pay_arg) {
+    api.presentToast(row.resultMessage || '微信配置参数错误,请稍候再试,或联系管理员!')
+  }
+  return row
 }
 
 /** Reads "PAY_APPID#…;PAY_KEY#…", which somebody may have written in an editor that adds markup. */

@@ -5,20 +5,36 @@ import { WalletScreen } from './WalletScreen'
 export abstract class CodeScreen extends WalletScreen {
   /** The text of the QR code. */
   createdCode = ''
+  isLoading = true
   private endTime = Infinity
+  private isLeave = false
 
   protected abstract makeCode(): Promise<void>
   protected abstract onExpired(): unknown
 
   override ionViewDidLoad() {
-    void this.makeCode()
-    void loadUserCard(this.app)
-    // By the clock: timers stand still while the phone sleeps.
+    void this.load()
+    // By the clock: timers stand still while the phone sleeps. What nobody sees is left as it is until it shows.
     this.every(2000, () => {
-      if (Date.now() < this.endTime) return
+      if (this.isLeave || Date.now() < this.endTime) return
       this.endTime = Infinity
       this.onExpired()
     })
+  }
+
+  override ionViewWillEnter() {
+    this.isLeave = false
+  }
+
+  override ionViewWillLeave() {
+    this.isLeave = true
+  }
+
+  async load() {
+    this.isLoading = true
+    void loadUserCard(this.app)
+    await this.makeCode()
+    this.isLoading = false
   }
 
   protected showFor(seconds: number, code: string) {

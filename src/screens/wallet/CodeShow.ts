@@ -7,13 +7,7 @@ import { outOfOrder } from './WalletScreen'
 export class CodeShow extends CodeScreen {
   /** The trade key that the codes carry. */
   currKey = ''
-  private isLeave = false
   private myAccount?: PayAccount
-
-  /** Whoever leaves shows no further codes, and spends no further keys. */
-  override ionViewWillLeave() {
-    this.isLeave = true
-  }
 
   protected async makeCode() {
     this.myAccount = await this.usableAccount(outOfOrder)
@@ -25,9 +19,10 @@ export class CodeShow extends CodeScreen {
   }
 
   private async getMiyao(account: PayAccount) {
+    const isWanted = this.asking('key')
     for (let ask = 1; ask <= 4; ask++) {
-      if (this.isLeave) return
       const key = await getCacheKey(this.app, account)
+      if (!isWanted()) return
       if (!key) continue
       const device = await this.app.device.shell.deviceId()
       this.currKey = key

@@ -5,11 +5,19 @@ import { WalletScreen } from './WalletScreen'
 export class IcBindingPage extends WalletScreen {
   /** Shown so that the user can see whose card this becomes. */
   student?: Row
+  isLoading = true
 
   override async ionViewDidLoad() {
-    if (!this.navParams.get('c')) return this.leave('参数非法,请谨慎操作!')
+    if (this.navParams.get('c')) await this.init()
+    else await this.leave('参数非法,请谨慎操作!')
+  }
+
+  async init() {
+    const isWanted = this.asking('student')
+    this.isLoading = true
     const answer = await this.app.users.loadUserStuInfo(await this.app.stored.get('user_id'))
-    if (!answer) return
+    this.isLoading = false
+    if (!answer || !isWanted()) return
     if (answer.state === 'FAILURE') return this.leave(answer.resultMessage ?? '')
     this.student = answer.data?.[0]
     if (!this.student) await this.leave('没有您的学生信息,请联系管理员!')

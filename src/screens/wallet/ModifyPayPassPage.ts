@@ -16,11 +16,7 @@ export class ModifyPayPassPage extends WalletScreen {
   private isReset = this.navParams.get('arg') === 'forget'
 
   override async ionViewDidLoad() {
-    if (this.isReset) return
-    this.isWaiting = true
-    const account = await this.usableAccount(outOfOrder)
-    this.isShowOldPass = !!account?.hasPassword
-    this.startOver()
+    if (!this.isReset) await this.init()
   }
 
   inputPassword(digit: number) {
@@ -50,7 +46,16 @@ export class ModifyPayPassPage extends WalletScreen {
     if (first !== repeat) return this.leave('两次密码不一致', 'bottom')
     const isDone = await (this.isReset ? this.resetPayPass(repeat) : this.updaePayPass(old, repeat))
     if (isDone) await this.close()
+    // Refused for want of the old password, the user may have set one before whose answer got lost.
+    else if (isDone === false && !this.isReset) await this.init()
     else this.startOver()
+  }
+
+  private async init() {
+    this.isWaiting = true
+    const account = await this.usableAccount(outOfOrder)
+    if (account) this.isShowOldPass = !!account.hasPassword
+    this.startOver()
   }
 
   private startOver() {
@@ -60,7 +65,8 @@ export class ModifyPayPassPage extends WalletScreen {
     this.isWaiting = false
   }
 
-  private async updaePayPass(old: string, password: string): Promise<boolean> {
+  /** Gives nothing when there was no answer. */
+  private async updaePayPass(old: string, password: string): Promise<boolean | undefined> {
     const answer = await this.api.post({
       modle: 'pay',
       serviceName: 'srv_pay_qrcode_account_mgmt_paypassword_select',
@@ -72,10 +78,13 @@ export class ModifyPayPassPage extends WalletScreen {
         eq('new_pay_password', password),
       ],
     })
-    const outcome = answer?.data?.[0]
-    if (!answer) this.api.presentToast('异常!')
-    else this.api.presentToast(answer.state === 'FAILURE' ? answer.resultMessage : outcome?.message)
-    return answer?.state !== 'FAILURE' && String(outcome?.result) === '1'
+    if (!answer) {
+      this.api.presentToast('异常!')
+      return undefined
+    }
+    const outcome = answer.data?.[0]
+    this.api.presentToast(answer.state === 'FAILURE' ? answer.resultMessage : outcome?.message)
+    return answer.state !== 'FAILURE' && String(outcome?.result) === '1'
   }
 
   private async resetPayPass(paypas: string): Promise<boolean> {

@@ -44,12 +44,14 @@ export class PayChongzhiPage extends WalletScreen {
     await this.leave('充值成功!')
   }
 
-  /** The school's WeChat account. Without a sound one the screen is of no use and closes. */
+  /** The school's WeChat account. Without one the screen is of no use and closes; a refusal may pass. */
   private async configAccont(): Promise<WxPayAccount | undefined> {
+    const isWanted = this.asking('account')
     const row = await getWxConfigPara(this.app, 'o2o')
+    if (!isWanted()) return undefined
     if (row?.pay_arg) return wxPayAccount(row.pay_arg)
     if (!row) await this.leave('微信配置参数查询异常,请稍候再试,或联系管理员!')
-    else if (Object.keys(row).length) await this.leave('微信配置参数错误,请稍候再试,或联系管理员!')
+    else if (row.state !== 'FAILURE') await this.close()
     return undefined
   }
 }

@@ -11,11 +11,15 @@ export class WalletIndexPage extends WalletScreen {
   private hasAccount = false
 
   override ionViewDidLoad() {
-    void this.init()
     this.subscribe('to_update_balance', () => void this.init())
   }
 
-  private async init() {
+  /** Also on the way back: a merchant may have taken money from the code that was shown. */
+  override ionViewWillEnter() {
+    void this.init()
+  }
+
+  async init() {
     this.isShowNewCap = (await this.app.login.getSchool()) === 'tavro'
     const account = await this.usableAccount(outOfOrder, noAccount)
     if (!account) return

@@ -1,0 +1,30 @@
+import { expect, it, vi } from 'vitest'
+import { fakeTill, soundAccount, tradeKeys } from '../../backend/wallet/fakeTill'
+import { CodeShow } from './CodeShow'
+
+it('shows a fresh code each minute, but none, and spends no key, while nobody sees it', async () => {
+  vi.useFakeTimers()
+  const { app, kept } = fakeTill({
+    school: {
+      srv_pay_qrcode_account_mgmt_select: soundAccount,
+      srv_pay_qrcode_trade_key: tradeKeys('11', '12', '13', '14'),
+    },
+  })
+  const screen = new CodeShow(app)
+  screen.ionViewDidLoad()
+  await vi.advanceTimersByTimeAsync(50_000)
+  expect(screen.createdCode).toBe('tno=02&signature=11&dev=0123456789abcdef')
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(screen.currKey).toBe('12')
+
+  screen.ionViewWillLeave()
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect(screen.currKey).toBe('12')
+  screen.ionViewWillEnter()
+  await vi.advanceTimersByTimeAsync(2_000)
+  expect(screen.currKey).toBe('13')
+
+  screen.end()
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect(kept.get('pay_endkey')).toBe('11,12,13,')
+})
