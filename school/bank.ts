@@ -75,15 +75,16 @@ export function askPassword(account: Account, typed: unknown): Row | undefined {
 
 export function book({ school, user }: Ask, account: Account, { amount, payee, ...trade }: Charge) {
   const yuan = Number(amount)
-  const isBooked = school.store
-    .rows('bank_trades')
-    .some((row) => trade.order_no && row.order_no === trade.order_no)
-  if (isBooked) throw new Refusal('订单已支付')
+  if (isBooked(school, trade.order_no)) throw new Refusal('订单已支付')
   if (!(yuan > 0) || cents(yuan) !== yuan) throw new Refusal('支付金额错误')
   if (account.balance < yuan) throw new Refusal('余额不足,请先充值')
   enter(school, account, -yuan, trade)
   const received = { ...trade, trade_type: '收款', trade_details: `${user.real_name}向您付款${yuan}元` }
   if (payee) enter(school, payee, yuan, received)
+}
+
+export function isBooked(school: School, order_no: unknown): boolean {
+  return !!order_no && school.store.rows('bank_trades').some((row) => row.order_no === order_no)
 }
 
 /** Changes a balance and writes it on the bill. */

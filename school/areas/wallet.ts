@@ -5,6 +5,7 @@ import {
   askPassword,
   bindPhone,
   book,
+  isBooked,
   issueKeys,
   markPaid,
   numberOf,
@@ -104,23 +105,29 @@ export default ({ number }: SchoolInfo): Area => ({
       },
     },
     srv_rear_mall_goods_supply_number: [],
-    srv_rear_order_info_basic: [
-      {
-        // A payment names an order by its id alone, so these must never meet the shop's.
-        id: 500001,
-        order_no: 'C20240001',
-        merchant_no: 'M3001',
-        merchant_name: '一食堂面馆',
-        order_status: '待付款',
-        total_amount: 18,
-        order_amount: 18,
-        order_uid: 'S2001',
-        create_user: 'S2001',
-        pay_method: '在线支付',
-        tableware_method: '堂食',
-        create_time: day(0, '11:20'),
+    srv_rear_order_info_basic: {
+      rows: [
+        {
+          // A payment names an order by its id alone, so these must never meet the shop's.
+          id: 500001,
+          order_no: 'C20240001',
+          merchant_no: 'M3001',
+          merchant_name: '一食堂面馆',
+          order_status: '待付款',
+          total_amount: 18,
+          order_amount: 18,
+          order_uid: 'S2001',
+          create_user: 'S2001',
+          pay_method: '在线支付',
+          tableware_method: '堂食',
+          create_time: day(0, '11:20'),
+        },
+      ],
+      update: ({ order_no }, changes, { school }) => {
+        if (changes.order_status === '已付款' && !isBooked(school, order_no))
+          throw new Refusal('订单尚未支付')
       },
-    ],
+    },
   },
 
   services: {
