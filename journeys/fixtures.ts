@@ -78,6 +78,13 @@ export class App {
     await cell.last().click()
   }
 
+  /** Holds a code before the scanner of the home tab. */
+  async scan(text: string) {
+    await this.tap('scanCode')
+    await this.page.getByLabel('二维码内容').fill(text)
+    await this.page.getByRole('button', { name: '确定' }).click()
+  }
+
   async signOut() {
     while (!(await this.control('PersonPage').isVisible())) await this.tap('back')
     await this.tap('PersonPage')

@@ -1,0 +1,137 @@
+import { expect, test, type App, type Row } from './fixtures'
+
+const apples = 'tno=03&c=M3001&o=2' // an order of 12.50 at the campus shop
+
+test('a new user makes a payment password, binds the phone and pays, once', async ({ app, school, page }) => {
+  await app.signIn('S2001')
+  await app.scan(apples)
+  await app.sees('您还没有设置支付密码,请先设置支付密码!')
+  await press(app, '135790', '135790')
+  await app.sees('支付密码设置成功')
+  await app.hasLeft('ModifyPayPassPage')
+
+  await app.scan(apples)
+  await app.tap('clickPayType')
+  await app.fill({ paypwd: '135790' })
+  await app.sees('您还没有绑定手机,请先绑定手机!')
+  await app.tap('sendCode')
+  await app.sees('(5分钟内有效)')
+  await app.fill({ vercode: await school.lastSms() })
+  await app.tap('subind')
+  await app.answer('确认')
+  await app.sees('绑定成功')
+  await app.hasLeft('BindSignkeyPage')
+
+  await app.scan(apples)
+  await app.tap('clickPayType')
+  await app.fill({ paypwd: '111111' })
+  await app.sees('支付密码错误,请重新输入')
+  await app.fill({ paypwd: '135790' })
+  await app.sees('支付成功')
+  const [refused, paid] = await rows(school.requests('add?service=srv_pay_qrcode_trade_record_order'))
+  expect(paid!.pay_account_pay_key).toBe(refused!.pay_account_pay_key)
+  expect(await rows(school.requests('srv_rear_mall_goods_supply_number'))).toHaveLength(1)
+
+  await app.scan(apples)
+  await app.tap('clickPayType')
+  await app.fill({ paypwd: '135790' })
+  await app.sees('订单已支付或已关闭')
+  await app.open('我的钱包')
+  await app.sees('￥187.50')
+  await app.tap('WalletDetailListPage')
+  await app.sees('商城购物', '交易金额：12.5')
+
+  const plain = await page.evaluate(() => JSON.stringify(localStorage))
+  for (const secret of ['135790', paid!.pay_account_pay_key, paid!.sign]) expect(plain).not.toContain(secret)
+})
+
+test('a transfer whose answer got lost is not booked twice', async ({ app, school, page }) => {
+  await app.signIn('M3001')
+  await app.open('我的钱包')
+  await app.tap('PaymentQrcodePage')
+  await app.sees('扫一扫，向我付款')
+  const { condition } = await school.hears('update?service=srv_pay_qrcode_trade_key')
+  const signature = (condition as Row[]).find(({ colName }) => colName === 'account_code')!.value
+  await app.signOut()
+
+  await app.signIn('T1001')
+  await app.scan(`tno=01&signature=${signature}`)
+  await app.sees('昵称：陈师傅')
+  const transfer = async (monery: string) => {
+    await app.fill({ monery })
+    await app.tap('subPayMent')
+  }
+  await transfer('1e3')
+  await app.sees('请输入正确金额!')
+  await transfer('20.50')
+  await app.sees('您确认向商户转账20.5元?')
+  await app.answer('确定')
+  await app.sees('请输入支付密码')
+
+  const trades = '**/qvsys/commonAdd?service=srv_pay_qrcode_trade_record'
+  await page.route(trades, async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await page.getByPlaceholder('请输入密码').fill('123456')
+  await app.answer('确定')
+  await app.sees('支付提交异常,请稍候在试!')
+  await page.unroute(trades)
+
+  await transfer('20.50')
+  await app.answer('确定')
+  await page.getByPlaceholder('请输入密码').fill('123456')
+  await app.answer('确定')
+  await app.sees('订单已支付')
+  await app.tap('back')
+  await app.open('我的钱包')
+  await app.sees('￥500.30')
+})
+
+test('WeChat fills the wallet when it was paid, and only then', async ({ app, page }) => {
+  await app.signIn('T1001')
+  await app.open('我的钱包')
+  await app.sees('￥520.80')
+  await app.tap('PayChongzhiPage')
+  await page.getByText('50元').click()
+  await app.tap('serSbuOrder')
+  await page.getByRole('button', { name: '取消支付' }).click()
+  await app.sees('充值失败!')
+  await app.tap('serSbuOrder')
+  await page.getByRole('button', { name: '支付成功' }).click()
+  await app.sees('充值成功!', '￥570.80')
+})
+
+test('who forgot the payment password proves by SMS that he may set a new one', async ({ app, school }) => {
+  await app.signIn('T1001')
+  await app.open('我的钱包')
+  await app.sees('￥520.80')
+  await app.tap('ModifyPayPassPage')
+  await app.sees('请输入旧密码')
+  await press(app, '000000', '224466', '224466')
+  await app.sees('旧密码错误')
+
+  await app.tap('forget')
+  await app.tap('sendCode')
+  await app.sees('(5分钟内有效)')
+  await app.fill({ vercode: '000000' })
+  await app.tap('subind')
+  await app.sees('验证码错误或已失效')
+  await app.fill({ vercode: await school.lastSms() })
+  await app.tap('subind')
+  await app.hasLeft('CheckPayMobilePage')
+  await press(app, '224466', '224466')
+  await app.sees('密码设置成功!')
+  await app.isOn('WalletIndexPage')
+})
+
+/** Types passwords on the keys of the screen. */
+async function press(app: App, ...passwords: string[]) {
+  const keys = app.page.locator('[data-action=inputPassword]')
+  for (const digit of passwords.join('')) await keys.filter({ hasText: digit }).click()
+}
+
+/** What was written with some requests. */
+async function rows(requests: Promise<Row[]>): Promise<Row[]> {
+  return (await requests).flatMap(({ data }) => data as Row[])
+}
