@@ -46,6 +46,22 @@ test('a room is booked by the half hour, and back on the list it waits for appro
   await app.sees('楼宇改造评审')
 })
 
+test('every tab goes on to its last row, also after the end of another', async ({ app, page }) => {
+  await app.signIn('T1002')
+  await app.open('会议室预定')
+  const rows = page.locator('article')
+  const scrollTo = (count: number) =>
+    expect(async () => {
+      await rows.last().scrollIntoViewIfNeeded()
+      await expect(rows).toHaveCount(count, { timeout: 300 })
+    }).toPass({ timeout: 5000 })
+
+  await expect(rows).toHaveCount(10)
+  await scrollTo(23)
+  await app.tap('approvedByMe')
+  await scrollTo(19)
+})
+
 test('who may not book a room still sees which are free, and every tab of the list', async ({
   app,
   page,
