@@ -63,38 +63,6 @@ const hosts = [
   ['T1006', '学生处', '13800000006'],
 ]
 
-const reservations = subjects.map((apply_name, index) => {
-  const [begin, end] = times[index % times.length]
-  const [create_user, dept, telephone_no] = hosts[index % hosts.length]
-  const { room_id, room_name } = rooms[(index * 5 + Math.floor(index / rooms.length)) % rooms.length]
-  return {
-    create_user,
-    apply_no: `HYS${String(index + 1).padStart(4, '0')}`,
-    apply_name,
-    apply_reason: apply_name,
-    meeting_room_id: room_id,
-    room_name,
-    bespoke_dept: dept,
-    dept_name: dept,
-    use_date: day((index % 6) - 1),
-    participants_no: String(8 + ((index * 7) % 40)),
-    begin_time_unit: begin,
-    end_time_unit: end,
-    meeting_begin_time: begin,
-    meeting_end_time: end,
-    room_reserve_user: create_user,
-    telephone_no,
-    aame_list: `${dept}全体，相关部门各一人`,
-    provide_1: index % 2 ? '是' : '否',
-    provide_2: index % 3 ? '否' : '是',
-    provide_3: '是',
-    provide_4: index % 4 ? '否' : '是',
-    provide_5: '否',
-    proc_state: states[index % states.length],
-    create_time: day(-3 - index, '10:10'),
-  }
-})
-
 /** The half hours of a day, as the columns of an occupancy row name them: 800_830. */
 const halfHours = [8, 9, 10, 11, 14, 15, 16, 17].flatMap((hour) => [
   [`${hour}:00`, `${hour}:30`],
@@ -116,7 +84,7 @@ export default (): Area => ({
 
     [reserve]: {
       people: ['create_user'],
-      rows: reservations,
+      rows: firstReservations(),
       add(row, { school, user }) {
         const { meeting_room_id, use_date, begin_time_unit, end_time_unit, apply_name } = row
         const room = rooms.find(({ room_id }) => room_id === meeting_room_id)
@@ -209,6 +177,40 @@ function list(...numbers: (keyof typeof people)[]): string {
     type: 'user',
   }))
   return JSON.stringify({ data })
+}
+
+function firstReservations(): Row[] {
+  return subjects.map((apply_name, index) => {
+    const [begin, end] = times[index % times.length]
+    const [create_user, dept, telephone_no] = hosts[index % hosts.length]
+    const { room_id, room_name } = rooms[(index * 5 + Math.floor(index / rooms.length)) % rooms.length]
+    return {
+      create_user,
+      apply_no: `HYS${String(index + 1).padStart(4, '0')}`,
+      apply_name,
+      apply_reason: apply_name,
+      meeting_room_id: room_id,
+      room_name,
+      bespoke_dept: dept,
+      dept_name: dept,
+      use_date: day((index % 6) - 1),
+      participants_no: String(8 + ((index * 7) % 40)),
+      begin_time_unit: begin,
+      end_time_unit: end,
+      meeting_begin_time: begin,
+      meeting_end_time: end,
+      room_reserve_user: create_user,
+      telephone_no,
+      aame_list: `${dept}全体，相关部门各一人`,
+      provide_1: index % 2 ? '是' : '否',
+      provide_2: index % 3 ? '否' : '是',
+      provide_3: '是',
+      provide_4: index % 4 ? '否' : '是',
+      provide_5: '否',
+      proc_state: states[index % states.length],
+      create_time: day(-3 - index, '10:10'),
+    }
+  })
 }
 
 function firstMeetings(): Row[] {
