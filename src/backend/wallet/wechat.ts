@@ -35,7 +35,10 @@ export async function askForWechat({ api, device }: Till): Promise<void> {
   }
 }
 
-/** The school's configuration row for a use. Gives nothing when there was no answer. */
+/**
+ * The school's configuration row for a use. Gives nothing when there was no answer. Of a row without `pay_arg`
+ * the user has read what is wrong.
+ */
 export async function getWxConfigPara({ api }: Till, use_for: 'o2o' | '学费'): Promise<Row | undefined> {
   const row = await api.post<Row>({
     serviceName: 'srv_fin_net_pay_account_select',

@@ -8,7 +8,9 @@ export class CheckPayMobilePage extends WalletScreen {
   code = new SmsCode(this.api, () => sendCode(this.api, this.mobile, { paypsw: '是' }))
 
   override async ionViewDidLoad() {
+    const isWanted = this.asking('mobile')
     const found = await findPhone(this.api, await this.app.stored.get('user_number'))
+    if (!isWanted()) return
     if ('trouble' in found) await this.leave(found.trouble, 'bottom')
     else this.mobile = found.mobile
   }
