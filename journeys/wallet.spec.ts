@@ -1,6 +1,8 @@
 import { expect, test, type App, type Row } from './fixtures'
 
-const apples = 'tno=03&c=M3001&o=2' // an order of 12.50 at the campus shop
+// Orders at the campus shop.
+const paper = 'tno=03&c=M3001&o=1'
+const apples = 'tno=03&c=M3001&o=2'
 
 test('a new user makes a payment password, binds the phone and pays, once', async ({ app, school, page }) => {
   await app.signIn('S2001')
@@ -25,7 +27,7 @@ test('a new user makes a payment password, binds the phone and pays, once', asyn
   await app.scan(apples)
   await app.tap('clickPayType')
   await app.fill({ paypwd: '111111' })
-  await app.sees('支付密码错误,请重新输入')
+  await app.sees('支付密码错误,请重新输入', '余额:￥200.00')
   await app.fill({ paypwd: '135790' })
   await app.sees('支付成功')
   const [refused, paid] = await rows(school.requests('add?service=srv_pay_qrcode_trade_record_order'))
@@ -88,8 +90,20 @@ test('a transfer whose answer got lost is not booked twice', async ({ app, schoo
   await app.sees('￥500.30')
 })
 
-test('WeChat fills the wallet when it was paid, and only then', async ({ app, page }) => {
+test('WeChat pays orders and fills the wallet, when it was paid and only then', async ({ app, page }) => {
   await app.signIn('T1001')
+  await app.scan(paper)
+  await app.tap('weixinPay')
+  await page.getByRole('button', { name: '取消支付' }).click()
+  await app.sees('缴费失败!')
+  await app.tap('weixinPay')
+  await page.getByRole('button', { name: '支付成功' }).click()
+  await app.sees('微信支付成功!')
+  await app.scan(paper)
+  await app.tap('weixinPay')
+  await app.sees('订单已支付')
+  await app.tap('closeself')
+
   await app.open('我的钱包')
   await app.sees('￥520.80')
   await app.tap('PayChongzhiPage')
