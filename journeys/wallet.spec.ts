@@ -139,9 +139,9 @@ test('who forgot the payment password proves by SMS that he may set a new one', 
   await app.isOn('WalletIndexPage')
 })
 
-/** Types passwords on the keys of the screen. */
+/** Types passwords on the keys of the screen, once it takes them. */
 async function press(app: App, ...passwords: string[]) {
-  const keys = app.page.locator('[data-action=inputPassword]')
+  const keys = app.page.locator('[aria-busy=false] > [data-action=inputPassword]')
   for (const digit of passwords.join('')) await keys.filter({ hasText: digit }).click()
 }
 

@@ -10,9 +10,9 @@ export class ModifyPayPassPage extends WalletScreen {
   step: Step = 'new'
   /** The digits of the present entry. */
   pwdStr = ''
-  private entries: Partial<Record<Step, string>> = {}
   /** Until an answer is there, digits would end up in the wrong entry. */
-  private isWaiting = false
+  isWaiting = false
+  private entries: Partial<Record<Step, string>> = {}
   private isReset = this.navParams.get('arg') === 'forget'
 
   override async ionViewDidLoad() {
