@@ -86,7 +86,12 @@ export class App {
   }
 
   async signOut() {
-    while (!(await this.control('PersonPage').isVisible())) await this.tap('back')
+    while (!(await this.control('PersonPage').isVisible())) {
+      const top = this.page.locator('[data-screen]').filter({ visible: true }).last()
+      const screen = await top.getAttribute('data-screen')
+      await this.tap('back')
+      await this.hasLeft(screen!)
+    }
     await this.tap('PersonPage')
     await this.tap('clearStorage')
     await this.answer('确认')
