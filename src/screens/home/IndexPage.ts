@@ -67,6 +67,11 @@ export class IndexPage extends MenuScreen {
     void this.init()
   }
 
+  /** Work may have been done, or have come in, since the tab was last seen. */
+  override ionViewWillEnter() {
+    if (this.app.users.user) void this.getTaskInfoTipNum()
+  }
+
   async init(): Promise<void> {
     const lists = [this.menu, this.banners, this.departments, this.announcements, this.news]
     await Promise.all([this.initLogo(), ...lists.map((list) => list.showKept())])

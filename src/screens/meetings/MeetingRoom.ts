@@ -12,7 +12,8 @@ export class MeetingRoom extends Screen {
     return NewDate(4, this.day)
   }
 
-  override ionViewDidLoad() {
+  /** Also on the way back: a room may just have been booked. */
+  override ionViewWillEnter() {
     void this.meetingRoomList.refresh()
   }
 

@@ -1,7 +1,7 @@
 import { eq, type Row } from '../../backend/records'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
-import { freeSlots, tapSlot, timesOf } from './slots'
+import { freeSlots, isFree, tapSlot, timesOf } from './slots'
 
 /** One meeting room on one day, to choose the time for which it is booked. */
 export class MeetingRoomDetails extends Screen {
@@ -14,12 +14,13 @@ export class MeetingRoomDetails extends Screen {
     return freeSlots(this.itemList)
   }
 
-  override ionViewDidLoad() {
+  /** Also on the way back: the chosen time may just have been booked. */
+  override ionViewWillEnter() {
     void this.loadMeetingRoomDetailsListData()
   }
 
   async loadMeetingRoomDetailsListData() {
-    this.status = 'loading'
+    if (this.status === 'catch') this.status = 'loading'
     const { room_id, use_date } = this.navParams.data
     const room = await this.api.post<Row>({
       serviceName: 'srv_oa_meeting_meeting_room_use_select',
@@ -30,6 +31,7 @@ export class MeetingRoomDetails extends Screen {
     })
     this.itemList = room ?? {}
     this.status = room && room.state !== 'FAILURE' ? 'list' : 'catch'
+    if (!isFree(this.free, this.taps)) this.taps = []
   }
 
   selectone(slot: number) {

@@ -73,6 +73,7 @@ it('a reservation keeps the day as the room has it, from the slots to the applic
   const use_date = '2019-05-10 00:00:00'
   const room = { room_id: 'A1', room_name: '一号', '1130_1200': '0', '1400_1430': 0 }
   const slots = open<MeetingRoomDetails>(MeetingRoomDetails, { room_id: 'A1', use_date }, room)
+  slots.screen.ionViewWillEnter()
   await Promise.resolve()
   slots.screen.selectone(8)
   slots.screen.selectone(7)
@@ -93,6 +94,10 @@ it('a reservation keeps the day as the room has it, from the slots to the applic
     meeting_end_time: '14:30',
     room_reserve_user: 'T1',
   })
+
+  room['1130_1200'] = '1'
+  slots.screen.ionViewWillEnter()
+  await vi.waitUntil(() => !slots.screen.taps.length) // what was booked meanwhile is no longer chosen
 })
 
 it('a reservation that is edited is handed in again, with its new time in both places', async () => {

@@ -42,9 +42,14 @@ export function tapSlot(
   const previous = taps.at(-1)
   if (!hasRun && (!free[tapped] || tapped === previous)) return { taps, refusal: '此时间段以占用' }
   const next = [...taps, tapped]
-  const [first, last] = runOf(next)!
-  if (free.slice(first, last + 1).every(Boolean)) return { taps: next }
+  if (isFree(free, next)) return { taps: next }
   return { taps: hasRun ? [] : taps, refusal: '这两个区间的有占用' }
+}
+
+/** Whether the run that the taps have chosen can be booked. */
+export function isFree(free: boolean[], taps: number[]): boolean {
+  const [first, last] = runOf(taps) ?? [0, -1]
+  return free.slice(first, last + 1).every(Boolean)
 }
 
 /** The first and the last slot that the taps have chosen. */
