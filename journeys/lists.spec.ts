@@ -32,6 +32,22 @@ test('a list of 1,000 rows opens at once and scrolls without stutter', async ({ 
   expect(frame).toBeLessThan(12) // a screen draws one every 16 ms
 })
 
+test('who comes back from a record finds his place in the list', async ({ app, page }) => {
+  await app.signIn('T1002')
+  await app.open('会议室预定')
+  const rows = page.locator('article')
+  await expect(async () => {
+    await rows.last().scrollIntoViewIfNeeded()
+    await expect(rows).toHaveCount(23, { timeout: 300 })
+  }).toPass()
+  await rows.nth(17).click()
+  await app.isOn('meetingroomApplyDetail')
+  await app.tap('back')
+  await app.hasLeft('meetingroomApplyDetail')
+  await expect(rows).toHaveCount(23)
+  await expect(rows.nth(17)).toBeInViewport()
+})
+
 /** Tells how long the page's thread has worked since the last time, whatever else the machine is doing. */
 async function stopwatch(page: Page): Promise<() => Promise<number>> {
   const browser = await page.context().newCDPSession(page)

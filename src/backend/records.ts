@@ -97,8 +97,11 @@ export interface Response {
 
 export const eq = (colName: string, value: unknown): Condition => ({ colName, ruleType: 'eq', value })
 
+/** Some services say in `resultCode` what others say in `state`. */
+export const says = (answer: Response | undefined, outcome: 'SUCCESS' | 'FAILURE') =>
+  [answer?.state, answer?.resultCode].includes(outcome)
+
 /** What the user reads after a write. */
 export function outcomeText(answer: Response | undefined, completeTip = ''): string {
-  if (answer?.state === 'FAILURE') return answer.resultMessage || '操作失败'
-  return answer?.resultMessage || completeTip
+  return answer?.resultMessage || (says(answer, 'FAILURE') ? '操作失败' : completeTip)
 }

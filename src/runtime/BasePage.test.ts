@@ -4,7 +4,7 @@ import type { Services } from '../backend/services'
 import { NavParams, type ScreenClass } from '../ui/Screen'
 import type { BasePage } from './BasePage'
 import { date, input, select, text, user } from './columns'
-import { detail, plainAdd, processAdd, processList } from './kinds'
+import { detail, plainAdd, plainList, processAdd, processList } from './kinds'
 import type { ExecutorInfo } from './metadata'
 
 const columns = {
@@ -16,11 +16,14 @@ const columns = {
 }
 const family = { title: '', service: 'srv_a', columns }
 
+const user1 = { user_number: 'T1', user_disp: '王' }
+
 /** A screen with a school that answers as the test wants, and notes what happened in `seen`. */
 function open(
   Screen: ScreenClass,
   answer: (query: Query) => Promise<Response | undefined>,
   params: Row = {},
+  { isKnown = true } = {},
 ) {
   const seen: unknown[] = []
   const asked: Query[] = []
@@ -35,7 +38,10 @@ function open(
         void seen.push([name, given]),
     },
     stage: { alert: async ({ message }: Row) => void seen.push(message), loading: () => () => {} },
-    users: { user: { user_number: 'T1', user_disp: '王' } },
+    users: {
+      user: isKnown ? user1 : undefined,
+      getSysUserInfo: async () => (app.users.user = user1),
+    },
     permissions: { may: () => true },
     login: { getSchool: async () => undefined },
   }
@@ -69,6 +75,73 @@ it('shows the rows of the tab that was tapped last, in whatever order the answer
     page: { pageNo: 1, rownumber: 10 },
     order: [{ colName: 'create_time', orderType: 'desc' }],
   })
+})
+
+it("reads rows of the user's own once it is known who that is", async () => {
+  const list = plainList({
+    ...family,
+    filters: ['place'],
+    where: [({ user }) => eq('user_number', user.user_number)],
+    card: { head: 'place' },
+  })
+  const { screen, asked } = open(list, async () => rows(1), {}, { isKnown: false })
+  await vi.waitUntil(() => screen.lists.results!.rows.length)
+  expect(asked.map(({ condition }) => condition)).toEqual([[eq('user_number', 'T1')]])
+})
+
+it('brings the lines of each order to its row', async () => {
+  const list = plainList({
+    ...family,
+    card: { head: 'place' },
+    results: { children: { service: 'srv_line', key: 'order_no' } },
+  })
+  const { screen } = open(list, async ({ serviceName, condition }) => {
+    const order_no = condition?.[0]?.value
+    if (serviceName === 'srv_line_select') return { data: [{ name: `line of ${order_no}` }] }
+    return { data: [{ order_no: 'A' }, { order_no: 'B' }, {}] }
+  })
+  await vi.waitUntil(() => screen.lists.results!.rows[1]?.subCh)
+  expect(screen.lists.results!.rows.map(({ subCh }) => subCh?.[0].name)).toEqual([
+    'line of A',
+    'line of B',
+    undefined,
+  ])
+})
+
+it.each<[Response | undefined, number[]]>([
+  [{ state: 'SUCCESS' }, [1, 3]],
+  [{ resultCode: 'SUCCESS' }, [1, 3]],
+  [{ state: 'FAILURE' }, [1, 2, 3]],
+  [undefined, [1, 2, 3]],
+])('a row that is deleted, answered with %j, leaves %j', async (answer, left) => {
+  const executor: ExecutorInfo = {
+    service: 'srv_a',
+    queryMethod: 'commonDelete',
+    conditionList: [({ item }) => eq('id', item.id)],
+  }
+  const list = plainList({
+    ...family,
+    card: { head: 'place' },
+    more: { actionInfos: { remove: { place: 'row', executor, then: 'drop' } } },
+  })
+  const { screen, asked } = open(list, async ({ queryMethod }) =>
+    queryMethod === 'commonDelete' ? answer : rows(1, 2, 3),
+  )
+  const { results } = screen.lists
+  await vi.waitUntil(() => results!.rows.length)
+  await screen.onActionClick('remove', results!.rows[1])
+  expect(asked.at(-1)!.condition).toEqual([eq('id', 2)])
+  expect(results!.rows.map(({ id }) => id)).toEqual(left)
+})
+
+it.each([
+  ['待提交', 'edit'],
+  ['草稿', 'detail'],
+])('an application in state %s opens on the screen "%s"', async (proc_state, expected) => {
+  const list = processList({ ...family, card: { head: 'place' }, detail: 'detail', update: 'edit' })
+  const { screen, seen } = open(list, async () => rows())
+  await screen.openRow('results', { proc_state })
+  expect(seen).toEqual([[expected, { proc_state }]])
 })
 
 const fields = ['kind', 'place', 'day', 'contact'] as const
@@ -107,7 +180,7 @@ it.each<[Response | undefined, string[]]>([
   [{ state: 'SUCCESS', resultMessage: '好' }, ['好', 'closed']],
   [{ state: 'FAILURE', resultMessage: '位置不存在' }, ['位置不存在']],
   [{ state: 'FAILURE' }, ['操作失败']],
-  [undefined, ['操作失败']],
+  [undefined, ['没有收到答复，请先查看是否已经提交']],
 ])('a form answered with %j: %j', async (answer, expected) => {
   const add = plainAdd({ ...family, fields: [...fields], apply: '提交', completeTip: '添加成功!' })
   const { screen, seen } = open(add, async ({ queryMethod }) =>
@@ -152,8 +225,8 @@ it('writes the lines of a form with their parent, and takes from it what the ser
   const line: ExecutorInfo = {
     service: 'srv_line',
     queryMethod: 'commonAdd',
-    itemsExpr: () => ['笔', '纸'],
-    values: ({ item }) => ({ name: item }),
+    itemsExpr: () => [{ name: '笔' }, { name: '纸' }],
+    values: ({ item }) => item,
     depend_keys: [{ type: 'column', depend_key: 'order_no', add_col: 'order_no' }],
   }
   const executor: ExecutorInfo = {

@@ -1,4 +1,5 @@
-import type { Row } from '../backend/records'
+import { reactive } from 'vue'
+import { says, type Response, type Row } from '../backend/records'
 import type { Services } from '../backend/services'
 import type { SysUser } from '../backend/users'
 import { ProcServ, businessService } from '../backend/workflow'
@@ -6,7 +7,7 @@ import { PagedList, type ListStatus } from '../ui/PagedList'
 import { Screen, type NavParams } from '../ui/Screen'
 import { onActionClick, withValue } from './actions'
 import { Field } from './Field'
-import { buildLoadQuery } from './loading'
+import { buildLoadQuery, isEnabled, readChildren } from './loading'
 import type { Definition, Expression, Group, LoaderInfo } from './metadata'
 import { labelOf, searchCandidates } from './pickers'
 
@@ -17,6 +18,8 @@ export class BasePage extends Screen {
   /** The record that a detail or edit screen is about. */
   mainModel: Row = {}
   recordStatus: ListStatus = 'list'
+  /** The row that was tapped last. */
+  currentItem: Row = {}
 
   fieldMap: Record<string, Field>
   lists: Record<string, PagedList>
@@ -44,8 +47,14 @@ export class BasePage extends Screen {
     this.lists = Object.fromEntries(
       Object.entries(this.loaders)
         .filter(([, loader]) => loader.semantics === 'list')
-        .map(([name, loader]) => [name, new PagedList((pageNo) => this.read(loader, pageNo))]),
+        .map(([name, loader]) => [name, this.listOf(loader)]),
     )
+  }
+
+  private listOf(loader: LoaderInfo): PagedList {
+    const list = new PagedList((pageNo, pages) => this.read(loader, pageNo, pages))
+    list.onAnswer = (answer) => this.onAnswer(loader, answer)
+    return list
   }
 
   get loaders() {
@@ -57,14 +66,15 @@ export class BasePage extends Screen {
   }
 
   override ionViewDidLoad() {
+    if (this.definition.isOpenedWithRecord) this.mainModel = { ...this.navParams.data }
     this.extendInit()
   }
 
   override ionViewWillEnter() {
-    if (this.hasLoadInitData && !this.definition.refreshWhenViewEnter) return
     const isFirst = !this.hasLoadInitData
+    if (!isFirst && !this.definition.refreshWhenViewEnter) return
     this.hasLoadInitData = true
-    void this.loadInitData(isFirst)
+    void this.load(isFirst, (list) => list.reread())
   }
 
   override ionViewWillLeave() {
@@ -86,11 +96,25 @@ export class BasePage extends Screen {
     }
   }
 
-  private async loadInitData(isFirst: boolean) {
-    const first = Object.values(this.loaders).filter(({ defaultLoad = true, semantics }) => {
-      return defaultLoad && (isFirst || semantics !== 'fieldDisp')
+  /** Everything from the first page. */
+  async refreshLoaders(): Promise<void> {
+    await this.load(false, (list) => list.refresh())
+  }
+
+  async refreshLoader(name: string): Promise<void> {
+    this.rtMap.showFilter = false
+    await this.lists[name]?.refresh({ isOther: true })
+  }
+
+  /** What pickers offer is read once. */
+  private async load(isFirst: boolean, fill: (list: PagedList) => Promise<unknown>) {
+    const reads = Object.entries(this.loaders).map(([name, loader]) => {
+      const list = this.lists[name]
+      if (list) return fill(list)
+      if (loader.semantics === 'detail') return this.loadRecord(loader)
+      return isFirst && this.read(loader)
     })
-    await Promise.all([this.loadProcess(), ...first.map((loader) => this.load(loader))])
+    await Promise.all([this.loadProcess(), ...reads])
   }
 
   /** Whether the user may decide, and where the process stands. */
@@ -101,43 +125,39 @@ export class BasePage extends Screen {
     await this.procServ.loadProcIsReadOrWrite()
   }
 
-  /** Everything but the pickers' rows, from the first page. */
-  async refreshLoaders(): Promise<void> {
-    const loaders = Object.values(this.loaders).filter(({ semantics }) => semantics !== 'fieldDisp')
-    await Promise.all([this.loadProcess(), ...loaders.map((loader) => this.load(loader))])
-  }
-
-  async refreshLoader(name: string): Promise<void> {
-    this.rtMap.showFilter = false
-    await this.lists[name]?.refresh({ isOther: true })
-  }
-
-  private async load(loader: LoaderInfo): Promise<void> {
-    const list = Object.keys(this.loaders).find((name) => this.loaders[name] === loader && this.lists[name])
-    if (list) await this.lists[list]!.refresh()
-    else if (loader.semantics === 'detail') await this.loadRecord(loader)
-    else await this.read(loader)
-  }
-
   private async loadRecord(loader: LoaderInfo) {
     const isWanted = this.asking('record')
     this.recordStatus = 'loading'
     const answer = await this.read(loader)
     if (!isWanted()) return
-    this.recordStatus = answer ? 'list' : 'catch'
-    if (answer?.data?.[0]) this.mainModel = answer.data[0]
+    const isRead = answer && !says(answer, 'FAILURE')
+    this.recordStatus = isRead ? 'list' : 'catch'
+    if (!isRead) return
+    if (answer.data?.[0]) this.mainModel = answer.data[0]
     for (const field of Object.values(this.fieldMap)) void field.onFieldValueChange()
+    this.onAnswer(loader, answer)
   }
 
-  private async read(loader: LoaderInfo, pageNo?: number) {
-    const query = buildLoadQuery(this, loader, pageNo)
-    if (!query) return {}
-    const answer = await this.api.select(query)
-    if (answer) this.evaluate(loader.callbackJs, { resp: answer })
-    return answer
+  /** Without an answer, or without what the rows are known by, it gives nothing. */
+  private async read(loader: LoaderInfo, pageNo = 1, pages = 1): Promise<Response | undefined> {
+    if (!isEnabled(this, loader)) return {}
+    const build = () => buildLoadQuery(this, loader, pageNo, pages)
+    let query = build()
+    if (!query && !this.app.users.user) {
+      await this.app.users.getSysUserInfo() // for his own rows, somebody has to be known
+      query = build()
+    }
+    return query && this.api.select(query)
   }
 
-  async onActionClick(name: string): Promise<void> {
+  private onAnswer({ callbackJs, children }: LoaderInfo, resp: Response) {
+    this.evaluate(callbackJs, { resp })
+    if (children) for (const row of resp.data ?? []) void readChildren(this, children, reactive(row))
+  }
+
+  /** Runs an action; one in a row is about that row. */
+  async onActionClick(name: string, item = this.currentItem): Promise<void> {
+    this.currentItem = item
     const action = this.actionInfos[name]
     if (action) await onActionClick(this, action)
   }
@@ -165,10 +185,11 @@ export class BasePage extends Screen {
     if (Object.keys(given).length) await this.openLink(screen, given)
   }
 
-  async openRow(listName: string, row: Row): Promise<void> {
+  async openRow(listName: string, item: Row): Promise<void> {
+    this.currentItem = item
     const { detailPage } = this.definition.listViewInfos[listName]!
-    if (typeof detailPage === 'string') await this.openLink(detailPage, row)
-    else await this.evaluate(detailPage, { item: row })
+    const screen = typeof detailPage === 'string' ? detailPage : await this.evaluate(detailPage)
+    if (typeof screen === 'string') await this.openLink(screen, item)
   }
 
   /** Opens what an item of work is about, whatever it is, on that family's own detail screen. */
@@ -207,7 +228,7 @@ export class BasePage extends Screen {
   ): Value | undefined {
     try {
       const user: SysUser = this.app.users.user ?? {}
-      return expression?.({ ctrl: this, user, ...(names as Names) })
+      return expression?.({ ctrl: this, user, item: this.currentItem, ...(names as Names) })
     } catch (error) {
       console.warn(`${this.definition.title}: an expression gave no value:`, String(error))
       return undefined

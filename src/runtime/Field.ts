@@ -4,6 +4,7 @@ import type { FileInfo } from '../backend/files'
 import type { Row } from '../backend/records'
 import type { BasePage } from './BasePage'
 import { messageFor } from './checks'
+import { wordFor } from './fields'
 import type { FieldInfo } from './metadata'
 
 /** One field of a screen, bound to the record that holds its value. */
@@ -40,7 +41,8 @@ export class Field {
   getDispValue(): unknown {
     const { valueList = [] } = this.info.dispLoader ?? {}
     const dispCol = valueList[1] ?? valueList[0]
-    return this.picked && dispCol ? this.picked[dispCol] : this.value
+    if (this.picked && dispCol) return this.picked[dispCol]
+    return wordFor(this.value, this.info, this.ctrl.app.dictionary)
   }
 
   get options(): Option[] {
@@ -53,8 +55,14 @@ export class Field {
     return this.value ? [{ fileurl: String(this.value) }] : []
   }
 
+  /** Forgets a file that the school has no more. */
+  dropFile({ fileurl }: FileInfo) {
+    if (this.info.editor === 'filelist') this.group = this.group.filter((file) => file.fileurl !== fileurl)
+    else this.value = ''
+  }
+
   get isHidden(): boolean {
-    return !!this.ctrl.evaluate(this.info.hidden)
+    return !!this.ctrl.evaluate(this.info.hidden, { record: this.record })
   }
 
   get message(): string {

@@ -1,4 +1,4 @@
-import type { Response, Row } from '../backend/records'
+import { says, type Response, type Row } from '../backend/records'
 import type { BasePage } from './BasePage'
 import type { ActionInfo } from './metadata'
 import { runExecutor } from './writing'
@@ -13,12 +13,17 @@ export async function onActionClick(ctrl: BasePage, action: ActionInfo): Promise
   }
   if (action.confirm && !(await ctrl.api.confirm(action.confirm))) return
 
+  const item = ctrl.currentItem
   const answer = await run(ctrl, action)
   if (action.executor && !answer) return
-  for (const name of action.postActions ?? []) {
-    const next = ctrl.actionInfos[name]
-    if (next && !(next.onlyAfterSuccess && answer?.state === 'FAILURE')) await onActionClick(ctrl, next)
-  }
+  if (says(answer, 'SUCCESS')) await follow(ctrl, action, item)
+  for (const name of action.postActions ?? []) await ctrl.onActionClick(name, item)
+}
+
+async function follow(ctrl: BasePage, { then }: ActionInfo, item: Row) {
+  if (then === 'close') await ctrl.close()
+  if (then === 'reload') await ctrl.refreshLoaders()
+  if (then === 'drop') for (const list of Object.values(ctrl.lists)) list.drop(item)
 }
 
 async function run(ctrl: BasePage, action: ActionInfo): Promise<Response | undefined> {
@@ -33,9 +38,13 @@ async function run(ctrl: BasePage, action: ActionInfo): Promise<Response | undef
 }
 
 /** A button is disabled for who may not call its service, and for as long as its own test says so. */
-export function isDisabled(ctrl: BasePage, { permissionService, disableExpr }: ActionInfo): boolean {
+export function isDisabled(
+  ctrl: BasePage,
+  { permissionService, disableExpr }: ActionInfo,
+  item = ctrl.currentItem,
+): boolean {
   if (permissionService && !ctrl.app.permissions.may(permissionService)) return true
-  return !!ctrl.evaluate(disableExpr)
+  return !!ctrl.evaluate(disableExpr, { item })
 }
 
 export function withValue(params: Row = {}): Row {

@@ -1,5 +1,7 @@
-import type { CardColumn, CardText, PlainBadge } from './metadata'
+import type { DictionaryCache } from '../backend/dictionary'
 import type { Row } from '../backend/records'
+import { wordFor } from './fields'
+import type { Card, CardColumn, CardText, Columns, PlainBadge, RowView } from './metadata'
 
 // What the cards of a list show: head: cut('fault_desc', 20), foot: [after('报修人 :', 'user_disp')].
 
@@ -21,11 +23,13 @@ export const plain = <const Name extends string>(column: Name): PlainBadge<Name>
 
 export const rich = <const Name extends string>(column: Name): CardColumn<Name> => ({ column, isRich: true })
 
-export function textOf(row: Row, shown: CardText): string {
+export function textOf(row: Row, shown: CardText, columns?: Columns, dictionary?: DictionaryCache): string {
   if (typeof shown === 'function') return String(shown(row) ?? '')
   const { column, prefix = '', cut: length } = typeof shown === 'string' ? { column: shown } : shown
-  return prefix + String(row[column] ?? '').slice(0, length)
+  return prefix + String(wordFor(row[column], columns?.[column], dictionary) ?? '').slice(0, length)
 }
+
+export const isCard = (card: Card | RowView): card is Card => 'head' in card || 'lines' in card
 
 export const isRich = (shown: CardText) => typeof shown === 'object' && !!shown.isRich
 

@@ -1,38 +1,30 @@
 import { addOutline, searchOutline } from 'ionicons/icons'
-import { markRaw, type Component } from 'vue'
+import { markRaw } from 'vue'
 import { eq, type Condition, type Row, type RuleType } from '../backend/records'
 import type { Services } from '../backend/services'
-import type { NavParams, ScreenClass } from '../ui/Screen'
+import type { NavParams } from '../ui/Screen'
 import { BasePage } from './BasePage'
+import { fieldsOf, readOnly, withoutRules, writable, type FieldOf, type NameIn } from './fields'
 import type {
   ActionInfo,
   Card,
   Column,
+  Columns,
+  ConditionInfo,
   Definition,
-  Expression,
   ExecutorInfo,
+  Expression,
   FieldInfo,
-  Group,
   ListViewInfo,
   LoaderInfo,
+  RowView,
   Scope,
 } from './metadata'
 
+export { hidden, shown } from './fields'
+
 // The kinds of generated screen. Each fills in what all its screens share; a declaration says the rest.
-
-type Columns = Record<string, Column>
-/** `NoInfer`: a misspelt column is an error that names the right ones, not a new column. */
-type NameIn<Its extends Columns> = NoInfer<Extract<keyof Its, string>>
-/** A column as the family has it, or with what is different on this screen. */
-type FieldOf<Its extends Columns> = NameIn<Its> | readonly [name: NameIn<Its>, different: Partial<Column>]
-
-/** For fields that are sent without being shown. */
-export const hidden: Partial<Column> = { hidden: () => true }
-/** For fields that can be read but not changed here. */
-export const shown: Partial<Column> = { editor: 'text' }
-
-/** A record for a picker, anything else as it stands. */
-type Prefill<Its extends Columns> = Expression<{ [Name in NameIn<Its>]?: unknown }>
+// What a declaration can't say, a class of the screen's own can: class X extends processAdd({ … }) { … }.
 
 interface Family<Its extends Columns> {
   title: string
@@ -43,35 +35,48 @@ interface Family<Its extends Columns> {
   more?: Partial<Pick<Definition, 'loaders' | 'actionInfos' | 'listViewInfos' | 'refreshWhenViewEnter'>>
 }
 
-interface PlainList<Its extends Columns> extends Family<Its> {
-  filters: FieldOf<Its>[]
-  card: Card<NameIn<Its>> | Component
+/** Records of a service, the newest first, each on a card. */
+interface Rows<Its extends Columns> {
+  service: string
+  columns: Its
+  card: Card<NameIn<Its>> | RowView
   /** The screen that a tap on a card opens. */
-  detail: ListViewInfo['detailPage']
-  /** What differs from reading the service's rows, the newest first. */
+  detail?: ListViewInfo['detailPage']
+  /** What all rows have in common, such as whose they are. */
+  where?: ConditionInfo[]
+  /** What else differs from reading the service's rows. */
   results?: Partial<LoaderInfo>
-  /** Filters that are set from the start. */
-  prefill?: Prefill<Its>
   /** Stands in place of an empty list. */
   noItems?: string
 }
+
+interface PlainList<Its extends Columns> extends Family<Its>, Rows<Its> {
+  filters?: FieldOf<Its>[]
+  /** Filters that are set from the start. */
+  prefill?: Prefill<Its>
+}
+
+/** A record for a picker, anything else as it stands. */
+type Prefill<Its extends Columns> = Expression<{ [Name in NameIn<Its>]?: unknown }>
 
 interface ProcessList<Its extends Columns> extends PlainList<Its> {
   /** The screen behind the plus, where there is one. */
   add?: string
   addWith?: Expression<Row>
+  /** Opens in place of `detail` for an application that waits to be handed in again. */
+  update?: string
 }
 
 /** Records by what the user has to do with them: all, applied for, to be decided, decided. */
-export function processList<const Its extends Columns>(it: ProcessList<Its>): ScreenClass {
-  const add: ActionInfo = {
-    icon: addOutline,
-    label: '新增',
-    place: 'header',
-    link: { url: it.add!, paramsMap: it.addWith },
-  }
-  return listScreen(it, {
-    ...(it.add && { add }),
+export function processList<const Its extends Columns>(it: ProcessList<Its>) {
+  const { add, addWith, update, detail } = it
+  const list = update
+    ? { ...it, detail: ({ item }: Scope) => (item.proc_state === '待提交' ? update : detail) }
+    : it
+  return listScreen(list, {
+    ...(add && {
+      add: { icon: addOutline, label: '新增', place: 'header', link: { url: add, paramsMap: addWith } },
+    }),
     all: tab('全部', 'myall'),
     mine: tab('我的申请', 'mine'),
     toApprovedByMe: tab('待我处理', 'wait'),
@@ -79,7 +84,7 @@ export function processList<const Its extends Columns>(it: ProcessList<Its>): Sc
   })
 }
 
-export function plainList<const Its extends Columns>(it: PlainList<Its>): ScreenClass {
+export function plainList<const Its extends Columns>(it: PlainList<Its>) {
   return listScreen(it, {})
 }
 
@@ -95,51 +100,50 @@ export function tab(label: ActionInfo['label'], proc_data_type?: string, list = 
   }
 }
 
-function listScreen<Its extends Columns>(
-  it: PlainList<Its>,
-  actionInfos: Record<string, ActionInfo>,
-): ScreenClass {
-  const fieldInfos = fieldsOf(it.columns, it.filters, 'filters', withoutRules)
-  return generated({
-    title: it.title,
+function listScreen(it: PlainList<Columns>, actionInfos: Record<string, ActionInfo>) {
+  const fieldInfos = fieldsOf(it.columns, it.filters ?? [], 'filters', withoutRules)
+  const { loaders, listViewInfos } = rows(it, fieldInfos)
+  return screen(it, {
     refreshWhenViewEnter: true,
     prefill: it.prefill,
     fieldInfos,
-    loaders: {
-      results: {
-        service: it.service,
-        queryMethod: 'select',
-        semantics: 'list',
-        orders: [{ colName: 'create_time', orderType: 'desc' }],
-        procDataTypeExpr: ({ ctrl }) => ctrl.rtMap.proc_data_type,
-        conditionList: fieldInfos.map((info) => ({ colName: info.name, ruleType: filterRule(info) })),
-        ...it.results,
-      },
-      ...pickerLoaders(fieldInfos),
-      ...it.more?.loaders,
-    },
-    actionInfos: {
-      filter: {
-        icon: searchOutline,
-        label: '筛选',
-        place: 'header',
-        invocation: ({ ctrl }) => (ctrl.rtMap.showFilter = !ctrl.rtMap.showFilter),
-      },
-      ...actionInfos,
-      reload: {
-        label: '搜索',
-        place: 'filter',
-        invocation: ({ ctrl }) => ctrl.refreshLoader(ctrl.rtMap.list),
-      },
-      // Nothing else takes back what was chosen from options, wheels and pickers.
-      reset: { label: '重置', place: 'filter', invocation: ({ ctrl }) => ctrl.resetFields('filters') },
-      ...it.more?.actionInfos,
-    },
-    listViewInfos: {
-      results: { card: it.card as Card, detailPage: it.detail, noItems: it.noItems },
-      ...it.more?.listViewInfos,
-    },
+    loaders: { ...loaders, ...pickerLoaders(fieldInfos) },
+    actionInfos: { ...(it.filters?.length && filterActions), ...actionInfos },
+    listViewInfos,
   })
+}
+
+const filterActions: Record<string, ActionInfo> = {
+  filter: {
+    icon: searchOutline,
+    label: '筛选',
+    place: 'header',
+    invocation: ({ ctrl }) => (ctrl.rtMap.showFilter = !ctrl.rtMap.showFilter),
+  },
+  reload: {
+    label: '搜索',
+    place: 'filter',
+    invocation: ({ ctrl }) => ctrl.refreshLoader(ctrl.rtMap.list),
+  },
+  // Nothing else takes back what was chosen from options, wheels and pickers.
+  reset: { label: '重置', place: 'filter', invocation: ({ ctrl }) => ctrl.resetFields('filters') },
+}
+
+function rows(
+  it: Rows<Columns> & { caption?: string },
+  filters: FieldInfo[] = [],
+): Pick<Definition, 'loaders' | 'listViewInfos'> {
+  const { card, columns, detail: detailPage, caption, noItems, where = [] } = it
+  const results: LoaderInfo = {
+    service: it.service,
+    queryMethod: 'select',
+    semantics: 'list',
+    orders: [{ colName: 'create_time', orderType: 'desc' }],
+    procDataTypeExpr: ({ ctrl }) => ctrl.rtMap.proc_data_type,
+    conditionList: [...where, ...filters.map((info) => ({ colName: info.name, ruleType: filterRule(info) }))],
+    ...it.results,
+  }
+  return { loaders: { results }, listViewInfos: { results: { card, columns, detailPage, caption, noItems } } }
 }
 
 /** Texts are found by a part of them, times by their day: who searches doesn't know the minute. */
@@ -158,7 +162,7 @@ interface AddForm<Its extends Columns> extends Family<Its> {
 }
 
 /** A form that starts a process, and makes way for its progress. */
-export function processAdd<const Its extends Columns>(it: AddForm<Its> & { process: string }): ScreenClass {
+export function processAdd<const Its extends Columns>(it: AddForm<Its> & { process: string }) {
   return addScreen(it, {
     apply: { postActions: ['toProcDetail'] },
     toProcDetail: {
@@ -171,24 +175,20 @@ export function processAdd<const Its extends Columns>(it: AddForm<Its> & { proce
 }
 
 /** A form that adds a record, and closes once the server has it. */
-export function plainAdd<const Its extends Columns>(it: AddForm<Its> & { completeTip: string }): ScreenClass {
-  return addScreen(it, {
-    apply: { completeTip: it.completeTip, postActions: ['close'] },
-    close: { onlyAfterSuccess: true, invocation: ({ ctrl }) => ctrl.close() },
-  })
+export function plainAdd<const Its extends Columns>(it: AddForm<Its> & { completeTip: string }) {
+  return addScreen(it, { apply: { completeTip: it.completeTip, then: 'close' } })
 }
 
-function addScreen<Its extends Columns>(
-  it: AddForm<Its> & { process?: string },
+function addScreen(
+  it: AddForm<Columns> & { process?: string },
   { apply, ...followUps }: Record<string, ActionInfo>,
-): ScreenClass {
+) {
   const fieldInfos = fieldsOf(it.columns, it.fields, 'filters')
-  return generated({
-    title: it.title,
+  return screen(it, {
     procName: it.process,
     prefill: it.prefill,
     fieldInfos,
-    loaders: { ...pickerLoaders(fieldInfos), ...it.more?.loaders },
+    loaders: pickerLoaders(fieldInfos),
     actionInfos: {
       apply: {
         label: it.apply,
@@ -204,24 +204,29 @@ function addScreen<Its extends Columns>(
         ...apply,
       },
       ...followUps,
-      ...it.more?.actionInfos,
     },
-    listViewInfos: { ...it.more?.listViewInfos },
+    listViewInfos: {},
   })
 }
 
-interface Detail<Its extends Columns> extends Family<Its> {
+/** A screen about one record, perhaps with a list of what belongs to it. */
+interface RecordScreen<Its extends Columns, Parts extends Columns> extends Family<Its> {
   fields: FieldOf<Its>[]
+  /** What differs from reading the record that the parameters name. */
+  main?: Partial<LoaderInfo>
+  parts?: Rows<Parts> & { caption?: string }
+}
+
+interface Detail<Its extends Columns, Parts extends Columns> extends RecordScreen<Its, Parts> {
   /** What the approval screen is told besides the process; false where nobody decides. */
   approval?: Expression<Row> | false
   approvalPage?: string | Expression<string>
-  /** What differs from reading the record that the parameters name. */
-  main?: Partial<LoaderInfo>
 }
 
 /** One record with its process. */
-export function detail<const Its extends Columns>(it: Detail<Its>): ScreenClass {
-  const fieldInfos = fieldsOf(it.columns, it.fields, 'fields', readOnly)
+export function detail<const Its extends Columns, const Parts extends Columns = Columns>(
+  it: Detail<Its, Parts>,
+) {
   const approveLink: ActionInfo = {
     label: '前往审批',
     place: 'button',
@@ -245,13 +250,10 @@ export function detail<const Its extends Columns>(it: Detail<Its>): ScreenClass 
       }),
     },
   }
-  return generated({
-    title: it.title,
+  return recordScreen(it, fieldsOf(it.columns, it.fields, 'fields', readOnly), {
     refreshWhenViewEnter: true,
-    fieldInfos,
-    loaders: { main: { ...recordOf(it.service), ...it.main }, ...it.more?.loaders },
-    actionInfos: { ...(it.approval !== false && { approveLink, procInfoLink }), ...it.more?.actionInfos },
-    listViewInfos: { ...it.more?.listViewInfos },
+    isOpenedWithRecord: true,
+    actionInfos: it.approval === false ? {} : { approveLink, procInfoLink },
   })
 }
 
@@ -261,49 +263,73 @@ export const processAndRecord: Expression<Row> = ({ ctrl }) => ({
   id: ctrl.navParams.get('id'),
 })
 
-/** A record that is changed and handed in again. */
-export function processUpdate<const Its extends Columns>(
-  it: Family<Its> & { fields: FieldOf<Its>[]; main?: Partial<LoaderInfo>; executor?: Partial<ExecutorInfo> },
-): ScreenClass {
-  const fieldInfos = fieldsOf(it.columns, it.fields, 'fields', withoutRules)
-  return generated({
-    title: it.title,
-    fieldInfos,
-    loaders: {
-      main: { ...recordOf(it.service), ...it.main },
-      ...pickerLoaders(fieldInfos),
-      ...it.more?.loaders,
-    },
-    actionInfos: {
-      updated: {
-        label: '确认',
-        place: 'button',
-        permissionService: `${it.service}_add`,
-        disableExpr: ({ ctrl: { mainModel } }) => !(mainModel.id || mainModel.proc_instance_no), // no record yet
-        submitForm: 'fields',
-        confirm: '是否确认提交?',
-        executor: {
-          service: it.service,
-          queryMethod: 'startProc',
-          valueList: writable(fieldInfos),
-          conditionList: [() => eq('id', 1)],
-          ...it.executor,
-        },
-      },
-      ...it.more?.actionInfos,
-    },
-    listViewInfos: { ...it.more?.listViewInfos },
+interface Update<Its extends Columns, Parts extends Columns> extends RecordScreen<Its, Parts> {
+  executor?: Partial<ExecutorInfo>
+}
+
+/** An application that is changed and handed in again. */
+export function processUpdate<const Its extends Columns, const Parts extends Columns>(
+  it: Update<Its, Parts>,
+) {
+  return updateScreen(it, fieldsOf(it.columns, it.fields, 'fields', withoutRules), {
+    label: '确认',
+    permissionService: `${it.service}_add`,
+    confirm: '是否确认提交?',
+    executor: { service: it.service, queryMethod: 'startProc', conditionList: [() => eq('id', 1)] },
   })
 }
 
-/** Makes a screen of a definition, for the few that are of no kind. */
-export function generated(definition: Definition): ScreenClass {
-  markRaw(definition) // it never changes, and its cards may be components
-  return class extends BasePage {
-    constructor(app: Services, navParams?: NavParams) {
-      super(app, navParams, definition)
-    }
-  }
+/** A record that is changed, and closes once the server has it. */
+export function plainUpdate<const Its extends Columns, const Parts extends Columns = Columns>(
+  it: Update<Its, Parts> & { save: string; completeTip: string },
+) {
+  return updateScreen(it, fieldsOf(it.columns, it.fields, 'fields'), {
+    label: it.save,
+    permissionService: `${it.service}_update`,
+    completeTip: it.completeTip,
+    then: 'close',
+    executor: {
+      service: it.service,
+      queryMethod: 'commonUpdate',
+      conditionList: [({ ctrl }) => eq('id', ctrl.mainModel.id)],
+    },
+  })
+}
+
+function updateScreen(
+  it: RecordScreen<Columns, Columns> & { executor?: Partial<ExecutorInfo> },
+  fieldInfos: FieldInfo[],
+  updated: ActionInfo & { executor: ExecutorInfo },
+) {
+  return recordScreen(it, fieldInfos, {
+    actionInfos: {
+      updated: {
+        ...updated,
+        place: 'button',
+        disableExpr: ({ ctrl: { mainModel } }) => !(mainModel.id || mainModel.proc_instance_no), // no record yet
+        submitForm: 'fields',
+        executor: { ...updated.executor, valueList: writable(fieldInfos), ...it.executor },
+      },
+    },
+  })
+}
+
+function recordScreen(
+  it: RecordScreen<Columns, Columns>,
+  fieldInfos: FieldInfo[],
+  usual: Pick<Definition, 'actionInfos' | 'refreshWhenViewEnter' | 'isOpenedWithRecord'>,
+) {
+  const parts = it.parts && rows(it.parts)
+  return screen(it, {
+    ...usual,
+    fieldInfos,
+    loaders: {
+      main: { ...recordOf(it.service), ...it.main },
+      ...parts?.loaders,
+      ...pickerLoaders(fieldInfos),
+    },
+    listViewInfos: { ...parts?.listViewInfos },
+  })
 }
 
 /** The record that the opener named, by its process or by its id. */
@@ -315,36 +341,31 @@ function recordOf(service: string): LoaderInfo {
   return { service, queryMethod: 'selectOne', semantics: 'detail', conditionList: [named] }
 }
 
-function fieldsOf<Its extends Columns>(
-  columns: Its,
-  fields: FieldOf<Its>[],
-  namePrefix: Group,
-  adapt = (column: Column) => column,
-): FieldInfo[] {
-  return fields.map((field) => {
-    const [name, different] = typeof field === 'string' ? [field] : field
-    return { ...adapt(columns[name]!), ...different, name, namePrefix }
+function pickerLoaders(fields: FieldInfo[]): Record<string, LoaderInfo> {
+  return Object.fromEntries(
+    fields.flatMap(({ name, dispLoader, isReadonly }) =>
+      dispLoader && !isReadonly ? [[name, dispLoader]] : [],
+    ),
+  )
+}
+
+function screen({ title, more = {} }: Family<Columns>, usual: Omit<Definition, 'title'>) {
+  return generated({
+    title,
+    ...usual,
+    ...more,
+    loaders: { ...usual.loaders, ...more.loaders },
+    actionInfos: { ...usual.actionInfos, ...more.actionInfos },
+    listViewInfos: { ...usual.listViewInfos, ...more.listViewInfos },
   })
 }
 
-/** Rules and stars belong to the form that files a record. */
-function withoutRules({ rules: _rules, star: _star, ...column }: Column): Column {
-  return column
-}
-
-function readOnly(column: Column): Column {
-  const { editor } = column
-  const isShownAsIs = ['user_list', 'finderimg', 'filelist', 'note'].includes(editor)
-  const shown = isShownAsIs ? editor : editor === 'textarea' ? 'note' : 'text'
-  return { ...withoutRules(column), editor: shown, isReadonly: true }
-}
-
-function writable(fields: FieldInfo[]): string[] {
-  return fields.filter(({ editor }) => editor !== 'text' && editor !== 'note').map(({ name }) => name)
-}
-
-function pickerLoaders(fields: FieldInfo[]): Record<string, LoaderInfo> {
-  return Object.fromEntries(
-    fields.flatMap(({ name, dispLoader }) => (dispLoader ? [[name, dispLoader]] : [])),
-  )
+/** Makes a screen of a definition, for the few that are of no kind. */
+export function generated(definition: Definition): new (app: Services, navParams?: NavParams) => BasePage {
+  markRaw(definition) // it never changes, and its cards may be components
+  return class extends BasePage {
+    constructor(app: Services, navParams?: NavParams) {
+      super(app, navParams, definition)
+    }
+  }
 }

@@ -1,10 +1,13 @@
-import type { Condition, Query } from '../backend/records'
+import { eq, type Condition, type Query, type Row } from '../backend/records'
 import type { BasePage } from './BasePage'
-import type { ConditionInfo, Editor, LoaderInfo } from './metadata'
+import type { ConditionInfo, Editor, ExecutorInfo, LoaderInfo } from './metadata'
 
-/** The read that a loader stands for; nothing when it must not be sent. */
-export function buildLoadQuery(ctrl: BasePage, loader: LoaderInfo, pageNo = 1): Query | undefined {
-  if (loader.enableExpr && !ctrl.evaluate(loader.enableExpr)) return undefined
+export function isEnabled(ctrl: BasePage, { enableExpr }: LoaderInfo | ExecutorInfo): boolean {
+  return !enableExpr || !!ctrl.evaluate(enableExpr)
+}
+
+/** The read that a loader stands for; nothing while it is not known which rows are meant. */
+export function buildLoadQuery(ctrl: BasePage, loader: LoaderInfo, pageNo = 1, pages = 1): Query | undefined {
   const condition = buildConditions(ctrl, loader.conditionList)
   if (!condition) return undefined
   const isPaged = loader.queryMethod !== 'selectOne'
@@ -14,11 +17,28 @@ export function buildLoadQuery(ctrl: BasePage, loader: LoaderInfo, pageNo = 1): 
     colNames: ['*'],
     condition,
     proc_data_type: ctrl.evaluate(loader.procDataTypeExpr),
-    page: isPaged ? { pageNo, rownumber: loader.pageSize ?? 10 } : undefined,
+    page: isPaged ? { pageNo, rownumber: pages * (loader.pageSize ?? 10) } : undefined,
     sourceType: loader.sourceType,
     order: loader.orders,
     modle: loader.modle,
   }
+}
+
+/** Reads what belongs to a row, such as the lines of an order, into its `subCh`. */
+export async function readChildren(
+  ctrl: BasePage,
+  { service, key }: NonNullable<LoaderInfo['children']>,
+  row: Row,
+): Promise<void> {
+  if (!row[key]) return
+  const answer = await ctrl.api.select({
+    serviceName: `${service}_select`,
+    queryMethod: 'select',
+    colNames: ['*'],
+    condition: [eq(key, row[key])],
+    page: { pageNo: 1, rownumber: 10 },
+  })
+  if (answer?.data?.length) row.subCh = answer.data
 }
 
 /** Nothing when a condition is missing without which the request would mean other rows. */

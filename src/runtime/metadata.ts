@@ -1,4 +1,3 @@
-import type { Component } from 'vue'
 import type { Option } from '../backend/dictionary'
 import type { Condition, DependKey, QueryOrder, Response, Row, RuleType } from '../backend/records'
 import type { SysUser } from '../backend/users'
@@ -13,6 +12,8 @@ export interface Scope {
   ctrl: BasePage
   /** The signed-in user; an empty record until the account was read. */
   user: SysUser
+  /** The row that was tapped. */
+  item: Row
 }
 
 /** The form that a field belongs to: what the user types, or the record that the screen is about. */
@@ -46,8 +47,11 @@ export interface Column {
   /** Marks the label with a star, which alone checks nothing. */
   star?: boolean
   isReadonly?: boolean
-  hidden?: Expression<boolean>
+  /** Depends on other fields as a rule: `({ record }) => record.transport !== '其他'`. */
+  hidden?: Expression<boolean, { record: Row }>
 }
+
+export type Columns = Record<string, Column>
 
 export interface Rules {
   required?: boolean
@@ -79,7 +83,8 @@ export interface LoaderInfo {
   /** "dic" for reads of the dictionary. */
   sourceType?: 'dic'
   modle?: 'pay' | 'third'
-  defaultLoad?: false
+  /** Read for each row and kept as its `subCh`, such as the lines of an order. */
+  children?: { service: string; key: string }
   enableExpr?: Expression<boolean>
   procDataTypeExpr?: Expression<string | undefined>
   callbackJs?: Expression<unknown, { resp: Response }>
@@ -104,9 +109,9 @@ export interface ExecutorInfo {
   /** The columns that are sent, each from the field of its name. */
   valueList?: readonly string[]
   /** Columns that no field holds. */
-  values?: Expression<Row, { item?: unknown }>
-  /** One row for each element instead of a single one. */
-  itemsExpr?: Expression<unknown[]>
+  values?: Expression<Row>
+  /** One row is written for each of these, which `values` knows as `item`. */
+  itemsExpr?: Expression<Row[]>
   conditionList?: ConditionInfo[]
   permitConditionLess?: true
   infoType?: string
@@ -129,8 +134,8 @@ export interface LinkInfo {
 export interface ActionInfo {
   label?: string | Expression<string>
   icon?: string
-  /** Where it is drawn; follow-ups are drawn nowhere. */
-  place?: 'header' | 'tab' | 'filter' | 'button' | 'menu'
+  /** Where it is drawn: "row" in every row of a list. Follow-ups are drawn nowhere. */
+  place?: 'header' | 'tab' | 'filter' | 'button' | 'menu' | 'row'
   hidden?: Expression<boolean>
   disableExpr?: Expression<boolean>
   /** The service that the user must be allowed to call. */
@@ -139,21 +144,26 @@ export interface ActionInfo {
   confirm?: string
   /** What the user reads after a successful write whose answer says nothing. */
   completeTip?: string
-  /** Follow-ups by name, once a write has been answered. */
+  /** After a successful write: the screen closes or is read again, or the tapped row goes. */
+  then?: 'close' | 'reload' | 'drop'
+  /** Follow-ups by name, once a write has been answered, whatever the answer. */
   postActions?: string[]
-  /** As a follow-up: only when the write succeeded. For what closes a form or speaks of success. */
-  onlyAfterSuccess?: true
   executor?: ExecutorInfo
   link?: LinkInfo
   invocation?: Expression
 }
 
+/** A component that draws rows in a screen's own way. (Vue's own type would let any card pass for one.) */
+export type RowView = abstract new (...props: never[]) => unknown
+
 export interface ListViewInfo {
-  card: Card | Component
-  /** The screen that a tapped row opens, or what happens instead. */
-  detailPage?: string | Expression<unknown, { item: Row }>
-  /** Buttons in a row, which don't open it. */
-  rowActions?: RowAction[]
+  card: Card | RowView
+  /** What the card names. */
+  columns?: Columns
+  /** Stands above the rows. */
+  caption?: string
+  /** The screen that a tapped row opens. A function chooses it, or does something else. */
+  detailPage?: string | Expression
   noItems?: string
 }
 
@@ -175,18 +185,14 @@ export interface PlainBadge<Name extends string = string> {
 
 export interface Card<Name extends string = string> {
   picture?: string | ((row: Row) => string)
-  head: CardText<Name>
+  head?: CardText<Name>
   /** A process state in its colour, or anything else in a plain one. */
   badge?: Name | PlainBadge<Name>
   /** The right text stands out. */
   second?: [left?: CardText<Name>, right?: CardText<Name>]
   foot?: [left?: CardText<Name>, right?: CardText<Name>]
-}
-
-export interface RowAction extends Omit<ActionInfo, 'place' | 'postActions'> {
-  label: string
-  /** After a successful write. */
-  then?: 'drop' | 'reload' | 'close'
+  /** Columns with their labels, one to a line or two side by side. */
+  lines?: (Name | readonly [left: Name, right: Name])[]
 }
 
 /** A generated screen. */
@@ -199,6 +205,8 @@ export interface Definition {
   /** The process that the screen's start action starts. */
   procName?: string
   refreshWhenViewEnter?: boolean
+  /** The parameters are the record as its list has it, and show until it was read. */
+  isOpenedWithRecord?: true
   /** Values before the first load: a record for a picker, anything else as it stands. */
   prefill?: Expression<Row>
 }

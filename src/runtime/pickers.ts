@@ -2,7 +2,7 @@ import type { Response, Row } from '../backend/records'
 import { pickUserList } from '../backend/userList'
 import type { BasePage } from './BasePage'
 import type { Field } from './Field'
-import { buildLoadQuery } from './loading'
+import { buildLoadQuery, isEnabled } from './loading'
 import type { FieldCondition } from './metadata'
 
 /** Lets the user choose the record that a field refers to. */
@@ -25,7 +25,7 @@ export async function pickUsers(field: Field): Promise<void> {
 /** What a picker shows for a keyword: the rows of its loader, narrowed. Fails when there is no answer. */
 export async function searchCandidates(ctrl: BasePage, loaderName: string, keyword: string): Promise<Row[]> {
   const loader = ctrl.loaders[loaderName]
-  const query = loader && buildLoadQuery(ctrl, loader)
+  const query = loader && isEnabled(ctrl, loader) && buildLoadQuery(ctrl, loader)
   if (!query) return []
   const filters = (loader.conditionList ?? []).filter(
     (info): info is FieldCondition => typeof info === 'object' && !!info.is4FinderFilter,

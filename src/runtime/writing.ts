@@ -1,7 +1,7 @@
 import { fold } from '../backend/api'
-import { outcomeText, type Query, type Response, type Row } from '../backend/records'
+import { outcomeText, says, type Query, type Response, type Row } from '../backend/records'
 import type { BasePage } from './BasePage'
-import { buildConditions, scalarValueUI2Service } from './loading'
+import { buildConditions, isEnabled, scalarValueUI2Service } from './loading'
 import type { ActionInfo, ExecutorInfo } from './metadata'
 
 /** Sends a change and tells the user how it went. Gives no answer when nothing was sent, or none came. */
@@ -23,18 +23,17 @@ export async function runExecutor(ctrl: BasePage, action: ActionInfo): Promise<R
   }
 
   const answer = await ctrl.api.post(query)
-  if (!answer) ctrl.api.presentToast('操作失败', 'bottom')
-  else {
-    const isFailure = answer.state === 'FAILURE'
-    if (action.completeTip || isFailure) ctrl.api.presentToast(outcomeText(answer, action.completeTip))
-    ctrl.evaluate(executor.callbackJs, { resp: answer })
-  }
+  const { completeTip } = action
+  if (!answer)
+    ctrl.api.presentToast('没有收到答复，请先查看是否已经提交') // it may have arrived all the same
+  else if (completeTip || says(answer, 'FAILURE')) ctrl.api.presentToast(outcomeText(answer, completeTip))
+  if (answer) ctrl.evaluate(executor.callbackJs, { resp: answer })
   return answer
 }
 
 /** The change that an executor stands for; nothing when it must not be sent. */
 export function buildMutateQuery(ctrl: BasePage, executor: ExecutorInfo): Query | undefined {
-  if (executor.enableExpr && !ctrl.evaluate(executor.enableExpr)) return undefined
+  if (!isEnabled(ctrl, executor)) return undefined
   const { service, queryMethod, infoType, depend_keys } = executor
   const condition = buildConditions(ctrl, executor.conditionList)
   if (!condition) return undefined
@@ -73,11 +72,11 @@ function buildAll(ctrl: BasePage, executors: ExecutorInfo[] = []): Query[] {
   })
 }
 
-function rowOf(ctrl: BasePage, { valueList = [], values }: ExecutorInfo, item: unknown): Row {
+function rowOf(ctrl: BasePage, { valueList = [], values }: ExecutorInfo, item: Row | undefined): Row {
   const row: Row = {}
   for (const name of valueList) {
     const field = ctrl.fieldMap[name]
     if (field?.value !== undefined) row[name] = scalarValueUI2Service(field.value, field.info.editor)
   }
-  return { ...row, ...ctrl.evaluate(values, { item }) }
+  return { ...row, ...ctrl.evaluate(values, item && { item }) }
 }

@@ -1,6 +1,6 @@
 import { after, cut } from '../../runtime/cards'
 import { input, note, pictures, select, text, textarea, user } from '../../runtime/columns'
-import { detail, processAdd, processList, processUpdate } from '../../runtime/kinds'
+import { detail, processAdd, processList, processUpdate, shown } from '../../runtime/kinds'
 
 // Online repair requests: somebody reports what is broken and where; handlers take it from there.
 
@@ -86,22 +86,11 @@ export const repairApplyUpdate = processUpdate({
     'repair_type',
     'repair_location',
     'contact_name',
-    'user_disp',
+    ['user_disp', shown], // the server takes the name from the contact
     'contact_phone',
     'img_url',
     'fault_desc',
     'proc_state',
     'remark',
   ],
-  executor: {
-    valueList: [
-      'contact_name',
-      'contact_phone',
-      'fault_desc',
-      'img_url',
-      'remark',
-      'repair_location',
-      'repair_type',
-    ],
-  },
 })
