@@ -48,3 +48,54 @@ test('a repair request is reported by one user and decided by another', async ({
   })
   await app.sees('领导审批') // the record below has been read anew
 })
+
+test('of tabs tapped in a hurry, the last one has its rows, however late the others answer', async ({
+  app,
+  page,
+  school,
+}) => {
+  await app.signIn('T1001')
+  await app.open('在线报修')
+  const states = page.locator('article .badge')
+  await expect(states).toHaveText(['部门审核', '领导审批', '完成', '拒绝'])
+
+  const late = page.waitForResponse(
+    (response) => response.request().postDataJSON()?.proc_data_type === 'myall',
+  )
+  await school.behave({ delay: 1500 })
+  await app.tap('all')
+  const asked = () => school.hears('select?service=srv_oa_repair_srv_repair_apply_select')
+  await expect.poll(async () => (await asked()).proc_data_type).toBe('myall')
+  await school.behave({ delay: 0 })
+  await app.tap('toApprovedByMe')
+  await app.tap('mine')
+  await expect(states).toHaveText(['完成'])
+  await late
+  await expect(states).toHaveText(['完成'])
+})
+
+test('pictures of a fault are added, taken away and sent with the request', async ({ app, page, school }) => {
+  await app.signIn('T1001')
+  await app.open('在线报修')
+  await app.tap('add')
+  await app.fill({ repair_type: '其他', repair_location: '3号楼', contact_phone: '13800000001' })
+
+  const chooser = page.waitForEvent('filechooser')
+  await app.tap('addImage')
+  await page.getByRole('button', { name: '相册' }).click()
+  await (await chooser).setFiles(['public/assets/img/goods.png', 'public/assets/img/logo.png'])
+  const pictures = page.locator('[data-action=openFile]').filter({ visible: true })
+  await expect(pictures).toHaveCount(2)
+  await page.locator('[data-action=removeImage]').first().dblclick() // one tap too many takes no second picture
+  await app.sees('删除成功')
+  await expect(pictures).toHaveCount(1)
+
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  const { data } = await school.hears('startProc?service=srv_oa_repair_srv_repair_apply')
+  expect(data).toMatchObject({ img_url: expect.stringMatching(/^F\d+$/) })
+  await app.tap('back')
+  await page.getByText('3号楼', { exact: true }).last().click()
+  await expect(page.locator('[data-screen=repairApplyDetail] [data-action=openFile]')).toHaveCount(1)
+  await expect(page.locator('[data-screen=repairApplyDetail] [data-action=removeImage]')).toHaveCount(0)
+})

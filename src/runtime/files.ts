@@ -30,9 +30,7 @@ export async function openImage({ ctrl, info, value }: Field, file: FileInfo): P
 }
 
 export async function removeImage(field: Field, file: FileInfo): Promise<void> {
-  if (!(await field.ctrl.app.files.removeFile(file))) return
-  if (field.info.editor === 'filelist') await field.onFieldValueChange()
-  else field.value = ''
+  if (await field.ctrl.app.files.removeFile(file)) field.dropFile(file)
 }
 
 /** A single picture has to go before another one can come. */

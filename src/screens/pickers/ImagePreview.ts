@@ -27,7 +27,9 @@ export class ImagePreview extends Screen {
     this.api.presentToast('Image uploaded successfully')
   }
 
-  submit() {
-    return this.close({ fileurl: this.fileurl })
+  /** A picture that was chosen is meant, also by who didn't upload it first. */
+  async submit() {
+    if (this.chosen) await this.upload()
+    if (!this.chosen) await this.close({ fileurl: this.fileurl })
   }
 }
