@@ -114,7 +114,7 @@ export class App {
         .locator(`[data-field="${field}"], [data-field$=".${field}"]`)
         .filter({ visible: true })
         .last()
-      await row.waitFor()
+      await row.locator('ion-select, input, textarea, [data-action=pick]').first().waitFor()
       const select = row.locator('ion-select')
       if (await select.count()) {
         await select.click()
