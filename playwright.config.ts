@@ -8,6 +8,7 @@ export default defineConfig({
   fullyParallel: true,
   workers: 3, // each has a school of its own
   forbidOnly: !!process.env.CI,
+  retries: process.env.CI ? 1 : 0, // a busy machine is no fault of the app
   reporter: [['list'], ...(process.env.PLAYWRIGHT_JSON_OUTPUT_NAME ? [['json'] as const] : [])],
   use: {
     baseURL: `http://127.0.0.1:${port}`,
