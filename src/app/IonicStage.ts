@@ -1,7 +1,7 @@
 import type { ActionSheetOptions } from '@ionic/core/components'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
-import type { AlertTexts, Choice, PopoverOptions, Stage, ToastPosition } from '../backend/stage'
+import type { AlertTexts, Choice, PopoverOptions, Stage } from '../backend/stage'
 import login from '../screens/login/pages'
 import { NavParams, pages, type Opened } from '../ui/Screen'
 import { floating } from './floating'
@@ -73,13 +73,12 @@ export class IonicStage implements Stage {
     })
   }
 
-  toast(message: string, position: ToastPosition = 'bottom') {
+  toast(message: string) {
     void overlays().then(async ({ toastController }) => {
       // Above what stands at the bottom of the screen: the next tap is often there.
       const footers = [...document.querySelectorAll<HTMLElement>('ion-footer, nav[role=tablist]')]
-      const positionAnchor =
-        position === 'bottom' ? footers.findLast((footer) => footer.offsetParent) : undefined
-      const toast = await toastController.create({ message, position, positionAnchor, duration: 2000 })
+      const positionAnchor = footers.findLast((footer) => footer.offsetParent)
+      const toast = await toastController.create({ message, positionAnchor, duration: 2000 })
       // A new word takes the place of the one before.
       void this.lastToast?.dismiss()
       this.lastToast = toast

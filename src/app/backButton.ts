@@ -23,7 +23,7 @@ export function handleBackButton(stage: IonicStage, { api, device }: Services) {
     else if (Date.now() < exitAt) device.shell.exit()
     else {
       exitAt = Date.now() + 2000
-      api.presentToast('再按一次退出应用', 'bottom')
+      api.presentToast('再按一次退出应用')
     }
   }
 }

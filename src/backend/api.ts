@@ -1,7 +1,7 @@
 import type { SerInfo } from './deployment'
 import { patience, postJson } from './http'
 import type { Query, Response, Row } from './records'
-import type { Stage, ToastPosition } from './stage'
+import type { Stage } from './stage'
 
 /** The one way to a school's servers, and what screens say to the user about it. */
 export class Api {
@@ -108,8 +108,8 @@ export class Api {
     return this.stage.push(page, args)
   }
 
-  presentToast(text: string | undefined, position?: ToastPosition) {
-    if (text) this.stage.toast(text, position)
+  presentToast(text: string | undefined) {
+    if (text) this.stage.toast(text)
   }
 
   async confirm(message: string): Promise<boolean> {

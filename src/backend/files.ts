@@ -30,10 +30,10 @@ export class FileService {
       const answer = await postForm<FileInfo | FileInfo[] | Response>(address, form)
       const stored = [answer].flat() as (FileInfo & Response)[]
       if (stored[0]?.fileurl) return stored
-      this.api.presentToast(stored[0]?.resultMessage || uploadFailed, 'bottom')
+      this.api.presentToast(stored[0]?.resultMessage || uploadFailed)
     } catch (error) {
       console.warn('upload failed:', String(error))
-      this.api.presentToast(uploadFailed, 'bottom')
+      this.api.presentToast(uploadFailed)
     }
     return undefined
   }
@@ -42,10 +42,10 @@ export class FileService {
   async removeFile({ fileurl }: FileInfo): Promise<boolean> {
     try {
       const answer = await this.api.post_url(`${this.api.url}/deleteFile`, { fileurl })
-      this.api.presentToast(answer.state, 'bottom')
+      this.api.presentToast(answer.state)
       return answer.resultCode === 'SUCCESS'
     } catch {
-      this.api.presentToast('操作失败', 'bottom')
+      this.api.presentToast('操作失败')
       return false
     }
   }

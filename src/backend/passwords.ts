@@ -6,7 +6,7 @@ import { eq, type Response, type Row } from './records'
 export async function askPasswordServer(api: Api, url: string, body: Row): Promise<Response | undefined> {
   const answer = await api.post_url(url, body).catch(() => undefined)
   if (answer?.state) return answer
-  api.presentToast('请求服务器异常,请稍候在试!', 'bottom')
+  api.presentToast('请求服务器异常,请稍候在试!')
   return undefined
 }
 
@@ -37,6 +37,6 @@ export async function sendCode(api: Api, phone_no: string, more?: Row): Promise<
       data: [{ ...more, phone_no }],
     })
   }
-  api.presentToast('请输入手机号!', 'bottom')
+  api.presentToast('请输入手机号!')
   return undefined
 }

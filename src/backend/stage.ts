@@ -9,7 +9,7 @@ export interface Stage {
   /** Ends with what the screen hands back; nothing when it was just closed. */
   modal<Result = Row>(screen: string, params?: Row): Promise<Result | undefined>
   popover<Result = Row>(screen: string, params?: Row, options?: PopoverOptions): Promise<Result | undefined>
-  toast(text: string, position?: ToastPosition): void
+  toast(text: string): void
   /** Ends with the number of the button tapped; nothing when the alert was dismissed. */
   alert(alert: AlertTexts): Promise<number | undefined>
   /** Asks for a text that nobody should read over the user's shoulder; nothing when it was cancelled. */
@@ -18,8 +18,6 @@ export interface Stage {
   /** Covers the screen until the returned function is called. */
   loading(text?: string): () => void
 }
-
-export type ToastPosition = 'top' | 'middle' | 'bottom'
 
 export interface PopoverOptions {
   /** The tap that it opens at; in the middle of the screen without one. */

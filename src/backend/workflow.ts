@@ -59,7 +59,7 @@ export class ProcServ {
       proc_name: procName || this.instanceInfo.proc_name,
       proc_instance_no,
     })
-    const say = (text?: string) => this.app.api.presentToast(text, 'bottom')
+    const say = (text?: string) => this.app.api.presentToast(text)
     // It may have arrived all the same, and whoever sends it again would apply twice.
     if (!answer) return void say('没有收到答复，请先查看申请是否已经提交')
     if (answer.state !== 'SUCCESS') return void say(answer.resultMessage || '操作失败')

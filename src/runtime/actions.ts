@@ -9,7 +9,7 @@ import { runExecutor } from './writing'
  */
 export async function onActionClick(ctrl: BasePage, action: ActionInfo): Promise<void> {
   if (action.submitForm && !ctrl.check(action.submitForm)) {
-    return ctrl.api.presentToast('请检查输入！', 'bottom')
+    return ctrl.api.presentToast('请检查输入！')
   }
   if (action.confirm && !(await ctrl.api.confirm(action.confirm))) return
 

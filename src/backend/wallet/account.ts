@@ -23,7 +23,7 @@ export interface PayAccount {
 export async function getPayAccountByUId({ api, stored }: Till): Promise<PayAccount | undefined> {
   const user_number = await stored.get('user_number')
   const answer = user_number ? await ask(api, 'manager_uid', user_number) : undefined
-  if (!answer) api.presentToast('服务器连接异常,请稍候在试!', 'bottom')
+  if (!answer) api.presentToast('服务器连接异常,请稍候在试!')
   else if (answer.state === 'FAILURE') api.presentToast(answer.resultMessage)
   else return accountOf(answer)
   return undefined

@@ -7,7 +7,7 @@ import { Screen } from '../../ui/Screen'
 export class DrawDemoPage extends Screen {
   /** `picture` is absent while nothing was drawn. */
   async postImg(picture: Blob | undefined): Promise<void> {
-    if (!picture) return this.api.presentToast('您还没有签名！', 'bottom')
+    if (!picture) return this.api.presentToast('您还没有签名！')
     const form = new FormData()
     form.append('file', picture, 'image.png')
     form.append('serviceName', 'srv_qvfile_service')
@@ -19,9 +19,9 @@ export class DrawDemoPage extends Screen {
     )
     hideLoading()
     if (!answer?.fileurl) {
-      return this.api.presentToast(answer?.resultMessage || '上传失败,请稍候再试!', 'bottom')
+      return this.api.presentToast(answer?.resultMessage || '上传失败,请稍候再试!')
     }
-    this.api.presentToast('签名成功！', 'bottom')
+    this.api.presentToast('签名成功！')
     await this.close({ fileurl: answer.fileurl })
   }
 }

@@ -33,7 +33,7 @@ export class ProcDetailPage extends Screen {
     // Without the records, steps that were decided long ago would look as if nobody had reached them.
     if (!records || !chart?.data) {
       this.status = 'catch'
-      return this.api.presentToast(chart?.resultMessage, 'bottom')
+      return this.api.presentToast(chart?.resultMessage)
     }
     this.status = 'list'
     this.procRecodeList = records

@@ -53,7 +53,7 @@ export class AcsQrcodePage extends Screen {
       condition: [eq('user_number', user_number)],
     })
     if (answer) this.statusList = answer.data ?? []
-    else this.api.presentToast('请求服务器异常,请稍候在试!', 'bottom')
+    else this.api.presentToast('请求服务器异常,请稍候在试!')
   }
 }
 

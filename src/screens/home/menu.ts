@@ -43,7 +43,7 @@ export abstract class MenuScreen extends Screen {
     const ask = async () => {
       const answer = await this.api.post(query)
       const reason = answer?.data ? '无菜单权限，详情请联系管理员' : answer?.resultMessage
-      if (!answer?.data?.length) this.api.presentToast(reason, 'bottom')
+      if (!answer?.data?.length) this.api.presentToast(reason)
       return answer
     }
     return new KeptList<MenuRow>(ask, { stored: this.app.stored, key })
@@ -58,8 +58,8 @@ export abstract class MenuScreen extends Screen {
       colNames: ['*'],
     })
     if (!isWanted()) return
-    if (!answer) return this.api.presentToast('查询报到设置异常', 'bottom')
-    if (!answer.data?.length) return this.api.presentToast(answer.resultMessage, 'bottom')
+    if (!answer) return this.api.presentToast('查询报到设置异常')
+    if (!answer.data?.length) return this.api.presentToast(answer.resultMessage)
     const period = answer.data.findLast((row) => row.state === '老生在线缴费')
     if (period) this.sturegeFinceOnline = period
   }

@@ -42,7 +42,7 @@ export class CheckMobilePage extends Screen {
   }
 
   private say(text?: string) {
-    this.api.presentToast(text, 'bottom')
+    this.api.presentToast(text)
   }
 
   private leave(reason: string) {

@@ -44,15 +44,15 @@ export class LoginPage extends Screen {
     if (!this.sname || !this.api.ssoUrl) return this.api.presentToast('请先确认学校再进行登陆!')
     this.name = this.name.trim()
     this.pwd = this.pwd.trim()
-    if (!this.name) return this.api.presentToast('请输入用户名', 'bottom')
-    if (!this.pwd) return this.api.presentToast('请输入密码', 'bottom')
+    if (!this.name) return this.api.presentToast('请输入用户名')
+    if (!this.pwd) return this.api.presentToast('请输入密码')
 
     const isWanted = this.asking('login')
     const answer = await login.login(this.name, this.pwd, this.short)
     if (!isWanted()) return // the user has cleared the screen meanwhile
-    if (!answer) return this.api.presentToast('服务器连接异常,请稍候在试!', 'bottom')
+    if (!answer) return this.api.presentToast('服务器连接异常,请稍候在试!')
     if (answer.state !== 'SUCCESS' || answer.resultCode === 'FORCED_UPGRADE') {
-      return this.api.presentToast(answer.resultMessage || answer.message, 'bottom')
+      return this.api.presentToast(answer.resultMessage || answer.message)
     }
     await stored.set('loging_starttime', NewDate(2))
     await stage.setRoot('TabsPage')

@@ -9,16 +9,16 @@ export class ModifyPage extends Screen {
 
   async changepwd() {
     const { oldpwd, newpwd, ensurepwd, api } = this
-    if (!oldpwd) return api.presentToast('请输入旧密码', 'bottom')
-    if (!newpwd) return api.presentToast('请输入新密码', 'bottom')
-    if (newpwd !== ensurepwd) return api.presentToast('两次密码不一致', 'bottom')
+    if (!oldpwd) return api.presentToast('请输入旧密码')
+    if (!newpwd) return api.presentToast('请输入新密码')
+    if (newpwd !== ensurepwd) return api.presentToast('两次密码不一致')
     if (!(await api.alertTips({ message: '确定修改密码吗？' }))) return
 
     const answer = await askPasswordServer(api, `${api.ssoUrl}/modifyPwd`, { pwd: oldpwd, newpwd })
     if (answer?.state === 'SUCCESS') {
-      api.presentToast('修改成功', 'bottom')
+      api.presentToast('修改成功')
       await this.app.stored.remove('login_pwd') // it opens nothing any more
       await this.app.stage.setRoot('LoginPage')
-    } else api.presentToast(answer?.resultMessage, 'bottom')
+    } else api.presentToast(answer?.resultMessage)
   }
 }

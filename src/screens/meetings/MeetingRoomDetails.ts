@@ -42,7 +42,7 @@ export class MeetingRoomDetails extends Screen {
 
   async openPage() {
     const times = timesOf(this.taps)
-    if (!times) return this.api.presentToast('请至少选择一个时间段！', 'bottom')
+    if (!times) return this.api.presentToast('请至少选择一个时间段！')
     const { room_id, room_name } = this.itemList
     const { use_date } = this.navParams.data
     await this.api.nativeOpenPage('meetingroomApplyAdd', { room_id, room_name, ...times, use_date })

@@ -32,7 +32,7 @@ export class PersonDetailPage extends PersonalPage {
     const answer = await users.loadUserStuInfo(await stored.get('user_id'))
     if (answer?.state === 'FAILURE') return this.api.presentToast(answer.resultMessage)
     if (answer && !answer.data?.length) {
-      this.api.presentToast('无人员基本信息，请联系管理员', 'bottom')
+      this.api.presentToast('无人员基本信息，请联系管理员')
     }
     this.student = answer && (answer.data?.[0] ?? {})
   }

@@ -69,8 +69,8 @@ export abstract class PersonalPage extends Screen {
       data: [{ photo_url }],
       condition: [eq('uid', uid)],
     })
-    if (answer?.state !== 'SUCCESS') return this.api.presentToast(this.refusalText(answer), 'bottom')
-    this.api.presentToast('修改成功', 'bottom')
+    if (answer?.state !== 'SUCCESS') return this.api.presentToast(this.refusalText(answer))
+    this.api.presentToast('修改成功')
     if (String(users.user?.uid) === uid) users.user = { ...users.user, photo_url }
   }
 }

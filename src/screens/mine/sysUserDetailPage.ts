@@ -19,7 +19,7 @@ export class sysUserDetailPage extends PersonalPage {
   protected override async getUserInfo() {
     const user = await this.app.users.loadUser()
     if (!user || Object.keys(user).length) return
-    this.api.presentToast('无人员基本信息，请联系管理员', 'bottom')
+    this.api.presentToast('无人员基本信息，请联系管理员')
     await this.close()
   }
 

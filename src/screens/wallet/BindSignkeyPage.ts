@@ -35,7 +35,7 @@ export class BindSignkeyPage extends WalletScreen {
     const { secrete_key } = (answer.data ?? {}) as Row
     if (!secrete_key) return this.say('绑定失败,请稍候再试!') // an earlier key goes on signing
     await this.app.stored.set('pay_signkey', secrete_key)
-    await this.leave('绑定成功', 'bottom')
+    await this.leave('绑定成功')
   }
 
   private add(serviceName: string, row: Row): Promise<Response | undefined> {
@@ -43,6 +43,6 @@ export class BindSignkeyPage extends WalletScreen {
   }
 
   private say(text?: string) {
-    this.api.presentToast(text, 'bottom')
+    this.api.presentToast(text)
   }
 }

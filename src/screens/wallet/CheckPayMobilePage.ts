@@ -11,7 +11,7 @@ export class CheckPayMobilePage extends WalletScreen {
     const isWanted = this.asking('mobile')
     const found = await findPhone(this.api, await this.app.stored.get('user_number'))
     if (!isWanted()) return
-    if ('trouble' in found) await this.leave(found.trouble, 'bottom')
+    if ('trouble' in found) await this.leave(found.trouble)
     else this.mobile = found.mobile
   }
 
@@ -28,6 +28,6 @@ export class CheckPayMobilePage extends WalletScreen {
   }
 
   private say(text?: string) {
-    this.api.presentToast(text, 'bottom')
+    this.api.presentToast(text)
   }
 }

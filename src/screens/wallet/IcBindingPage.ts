@@ -41,9 +41,9 @@ export class IcBindingPage extends WalletScreen {
       modle: 'third',
       data: [{ card_no: this.navParams.get('c'), user_number: await this.app.stored.get('user_number') }],
     })
-    if (answer?.state === 'SUCCESS') await this.leave('绑定成功', 'bottom')
+    if (answer?.state === 'SUCCESS') await this.leave('绑定成功')
     else {
-      this.api.presentToast(answer?.state ? answer.resultMessage : '请求服务器异常,请稍候在试!', 'bottom')
+      this.api.presentToast(answer?.state ? answer.resultMessage : '请求服务器异常,请稍候在试!')
     }
   }
 }

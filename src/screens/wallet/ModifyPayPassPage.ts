@@ -43,7 +43,7 @@ export class ModifyPayPassPage extends WalletScreen {
   private async changepwd() {
     const { old = '', new: first, repeat = '' } = this.entries
     this.isWaiting = true
-    if (first !== repeat) return this.leave('两次密码不一致', 'bottom')
+    if (first !== repeat) return this.leave('两次密码不一致')
     const isDone = await (this.isReset ? this.resetPayPass(repeat) : this.updaePayPass(old, repeat))
     if (isDone) await this.close()
     // Refused for want of the old password, the user may have set one before whose answer got lost.
@@ -94,7 +94,7 @@ export class ModifyPayPassPage extends WalletScreen {
       .catch(() => undefined)
     const isDone = answer?.state === 'SUCCESS'
     const refusal = answer?.state ? answer.resultMessage : '请求服务器异常,请稍候在试!'
-    this.api.presentToast(isDone ? '密码设置成功!' : refusal, 'bottom')
+    this.api.presentToast(isDone ? '密码设置成功!' : refusal)
     return isDone
   }
 }

@@ -1,5 +1,4 @@
 import { getPayAccountByUId, troubleWith, type PayAccount } from '../../backend/wallet/account'
-import type { ToastPosition } from '../../backend/stage'
 import { Screen } from '../../ui/Screen'
 
 export const outOfOrder = '您的账号异常,或者已经被冻结,请联系管理员!'
@@ -24,8 +23,8 @@ export class WalletScreen extends Screen {
     return !!trouble
   }
 
-  protected leave(reason: string, position?: ToastPosition): Promise<void> {
-    this.api.presentToast(reason, position)
+  protected leave(reason: string): Promise<void> {
+    this.api.presentToast(reason)
     return this.close()
   }
 

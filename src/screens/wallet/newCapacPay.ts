@@ -96,7 +96,7 @@ export class newCapacPay extends WalletScreen {
       else if (answer && Object.keys(answer).length) this.capUser = answer
       else this.api.presentToast('查询异常,请联系管理员！')
     } catch {
-      this.api.presentToast('服务器连接异常,请稍候在试!', 'bottom')
+      this.api.presentToast('服务器连接异常,请稍候在试!')
     }
   }
 }
