@@ -51,7 +51,8 @@ export class ProcServ {
     procName?: string,
   ): Promise<Response | undefined> {
     const { proc_instance_no, biz_no } = resubmission ?? {}
-    const answer = await this.app.api.post({
+    const { api } = this.app
+    const answer = await api.post({
       ...query,
       interfaceName: 'add',
       queryMethod: 'startProc',
@@ -59,15 +60,14 @@ export class ProcServ {
       proc_name: procName || this.instanceInfo.proc_name,
       proc_instance_no,
     })
-    const say = (text?: string) => this.app.api.presentToast(text)
     // It may have arrived all the same, and whoever sends it again would apply twice.
-    if (!answer) return void say('没有收到答复，请先查看申请是否已经提交')
-    if (answer.state !== 'SUCCESS') return void say(answer.resultMessage || '操作失败')
+    if (!answer) return void api.presentToast('没有收到答复，请先查看申请是否已经提交')
+    if (answer.state !== 'SUCCESS') return void api.presentToast(answer.resultMessage || '操作失败')
     if (!resubmission) {
       this.proc_instance_no = answer.proc_instance_no ?? ''
       this.biz_no = answer.biz_no ?? ''
     }
-    say(answer.resultMessage)
+    api.presentToast(answer.resultMessage)
     return answer
   }
 

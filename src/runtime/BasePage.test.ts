@@ -172,7 +172,7 @@ it('starts a process with stored values, and makes way for its progress', async 
     proc_name: 'proc-a',
     data: { kind: '甲', day: '2019-05-10', contact: 'T1' },
   })
-  expect(seen).toEqual(['已提交', 'closed', ['ProcDetailPage', { proc_instance_no: 'P1', biz_no: 'B1' }]])
+  expect(seen).toEqual(['已提交', ['ProcDetailPage', { proc_instance_no: 'P1', biz_no: 'B1' }], 'closed'])
 })
 
 it.each<[Response | undefined, string[]]>([

@@ -178,11 +178,10 @@ export class BasePage extends Screen {
     await this.api.nativeOpenPage(screen, { ...params, previousPage: this })
   }
 
-  /** Puts another screen in the place of this one. Without anything to show there, this one just closes. */
+  /** Makes way for another screen. Without anything to show there, this one just closes. */
   async leaveFor(screen: string, params: Row): Promise<void> {
     const given = withValue(params)
-    await this.close()
-    if (Object.keys(given).length) await this.openLink(screen, given)
+    await (Object.keys(given).length ? this.giveWayTo(screen, given) : this.close())
   }
 
   async openRow(listName: string, item: Row): Promise<void> {

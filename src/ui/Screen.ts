@@ -47,6 +47,18 @@ export class Screen {
     return false
   }
 
+  /** Tells the user why there is nothing more to do here, and closes. */
+  protected leave(reason: string | undefined): Promise<void> {
+    this.api.presentToast(reason)
+    return this.close()
+  }
+
+  /** Puts another screen in the place of this one, which goes below it, where nobody sees it. */
+  protected async giveWayTo(screen: string, params?: Row): Promise<void> {
+    await this.api.nativeOpenPage(screen, params)
+    await this.close()
+  }
+
   /** Listens until the screen is closed. */
   protected subscribe<Name extends keyof Events>(name: Name, react: React<Name>) {
     this.atEnd((this.app.events as EventBus).subscribe(name, react))
@@ -55,6 +67,11 @@ export class Screen {
   protected after(milliseconds: number, act: () => void) {
     const timer = setTimeout(act, milliseconds)
     this.atEnd(() => clearTimeout(timer))
+  }
+
+  /** Never ends for who has closed the screen meanwhile. */
+  protected pause(milliseconds: number): Promise<void> {
+    return new Promise((goOn) => this.after(milliseconds, goOn))
   }
 
   protected every(milliseconds: number, act: () => void) {

@@ -20,10 +20,10 @@ export class CheckMobilePage extends Screen {
   }
 
   async subind() {
-    if (!this.mobile) return this.say('请输入手机号!')
-    if (!this.code.vercode) return this.say('请输入验证码!')
-    if (!this.newpwd) return this.say('请输入新密码')
-    if (this.newpwd !== this.ensurepwd) return this.say('两次密码不一致')
+    if (!this.mobile) return this.api.presentToast('请输入手机号!')
+    if (!this.code.vercode) return this.api.presentToast('请输入验证码!')
+    if (!this.newpwd) return this.api.presentToast('请输入新密码')
+    if (this.newpwd !== this.ensurepwd) return this.api.presentToast('两次密码不一致')
 
     const answer = await askPasswordServer(this.api, `${this.api.url}/anonymous/qvtch/altpas`, {
       queryMethod: 'update',
@@ -38,15 +38,6 @@ export class CheckMobilePage extends Screen {
       ],
     })
     if (answer?.state === 'SUCCESS') await this.leave('密码修改成功,请重新登陆!')
-    else this.say(answer?.resultMessage)
-  }
-
-  private say(text?: string) {
-    this.api.presentToast(text)
-  }
-
-  private leave(reason: string) {
-    this.say(reason)
-    return this.close()
+    else this.api.presentToast(answer?.resultMessage)
   }
 }

@@ -33,7 +33,7 @@ export class ResetPwdPage extends Screen {
     const answer = await askPasswordServer(api, `${this.ssoUrl}/resetpwd`, body)
     api.presentToast(answer?.resultMessage)
     if (answer?.state !== 'SUCCESS') return
-    await new Promise((resolve) => this.after(1000, () => resolve(undefined))) // time to read the answer
+    await this.pause(1000) // time to read the answer
     await this.close()
   }
 }

@@ -18,9 +18,7 @@ export class sysUserDetailPage extends PersonalPage {
 
   protected override async getUserInfo() {
     const user = await this.app.users.loadUser()
-    if (!user || Object.keys(user).length) return
-    this.api.presentToast('无人员基本信息，请联系管理员')
-    await this.close()
+    if (user && !Object.keys(user).length) await this.leave('无人员基本信息，请联系管理员')
   }
 
   protected override refusalText(answer?: Response): string {

@@ -6,9 +6,8 @@ import { Search } from '../../ui/Search'
 export class NoticeListSearchAutodlgPage extends Screen {
   search = new Search((keyword) => this.getResults(keyword))
 
-  async onItemSelect(notice: Row) {
-    await this.api.nativeOpenPage('NoticeDetailPage', { ...notice })
-    await this.close() // below the notice, where nobody sees it go
+  onItemSelect(notice: Row) {
+    return this.giveWayTo('NoticeDetailPage', { ...notice })
   }
 
   private async getResults(keyword: string): Promise<Row[]> {

@@ -1,9 +1,9 @@
 import type { Response, Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
 import { SmsCode } from '../../ui/SmsCode'
-import { WalletScreen } from './WalletScreen'
 
 /** Binds this phone to the user's wallet: from then on its payments are signed with a key of its own. */
-export class BindSignkeyPage extends WalletScreen {
+export class BindSignkeyPage extends Screen {
   mobile = ''
   code = new SmsCode(this.api, () => this.add('srv_sys_send_message', { phone_no: this.mobile }))
 
@@ -18,8 +18,8 @@ export class BindSignkeyPage extends WalletScreen {
   }
 
   async subind() {
-    if (!this.mobile) return this.say('没有您的手机号,暂时无法绑定!')
-    if (!this.code.vercode) return this.say('请输入验证码!')
+    if (!this.mobile) return this.api.presentToast('没有您的手机号,暂时无法绑定!')
+    if (!this.code.vercode) return this.api.presentToast('请输入验证码!')
     if (await this.api.alertTips({ message: '确定绑定当前设备吗？' })) await this.postbind()
   }
 
@@ -29,20 +29,16 @@ export class BindSignkeyPage extends WalletScreen {
       device_key: await this.app.device.shell.deviceId(),
       verify_code: this.code.vercode,
     })
-    if (!answer?.state) return this.say('请求服务器异常,请稍候在试!')
-    if (answer.state !== 'SUCCESS') return this.say(answer.resultMessage)
+    if (!answer?.state) return this.api.presentToast('请求服务器异常,请稍候在试!')
+    if (answer.state !== 'SUCCESS') return this.api.presentToast(answer.resultMessage)
 
     const { secrete_key } = (answer.data ?? {}) as Row
-    if (!secrete_key) return this.say('绑定失败,请稍候再试!') // an earlier key goes on signing
+    if (!secrete_key) return this.api.presentToast('绑定失败,请稍候再试!') // an earlier key goes on signing
     await this.app.stored.set('pay_signkey', secrete_key)
     await this.leave('绑定成功')
   }
 
   private add(serviceName: string, row: Row): Promise<Response | undefined> {
     return this.api.post({ queryMethod: 'add', interfaceName: 'add', serviceName, data: [row] })
-  }
-
-  private say(text?: string) {
-    this.api.presentToast(text)
   }
 }

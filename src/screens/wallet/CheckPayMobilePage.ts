@@ -1,9 +1,9 @@
 import { askPasswordServer, findPhone, sendCode } from '../../backend/passwords'
+import { Screen } from '../../ui/Screen'
 import { SmsCode } from '../../ui/SmsCode'
-import { WalletScreen } from './WalletScreen'
 
 /** Who forgot the payment password proves with a code sent to the phone on record that he may set a new one. */
-export class CheckPayMobilePage extends WalletScreen {
+export class CheckPayMobilePage extends Screen {
   mobile = ''
   code = new SmsCode(this.api, () => sendCode(this.api, this.mobile, { paypsw: '是' }))
 
@@ -16,18 +16,14 @@ export class CheckPayMobilePage extends WalletScreen {
   }
 
   async subind() {
-    if (!this.mobile) return this.say('请输入手机号!')
-    if (!this.code.vercode) return this.say('请输入验证码!')
+    if (!this.mobile) return this.api.presentToast('请输入手机号!')
+    if (!this.code.vercode) return this.api.presentToast('请输入验证码!')
 
     const answer = await askPasswordServer(this.api, `${this.api.url}/anonymous/qvtch/verifyCode`, {
       data: [{ phone_no: this.mobile, verify_code: this.code.vercode }],
     })
-    if (answer?.state !== 'SUCCESS') return this.say(answer?.resultMessage)
-    this.say('验证成功!')
+    if (answer?.state !== 'SUCCESS') return this.api.presentToast(answer?.resultMessage)
+    this.api.presentToast('验证成功!')
     await this.giveWayTo('ModifyPayPassPage', { arg: 'forget' })
-  }
-
-  private say(text?: string) {
-    this.api.presentToast(text)
   }
 }

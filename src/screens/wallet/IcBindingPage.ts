@@ -18,7 +18,7 @@ export class IcBindingPage extends WalletScreen {
     const answer = await this.app.users.loadUserStuInfo(await this.app.stored.get('user_id'))
     this.isLoading = false
     if (!answer || !isWanted()) return
-    if (answer.state === 'FAILURE') return this.leave(answer.resultMessage ?? '')
+    if (answer.state === 'FAILURE') return this.leave(answer.resultMessage)
     this.student = answer.data?.[0]
     if (!this.student) await this.leave('没有您的学生信息,请联系管理员!')
   }

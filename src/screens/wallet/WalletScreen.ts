@@ -22,15 +22,4 @@ export class WalletScreen extends Screen {
     if (trouble) await this.leave(trouble)
     return !!trouble
   }
-
-  protected leave(reason: string): Promise<void> {
-    this.api.presentToast(reason)
-    return this.close()
-  }
-
-  /** Puts another screen in the place of this one. */
-  protected async giveWayTo(screen: string, params?: Record<string, string>): Promise<void> {
-    await this.api.nativeOpenPage(screen, params)
-    await this.close()
-  }
 }

@@ -66,7 +66,7 @@ export class newCapacPay extends WalletScreen {
     const isCurrent = this.asking('countdown')
     for (let second = 6; second >= 0 && isCurrent(); second--) {
       this.recharSecond = second
-      await new Promise<void>((resolve) => this.after(1000, resolve))
+      await this.pause(1000)
     }
   }
 

@@ -132,7 +132,7 @@ export abstract class ApprovalForm extends Screen {
     if (!answer) return this.api.presentToast('没有收到答复，请返回查看审批是否已经生效')
     this.api.presentToast(outcomeText(answer))
     if (answer.state !== 'SUCCESS') return
-    await new Promise<void>((goOn) => this.after(1000, goOn))
+    await this.pause(1000)
     await this.close()
   }
 
