@@ -5,8 +5,7 @@ import { SmsCode } from '../../ui/SmsCode'
 /** Who forgot the password sets a new one with a code sent to the phone number on record. */
 export class CheckMobilePage extends Screen {
   uname: string = this.navParams.get('username') ?? ''
-  mobile = ''
-  code = new SmsCode(this.api, () => sendCode(this.api, this.mobile))
+  code = new SmsCode(this.app, (mobile) => sendCode(this.api, mobile))
   newpwd = ''
   ensurepwd = ''
 
@@ -16,12 +15,13 @@ export class CheckMobilePage extends Screen {
     const found = await findPhone(this.api, this.uname)
     if (!isWanted()) return
     if ('trouble' in found) return this.leave(found.trouble)
-    this.mobile = found.mobile
+    this.code.mobile = found.mobile
   }
 
   async subind() {
-    if (!this.mobile) return this.api.presentToast('请输入手机号!')
-    if (!this.code.vercode) return this.api.presentToast('请输入验证码!')
+    const { mobile, vercode } = this.code
+    if (!mobile) return this.api.presentToast('请输入手机号!')
+    if (!vercode) return this.api.presentToast('请输入验证码!')
     if (!this.newpwd) return this.api.presentToast('请输入新密码')
     if (this.newpwd !== this.ensurepwd) return this.api.presentToast('两次密码不一致')
 
@@ -31,8 +31,8 @@ export class CheckMobilePage extends Screen {
       data: [
         {
           user_number: this.uname,
-          phone_no: this.mobile,
-          verify_code: this.code.vercode,
+          phone_no: mobile,
+          verify_code: vercode,
           password: this.newpwd,
         },
       ],

@@ -4,8 +4,7 @@ import { SmsCode } from '../../ui/SmsCode'
 
 /** Binds this phone to the user's wallet: from then on its payments are signed with a key of its own. */
 export class BindSignkeyPage extends Screen {
-  mobile = ''
-  code = new SmsCode(this.api, () => this.add('srv_sys_send_message', { phone_no: this.mobile }))
+  code = new SmsCode(this.app, (phone_no) => this.add('srv_sys_send_message', { phone_no }))
 
   override async ionViewDidLoad() {
     const { stored, users } = this.app
@@ -14,18 +13,18 @@ export class BindSignkeyPage extends Screen {
     }
     const user = await users.loadUser()
     // What was typed meanwhile stays.
-    if (user) this.mobile ||= user.mobile ?? ''
+    if (user) this.code.mobile ||= user.mobile ?? ''
   }
 
   async subind() {
-    if (!this.mobile) return this.api.presentToast('没有您的手机号,暂时无法绑定!')
+    if (!this.code.mobile) return this.api.presentToast('没有您的手机号,暂时无法绑定!')
     if (!this.code.vercode) return this.api.presentToast('请输入验证码!')
     if (await this.api.alertTips({ message: '确定绑定当前设备吗？' })) await this.postbind()
   }
 
   private async postbind() {
     const answer = await this.add('srv_sys_bind_terminal', {
-      phone_no: this.mobile,
+      phone_no: this.code.mobile,
       device_key: await this.app.device.shell.deviceId(),
       verify_code: this.code.vercode,
     })

@@ -4,23 +4,23 @@ import { SmsCode } from '../../ui/SmsCode'
 
 /** Who forgot the payment password proves with a code sent to the phone on record that he may set a new one. */
 export class CheckPayMobilePage extends Screen {
-  mobile = ''
-  code = new SmsCode(this.api, () => sendCode(this.api, this.mobile, { paypsw: '是' }))
+  code = new SmsCode(this.app, (mobile) => sendCode(this.api, mobile, { paypsw: '是' }))
 
   override async ionViewDidLoad() {
     const isWanted = this.asking('mobile')
     const found = await findPhone(this.api, await this.app.stored.get('user_number'))
     if (!isWanted()) return
     if ('trouble' in found) await this.leave(found.trouble)
-    else this.mobile = found.mobile
+    else this.code.mobile = found.mobile
   }
 
   async subind() {
-    if (!this.mobile) return this.api.presentToast('请输入手机号!')
-    if (!this.code.vercode) return this.api.presentToast('请输入验证码!')
+    const { mobile, vercode } = this.code
+    if (!mobile) return this.api.presentToast('请输入手机号!')
+    if (!vercode) return this.api.presentToast('请输入验证码!')
 
     const answer = await askPasswordServer(this.api, `${this.api.url}/anonymous/qvtch/verifyCode`, {
-      data: [{ phone_no: this.mobile, verify_code: this.code.vercode }],
+      data: [{ phone_no: mobile, verify_code: vercode }],
     })
     if (answer?.state !== 'SUCCESS') return this.api.presentToast(answer?.resultMessage)
     this.api.presentToast('验证成功!')
