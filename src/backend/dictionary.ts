@@ -24,8 +24,9 @@ export class DictionaryCache {
       condition: [],
       orders: [{ colName: 'type' }, { colName: 'value' }],
     })
+    if (!answer?.data) return // an earlier answer may have filled the lists meanwhile
     const lists: Record<string, Option[]> = {}
-    for (const { type, value, dic_item_ch } of answer?.data ?? []) {
+    for (const { type, value, dic_item_ch } of answer.data) {
       const options = (lists[type] ??= [])
       if (!options.some(({ disp }) => disp === dic_item_ch)) options.push({ value, disp: dic_item_ch })
     }

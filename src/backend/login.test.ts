@@ -97,6 +97,17 @@ it('signs nobody in who has left before the answer', async () => {
   expect(secrets.kept).toEqual({})
 })
 
+it('reads nothing for a user who has left before the servers know him', async () => {
+  const { app, asked } = phone('web', welcome)
+  let tell = () => {}
+  vi.spyOn(app.login, 'regSsoCookie').mockReturnValue(new Promise((resolve) => (tell = resolve)))
+  await app.login.login('S2001', 'x', 'KESTU')
+  await app.login.clearSysCache()
+  tell()
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(asked.map(([url]) => url)).toEqual(['/qvsyslogin'])
+})
+
 it('leaves nothing of the user behind, but the phone stays registered for notifications', async () => {
   const { app, storage, secrets } = phone('web', welcome, { userPushChannelid: 'P1', index_menu_list: '[]' })
   app.users.user = { user_number: 'S2001' }

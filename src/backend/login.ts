@@ -28,7 +28,8 @@ export class LoginService {
     else if (answer?.state === 'SUCCESS') {
       // After a change of password somebody else may sign in where the last user never signed out.
       if (user !== (await this.stored.get('login_name'))) await this.clearSysCache()
-      void this.regSsoCookie(answer.qvssocookieid).then(() => this.loadUserData())
+      const isKnown = this.regSsoCookie(answer.qvssocookieid).then(() => true)
+      void this.api.whileHere(isKnown).then((isHere) => (isHere ? this.loadUserData() : undefined))
       // The home tab signs in again from exactly these values.
       await this.stored.set('login_name', user)
       await this.stored.set('login_pwd', pwd)

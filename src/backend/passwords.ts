@@ -21,7 +21,8 @@ export async function findPhone(
     queryMethod: 'select',
     condition: [eq('user_number', user_number)],
   }
-  const answer = await api.post_url(`${api.url}/qvsys/anonymous/select`, query).catch(() => undefined)
+  const address = `${api.url}/qvsys/anonymous/select`
+  const answer = user_number ? await api.post_url(address, query).catch(() => undefined) : undefined
   if (!answer?.data) return { trouble: answer?.resultMessage || '获取用户信息异常,请稍候在试!' }
   const [account] = answer.data
   return account ? { mobile: account.mobile ?? '' } : { trouble: '没有查询到用户信息，请确认用户名是否正确!' }

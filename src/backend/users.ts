@@ -67,6 +67,11 @@ export class UserService {
     return this.user ?? this.loadUser()
   }
 
+  /** Whose rows are "my own". Right after the login the account may still be on its way. */
+  async ownNumber(): Promise<string | undefined> {
+    return (await this.stored.get('user_number')) || (await this.getSysUserInfo())?.user_number
+  }
+
   async loadUserByUid(uid: string): Promise<SysUser | undefined> {
     return (await this.one('userService_select', 'uid', uid))?.data?.[0]
   }
@@ -93,7 +98,7 @@ export class UserService {
       ? await this.one(service, 'uid', uid)
       : await this.one(service, 'user_number', await this.stored.get('user_number'))
     const student = answer?.data?.[0]
-    if (student && (!uid || uid === this.user?.uid)) this.userStuInfo = student
+    if (student && (!uid || String(uid) === String(this.user?.uid))) this.userStuInfo = student
     return answer
   }
 

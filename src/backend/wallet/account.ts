@@ -20,8 +20,8 @@ export interface PayAccount {
 }
 
 /** The signed-in user's account. Gives nothing when it could not be read; the user knows why by then. */
-export async function getPayAccountByUId({ api, stored }: Till): Promise<PayAccount | undefined> {
-  const user_number = await stored.get('user_number')
+export async function getPayAccountByUId({ api, users }: Till): Promise<PayAccount | undefined> {
+  const user_number = await users.ownNumber()
   const answer = user_number ? await ask(api, 'manager_uid', user_number) : undefined
   if (!answer) api.presentToast('服务器连接异常,请稍候在试!')
   else if (answer.state === 'FAILURE') api.presentToast(answer.resultMessage)

@@ -42,26 +42,25 @@ export abstract class PersonalPage extends Screen {
   }
 
   private async changePhoto() {
-    const { stage, images: pictures, files } = this.app
+    const { stage, images: pictures, files, stored } = this.app
     const choice = await stage.choose('选择照片', [
       { text: '相册', icon: images },
       { text: '相机', icon: camera },
     ])
     if (choice === undefined) return
+    const uid = await stored.get('user_id')
     const paths = choice === 0 ? await pictures.choosePictures(1) : await pictures.takePhotoOrVideo()
     const [photo] = (paths.length && (await files.uploadFile(paths))) || []
     if (!photo) return
 
     this.newPhoto = photo.fileurl
     await new Promise((resolve) => setTimeout(resolve, saveDelay))
-    await this.subUpdate(photo.fileurl)
+    if (uid && uid === (await stored.get('user_id'))) await this.subUpdate(uid, photo.fileurl)
   }
 
   /** Goes on when the user has left the screen meanwhile, but not when he has logged out. */
-  private async subUpdate(photo_url: string) {
-    const { stored, users } = this.app
-    const uid = await stored.get('user_id')
-    if (!uid) return
+  private async subUpdate(uid: string, photo_url: string) {
+    const { users } = this.app
     const answer = await this.api.post({
       serviceName: 'userService',
       interfaceName: 'update',

@@ -8,14 +8,15 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 /** Changes the portrait while the school answers `saved`. */
-async function change(Page: typeof PersonDetailPage, saved?: Response, user_id = '7') {
+async function change(Page: typeof PersonDetailPage, saved?: Response, laterUser = '7') {
   const asked: Query[] = []
   const toasts: string[] = []
+  const users = ['7', laterUser]
   const app = {
     stage: { choose: async () => 0 },
     images: { choosePictures: async () => ['blob:new'] },
     files: { uploadFile: async () => [{ fileurl: '/new.png' }] },
-    stored: { get: async () => user_id },
+    stored: { get: async () => users.shift() },
     users: { user: { uid: 7, photo_url: '/old.png' } },
     api: {
       post: async (query: Query) => {
@@ -58,6 +59,6 @@ it.each([
   },
 )
 
-it('saves nothing once nobody is signed in', async () => {
-  expect((await change(PersonDetailPage, refused, '')).asked).toEqual([])
+it.each(['', '8'])('saves nothing once the user has left, and "%s" is signed in', async (laterUser) => {
+  expect((await change(PersonDetailPage, refused, laterUser)).asked).toEqual([])
 })

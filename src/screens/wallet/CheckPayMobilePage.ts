@@ -8,7 +8,7 @@ export class CheckPayMobilePage extends Screen {
 
   override async ionViewDidLoad() {
     const isWanted = this.asking('mobile')
-    const found = await findPhone(this.api, await this.app.stored.get('user_number'))
+    const found = await findPhone(this.api, await this.app.users.ownNumber())
     if (!isWanted()) return
     if ('trouble' in found) await this.leave(found.trouble)
     else this.code.mobile = found.mobile

@@ -23,7 +23,7 @@ export class PayPaymentPage extends WalletScreen {
     if (await this.closeOnTrouble(payee, payeeOutOfOrder, '没有对方的开户信息,请谨慎操作！')) return
     this.mch_Accont = payee
 
-    const payer = await findAccount(this.api, 'uid', await this.app.stored.get('user_number'))
+    const payer = await findAccount(this.api, 'uid', await this.app.users.ownNumber())
     if (!isWanted()) return
     if (await this.closeOnTrouble(payer, outOfOrder, '没有您的开户信息,请联系管理员！')) return
     this.this_Accont = payer

@@ -1,4 +1,4 @@
-import { eq, type Response, type Row } from '../../backend/records'
+import { eq, type Query, type Response, type Row } from '../../backend/records'
 import { PagedList } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
@@ -15,15 +15,17 @@ export class WalletDetailListPage extends Screen {
   }
 
   private async getWalletList(pageNo: number): Promise<Response | undefined> {
-    const answer = await this.api.post({
+    const user_number = await this.app.users.ownNumber()
+    const query: Query = {
       modle: 'pay',
       serviceName: 'srv_pay_qrcode_trade_record_app_select',
       queryMethod: 'select',
       colNames: ['*'],
       page: { pageNo, rownumber: 10 },
-      condition: [eq('user_number', await this.app.stored.get('user_number')), eq('trade_result', '成功')],
+      condition: [eq('user_number', user_number), eq('trade_result', '成功')],
       order: [{ colName: 'create_time', orderType: 'desc' }],
-    })
+    }
+    const answer = user_number ? await this.api.post(query) : undefined
     if (answer?.data) return answer
     const reason = answer
       ? answer.resultMessage || '查询学生消费信息信息异常'

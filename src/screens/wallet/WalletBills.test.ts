@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import type { Row } from '../../backend/records'
+import { fakeTill } from '../../backend/wallet/fakeTill'
+import { WalletDetailListPage } from './WalletBills'
+
+it.each([
+  ['T9', { data: [{ user_number: 'T9' }] }],
+  [undefined, { state: 'FAILURE' }],
+])(
+  "right after the login, bills are asked for by the user's number: %s",
+  async (number, userService_select) => {
+    const { app, sent } = fakeTill({ school: { userService_select }, stored: { user_number: '' } })
+    await new WalletDetailListPage(app).list.refresh()
+    const asked = sent.flatMap(({ body }) => (body.condition ?? []) as Row[])
+    expect(asked[0]?.value).toBe(number)
+  },
+)
