@@ -20,6 +20,7 @@ export class MeetingRoomDetails extends Screen {
   }
 
   async loadMeetingRoomDetailsListData() {
+    const isWanted = this.asking('room')
     if (this.status === 'catch') this.status = 'loading'
     const { room_id, use_date } = this.navParams.data
     const room = await this.api.post<Row>({
@@ -29,6 +30,7 @@ export class MeetingRoomDetails extends Screen {
       condition: [eq('use_date', String(use_date).slice(0, 10)), eq('room_id', room_id)],
       page: { pageNo: 1, rownumber: 10 },
     })
+    if (!isWanted()) return
     this.itemList = room ?? {}
     this.status = room && room.state !== 'FAILURE' ? 'list' : 'catch'
     if (!isFree(this.free, this.taps)) this.taps = []

@@ -100,6 +100,18 @@ it('a reservation keeps the day as the room has it, from the slots to the applic
   await vi.waitUntil(() => !slots.screen.taps.length) // what was booked meanwhile is no longer chosen
 })
 
+it('what a late answer says of a room no longer counts', async () => {
+  const answers: ((room: Row) => void)[] = []
+  const post = () => new Promise((resolve) => answers.push(resolve))
+  const screen = new MeetingRoomDetails({ api: { post } } as unknown as Services, new NavParams({}))
+  screen.ionViewWillEnter()
+  screen.ionViewWillEnter() // back from the form
+  answers[1]!({ '800_830': '1' })
+  answers[0]!({ '800_830': '0' })
+  await vi.waitUntil(() => screen.status === 'list')
+  expect(screen.free[0]).toBe(false)
+})
+
 it('a reservation that is edited is handed in again, with its new time in both places', async () => {
   const record = { id: 7, begin_time_unit: '14:00', meeting_begin_time: '14:00', end_time_unit: '15:30' }
   const process = { proc_instance_no: 'P1', biz_no: 'B1' }
