@@ -1,5 +1,6 @@
 import type { DictionaryCache } from '../backend/dictionary'
 import type { Row } from '../backend/records'
+import type { Look } from '../ui/Badge.vue'
 import { wordFor } from './fields'
 import type { Card, CardColumn, CardText, Columns, PlainBadge, RowView } from './metadata'
 
@@ -34,15 +35,15 @@ export const isCard = (card: Card | RowView): card is Card => 'head' in card || 
 export const isRich = (shown: CardText) => typeof shown === 'object' && !!shown.isRich
 
 /** A process state in the colour that everybody knows it by. */
-export function badgeOf(proc_state: unknown): 'success' | 'rejected' | 'initial' | 'default' {
+export function badgeOf(proc_state: unknown): Look {
   switch (proc_state) {
     case '完成':
       return 'success'
     case '拒绝':
-      return 'rejected'
+      return 'reject'
     case '待提交':
     case '草稿':
-      return 'initial'
+      return 'init'
     default:
       return 'default'
   }
