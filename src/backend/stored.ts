@@ -18,8 +18,8 @@ const plainKeys = [
   'acs_number_seq',
 ] as const
 
-/** Rows that screens show at once at the next start, before they ask the server again. */
-const cacheKeys = [
+// Rows that screens show at once at the next start, before they ask the server again.
+const clearableKeys = [
   'index_ann_list',
   'index_news_list',
   'index_banner_list',
@@ -27,11 +27,10 @@ const cacheKeys = [
   'index_menu_morelist',
   'lifehome_goods_infolist',
   'lifehome_goods_type',
-  'lifehome_banner_infolist',
   'notice_Yesread_list',
   'notice_noread_list',
-  'all_dept_list',
 ] as const
+const cacheKeys = [...clearableKeys, 'lifehome_banner_infolist', 'all_dept_list'] as const
 
 export type CacheKey = (typeof cacheKeys)[number]
 export type StoredKey =
@@ -61,6 +60,11 @@ export class Stored {
     } catch {
       return [] // a cache that can't be read is no cache
     }
+  }
+
+  /** What the user clears by hand. */
+  clearCache(): Promise<unknown> {
+    return this.remove(...clearableKeys)
   }
 
   /** The push registration belongs to the phone, not to the user, and stays. */

@@ -1,18 +1,5 @@
 import { postJson } from '../../backend/http'
-import type { CacheKey } from '../../backend/stored'
 import { Screen } from '../../ui/Screen'
-
-const listCaches: CacheKey[] = [
-  'index_ann_list',
-  'index_news_list',
-  'index_banner_list',
-  'index_menu_list',
-  'index_menu_morelist',
-  'lifehome_goods_infolist',
-  'lifehome_goods_type',
-  'notice_Yesread_list',
-  'notice_noread_list',
-]
 
 /** Who is signed in, the way to everything personal, and the way out. */
 export class PersonPage extends Screen {
@@ -40,7 +27,7 @@ export class PersonPage extends Screen {
   }
 
   async clearCache() {
-    await this.app.stored.remove(...listCaches)
+    await this.app.stored.clearCache()
     this.api.presentToast('缓存清理成功!')
   }
 
