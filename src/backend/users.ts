@@ -3,7 +3,7 @@ import type { Api } from './api'
 import { eq, type Response, type Row } from './records'
 import type { Stored } from './stored'
 
-/** The account row. `user_type` "2" marks a student. */
+/** The account row. */
 export interface SysUser extends Row {
   uid?: string
   user_number?: string
@@ -14,14 +14,13 @@ export interface SysUser extends Row {
   mobile?: string
   photo_url?: string
 }
-export type UserBasics = Row
-export type UserStuInfo = Row
+export const isStudent = (user?: Pick<SysUser, 'user_type'>) => String(user?.user_type) === '2'
 
 /** Who is signed in. Each record is absent until it was read, and an empty one when the server has none. */
 export class UserService {
   user?: SysUser = undefined
-  userBasics?: UserBasics = undefined
-  userStuInfo?: UserStuInfo = undefined
+  userBasics?: Row = undefined
+  userStuInfo?: Row = undefined
 
   constructor(
     private api: Api,
@@ -40,7 +39,7 @@ export class UserService {
     if (person.state === 'FAILURE') this.api.presentToast(person.resultMessage)
     else this.userBasics = person.data?.[0] ?? {}
 
-    if (String(user.user_type) !== '2') return
+    if (!isStudent(user)) return
     const student = await this.loadUserStuInfo(user.uid)
     if (student?.state === 'FAILURE') this.api.presentToast(student.resultMessage)
     else if (student) this.userStuInfo = student.data?.[0] ?? {}

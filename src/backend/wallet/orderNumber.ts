@@ -1,6 +1,7 @@
 import type { Device } from '../../device/device'
 import type { Row } from '../records'
 import { NewDate } from '../times'
+import { isStudent } from '../users'
 import { isEmpty } from './account'
 import type { Till } from './service'
 
@@ -23,7 +24,7 @@ export async function orderNumber(
     stored.get('user_number'),
     stored.get('user_disp'),
   ])
-  const student = user_type === '2' ? (users.userStuInfo ?? {}) : undefined
+  const student = isStudent({ user_type }) ? (users.userStuInfo ?? {}) : undefined
   if (student && !Object.keys(student).length) api.presentToast('没有您的学生信息!')
   return numbered(prefix, purposes[purpose], { user_number, user_disp, student }, device.platform)
 }

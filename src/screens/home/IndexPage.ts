@@ -2,6 +2,7 @@ import { autoLoginLimit } from '../../backend/deployment'
 import { eq, type Condition } from '../../backend/records'
 import type { CacheKey } from '../../backend/stored'
 import { NewDate, timeLeadTime } from '../../backend/times'
+import { isStudent } from '../../backend/users'
 import { KeptList } from '../../ui/KeptList'
 import type { ListStatus } from '../../ui/PagedList'
 import type { BulletinRow } from './bulletins'
@@ -92,7 +93,7 @@ export class IndexPage extends MenuScreen {
   /** Students report with a code of their own. */
   get hasReportCode(): boolean {
     const { device, users } = this.app
-    return device.platform === 'ios' && String(users.user?.user_type ?? this.usertype) === '2'
+    return device.platform === 'ios' && isStudent(users.user ?? { user_type: this.usertype })
   }
 
   onNoteDetail(row: BulletinRow): Promise<void> {

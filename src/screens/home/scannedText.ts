@@ -1,4 +1,5 @@
 import type { Row } from '../../backend/records'
+import { isStudent } from '../../backend/users'
 
 /** What a scanned text asks the home tab to do. */
 export type Errand =
@@ -39,7 +40,7 @@ export function errandOf(text: string, user: { user_id?: string; user_type?: str
     case '20':
       return open('IcBindingPage', Object.fromEntries(pairs))
     case '30':
-      if (user.user_type === '2') return say('您没有权限操作当前二维码!')
+      if (isStudent(user)) return say('您没有权限操作当前二维码!')
       return value ? open('ReportCode', { user_id: value }) : say('参数非法,请重试!')
   }
 }

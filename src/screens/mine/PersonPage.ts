@@ -1,4 +1,5 @@
 import { postJson } from '../../backend/http'
+import { isStudent } from '../../backend/users'
 import { Screen } from '../../ui/Screen'
 
 /** Who is signed in, the way to everything personal, and the way out. */
@@ -17,8 +18,8 @@ export class PersonPage extends Screen {
   }
 
   async personDetail() {
-    const isStudent = (await this.app.stored.get('user_type')) === '2'
-    await this.api.nativeOpenPage(isStudent ? 'PersonDetailPage' : 'sysUserDetailPage')
+    const user_type = await this.app.stored.get('user_type')
+    await this.api.nativeOpenPage(isStudent({ user_type }) ? 'PersonDetailPage' : 'sysUserDetailPage')
   }
 
   async checkVersion() {
