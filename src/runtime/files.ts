@@ -1,19 +1,12 @@
-import { camera, images } from 'ionicons/icons'
 import type { FileInfo } from '../backend/files'
+import { choosePictures } from '../ui/choosePictures'
 import type { Field } from './Field'
 
 /** Adds pictures from the album or the camera to a field. A failed upload leaves the field as it was. */
 export async function addImage(field: Field): Promise<void> {
   const { app } = field.ctrl
-  const source = await app.stage.choose('选择照片', [
-    { text: '相册', icon: images },
-    { text: '相机', icon: camera },
-  ])
-  if (source === undefined) return
   const isGroup = field.info.editor === 'filelist'
-  const paths = source
-    ? await app.images.takePhotoOrVideo()
-    : await app.images.choosePictures(isGroup ? undefined : 1)
+  const paths = await choosePictures(app, isGroup ? undefined : 1)
   if (!paths.length) return
 
   const endLoading = app.stage.loading('正在上传')

@@ -1,5 +1,5 @@
-import { camera, images } from 'ionicons/icons'
 import { eq, type Response } from '../../backend/records'
+import { choosePictures } from '../../ui/choosePictures'
 import { Screen } from '../../ui/Screen'
 
 /** A file that was only just uploaded may not be known to the account service yet. */
@@ -42,14 +42,9 @@ export abstract class PersonalPage extends Screen {
   }
 
   private async changePhoto() {
-    const { stage, images: pictures, files, stored } = this.app
-    const choice = await stage.choose('选择照片', [
-      { text: '相册', icon: images },
-      { text: '相机', icon: camera },
-    ])
-    if (choice === undefined) return
+    const { files, stored } = this.app
     const uid = await stored.get('user_id')
-    const paths = choice === 0 ? await pictures.choosePictures(1) : await pictures.takePhotoOrVideo()
+    const paths = await choosePictures(this.app, 1)
     const [photo] = (paths.length && (await files.uploadFile(paths))) || []
     if (!photo) return
 
