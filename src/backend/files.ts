@@ -1,7 +1,7 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import { postForm } from './http'
-import type { Response } from './records'
+import { eq, type Response } from './records'
 
 /** A stored file. Files of one group share a `file_no`. */
 export interface FileInfo {
@@ -18,24 +18,24 @@ export class FileService {
   ) {}
 
   /** Sends local files in one go, into an existing group when one is named. Gives nothing when that failed. */
-  async uploadFile(paths: string[], file_no?: string): Promise<FileInfo[] | undefined> {
-    const form = new FormData()
-    try {
+  uploadFile(paths: string[], file_no?: string): Promise<FileInfo[] | undefined> {
+    return this.upload('serviceName=srv_qvfile_service&interfaceName=add', async (form) => {
       for (const path of paths) {
         const file = await this.device.files.read(path)
         form.append('file', file, file.name)
       }
       if (file_no) form.append('file_no', file_no)
-      const address = `${this.api.url}/upload?serviceName=srv_qvfile_service&interfaceName=add`
-      const answer = await postForm<FileInfo | FileInfo[] | Response>(address, form)
-      const stored = [answer].flat() as (FileInfo & Response)[]
-      if (stored[0]?.fileurl) return stored
-      this.api.presentToast(stored[0]?.resultMessage || uploadFailed)
-    } catch (error) {
-      console.warn('upload failed:', String(error))
-      this.api.presentToast(uploadFailed)
-    }
-    return undefined
+    })
+  }
+
+  /** Sends a picture that was drawn in the app. */
+  async uploadDrawing(picture: Blob): Promise<FileInfo | undefined> {
+    const stored = await this.upload('scgj=1', (form) => {
+      form.append('file', picture, 'image.png')
+      form.append('serviceName', 'srv_qvfile_service')
+      form.append('interfaceName', 'add')
+    })
+    return stored?.[0]
   }
 
   /** Deletes a stored file; false when the server kept it. */
@@ -56,7 +56,7 @@ export class FileService {
       serviceName: 'srv_qvfile_service_select',
       queryMethod: 'select',
       colNames: ['src_name', 'fileurl', 'file_no'],
-      condition: [{ colName: 'file_no', ruleType: 'eq', value: file_no }],
+      condition: [eq('file_no', file_no)],
     })
     return answer?.data as FileInfo[] | undefined
   }
@@ -71,14 +71,31 @@ export class FileService {
     const mimeType = getFileContexttype(name, platform)
     if (!mimeType) return this.api.presentToast('暂不支持当前文件类型!')
     const kept = files.folder('file') + name
-    if (!(await files.exists(kept).catch(() => false))) {
-      try {
-        await files.download(address, kept)
-      } catch {
-        return this.api.presentToast('文件下载失败,请稍候在试!')
-      }
+    try {
+      await files.download(address, kept)
+    } catch {
+      return this.api.presentToast('文件下载失败,请稍候在试!')
     }
     await files.open(kept, mimeType).catch(() => this.api.presentToast('文件打开错误!' + name))
+  }
+
+  private async upload(
+    query: string,
+    fill: (form: FormData) => void | Promise<void>,
+  ): Promise<FileInfo[] | undefined> {
+    try {
+      const form = new FormData()
+      await fill(form)
+      const address = `${this.api.url}/upload?${query}`
+      const answer = await postForm<FileInfo | FileInfo[] | Response>(address, form)
+      const stored = [answer].flat() as (FileInfo & Response)[]
+      if (stored[0]?.fileurl) return stored
+      this.api.presentToast(stored[0]?.resultMessage || uploadFailed)
+    } catch (error) {
+      console.warn('upload failed:', String(error))
+      this.api.presentToast(uploadFailed)
+    }
+    return undefined
   }
 }
 

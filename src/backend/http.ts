@@ -13,10 +13,7 @@ export async function postJson<Answer>(url: string, body?: unknown, limit?: numb
     headers: { 'Content-Type': 'application/json' },
     body: body === undefined ? '' : JSON.stringify(body),
     signal: stop.signal,
-  }).then((answer) => {
-    if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`)
-    return answer.json()
-  })
+  }).then((answer) => whole(answer).json())
   if (!limit) return request
 
   // The phone's native requests don't listen to the signal, so the clock has a word of its own.
@@ -31,14 +28,17 @@ export async function postJson<Answer>(url: string, body?: unknown, limit?: numb
 }
 
 export async function postForm<Answer>(url: string, form: FormData): Promise<Answer> {
-  const answer = await fetch(url, { method: 'POST', credentials: 'include', body: form })
-  if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`)
-  return answer.json()
+  return whole(await fetch(url, { method: 'POST', credentials: 'include', body: form })).json()
 }
 
 /** The picture at an address that asks for cookies, as one that an <img> can show. */
 export async function readPicture(url: string): Promise<string> {
-  const answer = await fetch(url, { credentials: 'include' })
-  if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`)
+  const answer = whole(await fetch(url, { credentials: 'include' }))
   return URL.createObjectURL(await answer.blob())
+}
+
+/** What a server says with an error status is no answer. */
+function whole(answer: Response): Response {
+  if (answer.ok) return answer
+  throw new Error(`${answer.status} ${answer.statusText}`)
 }

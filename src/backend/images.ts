@@ -38,7 +38,7 @@ export class ImageService {
 
     const { md5 } = await import('js-md5')
     const kept = folder + md5(address)
-    if (!(await files.exists(kept).catch(() => false))) await files.download(address, kept)
+    await files.download(address, kept)
     return files.pictureAddress(kept)
   }
 

@@ -78,6 +78,12 @@ export class LoginService {
     return code ? tags.find((tag) => schoolMarks[tag].some((mark) => code.includes(mark))) : undefined
   }
 
+  /** Signs the user out. Whoever has no connection may leave all the same. */
+  async exitSys(): Promise<void> {
+    await this.clearSysCache()
+    void postJson(`${this.api.ssoUrl}/qvsysexit`, {}).catch(() => {})
+  }
+
   /** Ends when nothing of the user is left on the phone or in memory. */
   async clearSysCache(): Promise<void> {
     this.api.endSession()

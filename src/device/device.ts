@@ -60,7 +60,7 @@ export interface Camera {
 export interface Files {
   /** The address of an app folder, ending in "/"; empty where there is none, as in a browser. */
   folder(name: string): string
-  exists(address: string): Promise<boolean>
+  /** Fetches a file once: what is there already stays. */
   download(url: string, address: string): Promise<void>
   read(address: string): Promise<File>
   /** An address that an <img> of the app can show. */

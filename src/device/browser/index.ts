@@ -33,7 +33,6 @@ export const browser: Device = {
   },
   files: {
     folder: () => '',
-    exists: async () => false,
     download: async () => {
       throw new Error('a browser has no app folder')
     },

@@ -25,15 +25,14 @@ vi.mock('@capacitor/file-transfer', () => ({
   },
 }))
 
-it('keeps a download only when it is complete', async () => {
+it('keeps a download only when it is complete, and then for good', async () => {
   const files = await findFiles()
   const notice = files.folder('file') + 'notice.pdf'
 
   await expect(files.download('http://school/broken', notice)).rejects.toThrow('connection lost')
-  expect(await files.exists(notice)).toBe(false)
   expect([...disk]).toEqual([])
 
   await files.download('http://school/notice.pdf', notice)
-  expect(await files.exists(notice)).toBe(true)
+  await files.download('http://school/broken', notice)
   expect([...disk]).toEqual(['file:///app/file/notice.pdf'])
 })

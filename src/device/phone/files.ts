@@ -9,7 +9,6 @@ export async function findFiles(): Promise<Files> {
   const root = await Filesystem.getUri({ path: '', directory: Directory.External }).catch(() => undefined)
   return {
     folder: (name) => (root ? `${root.uri.replace(/\/+$/, '')}/${name}/` : ''),
-    exists,
     download,
     read,
     pictureAddress: (address) => Capacitor.convertFileSrc(address),
@@ -17,17 +16,16 @@ export async function findFiles(): Promise<Files> {
   }
 }
 
-async function exists(address: string): Promise<boolean> {
-  return Filesystem.stat({ path: address }).then(
-    () => true,
-    () => false,
-  )
-}
-
 let downloads = 0
 
 /** A file gets its name only when it is complete: what is found under a name is never fetched again. */
 async function download(url: string, address: string): Promise<void> {
+  const isKept = await Filesystem.stat({ path: address }).then(
+    () => true,
+    () => false,
+  )
+  if (isKept) return
+
   const folder = address.slice(0, address.lastIndexOf('/'))
   await Filesystem.mkdir({ path: folder, recursive: true }).catch(() => {}) // mostly it is there already
 

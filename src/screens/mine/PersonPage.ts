@@ -1,4 +1,3 @@
-import { postJson } from '../../backend/http'
 import { isStudent } from '../../backend/users'
 import { Screen } from '../../ui/Screen'
 
@@ -33,13 +32,8 @@ export class PersonPage extends Screen {
   }
 
   async clearStorage() {
-    if (await this.api.alertTips({ message: '确定退出登录吗？' })) await this.exitSys()
-  }
-
-  private async exitSys() {
-    await this.app.login.clearSysCache()
-    // Whoever has no connection may leave all the same.
-    void postJson(`${this.api.ssoUrl}/qvsysexit`, {}).catch(() => {})
+    if (!(await this.api.alertTips({ message: '确定退出登录吗？' }))) return
+    await this.app.login.exitSys()
     await this.app.stage.setRoot('LoginPage')
   }
 }
