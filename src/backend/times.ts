@@ -5,7 +5,6 @@
 export function NewDate(form: 5, now?: Date): number
 export function NewDate(form: 1 | 2 | 3 | 4 | 6, now?: Date): string
 export function NewDate(form: number, now = new Date()) {
-  const two = (part: number) => String(part).padStart(2, '0')
   const year = now.getFullYear()
   const date = [two(now.getMonth() + 1), two(now.getDate())]
   const time = [two(now.getHours()), two(now.getMinutes()), two(now.getSeconds())]
@@ -24,6 +23,9 @@ export function NewDate(form: number, now = new Date()) {
       return date.join('-')
   }
 }
+
+/** "05" for 5. */
+export const two = (part: number) => String(part).padStart(2, '0')
 
 /** Milliseconds from one date text to another; NaN when one can't be read. */
 export function timeLeadTime(time1: string, time2: string): number {

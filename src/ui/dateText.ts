@@ -1,3 +1,5 @@
+import { two } from '../backend/times'
+
 /** The parts of a date as the user reads them: year, month, day, hour, minute. */
 export type DateParts = [year: number, month: number, day: number, hour: number, minute: number]
 
@@ -25,5 +27,3 @@ export function dateText([year, month, day, hour, minute]: DateParts, withTime: 
 }
 
 export const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate()
-
-const two = (part: number) => String(part).padStart(2, '0')

@@ -1,5 +1,6 @@
 // Which days a month of the school calendar shows, and what the school's plans write under them.
 import { NewDate } from '../../backend/times'
+import { daysIn } from '../../ui/dateText'
 
 /** A holiday, an activity or another dated entry of the school's plan; both days belong to it. */
 export interface TimePlanSetting {
@@ -19,8 +20,8 @@ export interface MonthHoliday {
 export function weeksOf(month: Date): Date[][] {
   const [year, index] = [month.getFullYear(), month.getMonth()]
   const before = new Date(year, index, 1).getDay()
-  const length = new Date(year, index + 1, 0).getDate()
-  return Array.from({ length: Math.ceil((before + length) / 7) }, (_, week) =>
+  const count = Math.ceil((before + daysIn(year, index + 1)) / 7)
+  return Array.from({ length: count }, (_, week) =>
     Array.from({ length: 7 }, (_, day) => new Date(year, index, 1 - before + 7 * week + day)),
   )
 }
