@@ -124,14 +124,14 @@ export class IonicStage implements Stage {
     return choiceOf(await sheet.onDidDismiss())
   }
 
-  loading(message?: string): () => void {
+  whileLoading<Result>(work: Promise<Result>, message?: string): Promise<Result> {
     const shown = overlays().then(async ({ loadingController }) => {
       // The theme shows it to those who wait, while others only can't tap meanwhile.
       const indicator = await loadingController.create({ message, animated: false })
       await indicator.present()
       return indicator
     })
-    return () => void shown.then((indicator) => indicator.dismiss())
+    return work.finally(() => void shown.then((indicator) => indicator.dismiss()))
   }
 
   /** A screen floats once at a time: two quick taps open one. */

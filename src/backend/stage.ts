@@ -15,8 +15,8 @@ export interface Stage {
   /** Asks for a text that nobody should read over the user's shoulder; nothing when it was cancelled. */
   askSecret(title: string, message: string, placeholder: string): Promise<string | undefined>
   choose(title: string, choices: Choice[]): Promise<number | undefined>
-  /** Covers the screen until the returned function is called. */
-  loading(text?: string): () => void
+  /** Covers the screen until the work has ended, and gives what came of it. */
+  whileLoading<Result>(work: Promise<Result>, text?: string): Promise<Result>
 }
 
 export interface PopoverOptions {

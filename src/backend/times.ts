@@ -6,8 +6,8 @@ export function NewDate(form: 5, now?: Date): number
 export function NewDate(form: 1 | 2 | 3 | 4 | 6, now?: Date): string
 export function NewDate(form: number, now = new Date()) {
   const year = now.getFullYear()
-  const date = [two(now.getMonth() + 1), two(now.getDate())]
-  const time = [two(now.getHours()), two(now.getMinutes()), two(now.getSeconds())]
+  const date = [now.getMonth() + 1, now.getDate()].map(twoDigits)
+  const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(twoDigits)
   switch (form) {
     case 1:
       return [year, ...date, ...time].join('')
@@ -25,7 +25,7 @@ export function NewDate(form: number, now = new Date()) {
 }
 
 /** "05" for 5. */
-export const two = (part: number) => String(part).padStart(2, '0')
+export const twoDigits = (part: number) => String(part).padStart(2, '0')
 
 /** Milliseconds from one date text to another; NaN when one can't be read. */
 export function timeLeadTime(time1: string, time2: string): number {

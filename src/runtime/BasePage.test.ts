@@ -37,7 +37,10 @@ function open(
       nativeOpenPage: async (name: string, { previousPage: _, ...given }: Row) =>
         void seen.push([name, given]),
     },
-    stage: { alert: async ({ message }: Row) => void seen.push(message), loading: () => () => {} },
+    stage: {
+      alert: async ({ message }: Row) => void seen.push(message),
+      whileLoading: (work: unknown) => work,
+    },
     users: {
       user: isKnown ? user1 : undefined,
       getSysUserInfo: async () => (app.users.user = user1),

@@ -206,9 +206,9 @@ export class BasePage extends Screen {
   private async recordOf(item: Row): Promise<Row | undefined> {
     const { proc_name, proc_instance_no, biz_no } = item
     if (!proc_instance_no || !biz_no) return item
-    const endLoading = this.app.stage.loading()
     const service = businessService(proc_name)
-    return this.procServ.loadProcBaseDataInfo(service, proc_instance_no, biz_no).finally(endLoading)
+    const read = this.procServ.loadProcBaseDataInfo(service, proc_instance_no, biz_no)
+    return this.app.stage.whileLoading(read)
   }
 
   /** What a picker of this screen offers. */

@@ -9,9 +9,8 @@ export async function addImage(field: Field): Promise<void> {
   const paths = await choosePictures(app, isGroup ? undefined : 1)
   if (!paths.length) return
 
-  const endLoading = app.stage.loading('正在上传')
-  const stored = await app.files.uploadFile(paths, isGroup ? String(field.value ?? '') : undefined)
-  endLoading()
+  const upload = app.files.uploadFile(paths, isGroup ? String(field.value ?? '') : undefined)
+  const stored = await app.stage.whileLoading(upload, '正在上传')
   if (stored?.[0]) field.value = isGroup ? stored[0].file_no : stored[0].fileurl
 }
 

@@ -1,4 +1,4 @@
-import { two } from '../backend/times'
+import { twoDigits } from '../backend/times'
 
 /** The parts of a date as the user reads them: year, month, day, hour, minute. */
 export type DateParts = [year: number, month: number, day: number, hour: number, minute: number]
@@ -16,14 +16,14 @@ export function shownDate(text: unknown, withTime: boolean): string {
   const parts = partsOf(text)
   if (!parts) return ''
   const [year, ...rest] = parts
-  const [month, day, hour, minute] = rest.map(two)
+  const [month, day, hour, minute] = rest.map(twoDigits)
   return `${year}/${month}/${day}` + (withTime ? ` ${hour}:${minute}` : '')
 }
 
 /** "2019-05-10 09:30:00", or the day alone. A day that its month lacks becomes the month's last. */
 export function dateText([year, month, day, hour, minute]: DateParts, withTime: boolean): string {
-  const date = `${year}-${two(month)}-${two(Math.min(day, daysIn(year, month)))}`
-  return withTime ? `${date} ${two(hour)}:${two(minute)}:00` : date
+  const date = `${year}-${twoDigits(month)}-${twoDigits(Math.min(day, daysIn(year, month)))}`
+  return withTime ? `${date} ${twoDigits(hour)}:${twoDigits(minute)}:00` : date
 }
 
 export const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate()

@@ -70,6 +70,11 @@ function accountOf(row: Row): PayAccount {
   return { manager_uid, uid, signature, account_state, balance, account_name, img_no, hasPassword }
 }
 
+/** As screens show it, in yuan. */
+export function balanceOf({ balance }: PayAccount): string {
+  return isEmpty(balance) ? '00.00' : String(balance)
+}
+
 /** Servers also write "null" for a value that isn't there. Zero is a value. */
 export function isEmpty(value: unknown): boolean {
   return ['', 'null', 'undefined', 'NaN'].includes(String(value))

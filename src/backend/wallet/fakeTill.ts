@@ -53,9 +53,9 @@ export function fakeTill({ school = {}, stored = {}, decisions = [], secrets = [
     },
     alert: async () => 1,
     askSecret: async () => secrets.shift(),
-    loading: () => {
+    whileLoading: (work: Promise<unknown>) => {
       loading++
-      return () => loading--
+      return work.finally(() => loading--)
     },
   }
   const app = createServices(device as unknown as Device, stage as unknown as Stage)

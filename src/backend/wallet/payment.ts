@@ -27,7 +27,7 @@ export function confirmPayCall(app: Till, orderInfo: OrderInfo): Promise<Row | u
 }
 
 async function pay(app: Till, ordered: Promise<OrderInfo | undefined>): Promise<Row | undefined> {
-  const payment = await whileLoading(app, prepare(app, ordered))
+  const payment = await app.stage.whileLoading(prepare(app, ordered), '支付中...')
   const orderInfo = await ordered
   let isAgain = false
   while (payment) {
@@ -39,7 +39,7 @@ async function pay(app: Till, ordered: Promise<OrderInfo | undefined>): Promise<
     const submission = subPayment(app, payment, decision.pass)
     // The top-up of a card shows by itself that it is under way.
     const hasPanel = payment.orderInfo.app_id === 'newcapec_account'
-    const answer = await (hasPanel ? submission : whileLoading(app, submission))
+    const answer = await (hasPanel ? submission : app.stage.whileLoading(submission, '支付中...'))
     if (isPaid(answer)) return answer
     if (answer?.isUnanswered) return { ...orderInfo, ...answer }
     if (!wantsPassword(answer)) break
@@ -170,8 +170,4 @@ function updateSupplyNum({ api }: Till, { id: order_id, is_parent }: OrderInfo) 
 async function openWith({ api }: Till, reason: string, screen: string, params?: Row) {
   await api.nativeOpenPage(screen, params)
   api.presentToast(reason)
-}
-
-function whileLoading<T>({ stage }: Till, work: Promise<T>): Promise<T> {
-  return work.finally(stage.loading('支付中...'))
 }

@@ -5,9 +5,8 @@ export class DrawDemoPage extends Screen {
   /** `picture` is absent while nothing was drawn. */
   async postImg(picture: Blob | undefined): Promise<void> {
     if (!picture) return this.api.presentToast('您还没有签名！')
-    const endLoading = this.app.stage.loading('签名中...')
-    const signature = await this.app.files.uploadDrawing(picture)
-    endLoading()
+    const { files, stage } = this.app
+    const signature = await stage.whileLoading(files.uploadDrawing(picture), '签名中...')
     if (!signature) return
     this.api.presentToast('签名成功！')
     await this.close({ fileurl: signature.fileurl })

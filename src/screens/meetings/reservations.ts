@@ -1,5 +1,5 @@
 import type { Row } from '../../backend/records'
-import { two } from '../../backend/times'
+import { twoDigits } from '../../backend/times'
 import { after } from '../../runtime/cards'
 import { date, datetime, input, select, text, textarea, user, yesOrNo } from '../../runtime/columns'
 import { detail, processAdd, processAndRecord, processList, processUpdate, shown } from '../../runtime/kinds'
@@ -11,7 +11,7 @@ const service = 'srv_oa_meeting_room_reserve_apply'
 
 /** Fourteen times, an hour apart: "08:30" to "21:30". */
 const from = (hour: number, minutes: string) =>
-  Array.from({ length: 14 }, (_, index) => `${two(hour + index)}:${minutes}`)
+  Array.from({ length: 14 }, (_, index) => `${twoDigits(hour + index)}:${minutes}`)
 
 const columns = {
   apply_no: input('申请编号'),

@@ -18,9 +18,8 @@ export class ImagePreview extends Screen {
   }
 
   async upload() {
-    const endLoading = this.app.stage.loading('Uploading...')
-    const stored = await this.app.files.uploadFile([this.chosen])
-    endLoading()
+    const { files, stage } = this.app
+    const stored = await stage.whileLoading(files.uploadFile([this.chosen]), 'Uploading...')
     if (!stored?.[0]) return
     this.fileurl = stored[0].fileurl
     this.chosen = ''

@@ -1,4 +1,4 @@
-import { isEmpty } from '../../backend/wallet/account'
+import { balanceOf } from '../../backend/wallet/account'
 import { fenOf } from '../../backend/wallet/amounts'
 import type { Decision, Payment } from '../../backend/wallet/payment'
 import { getCacheKey } from '../../backend/wallet/tradeKeys'
@@ -8,7 +8,7 @@ import { outOfOrder, WalletScreen } from './WalletScreen'
 /** Where the user agrees to a payment: with the payment password or, for orders, through WeChat. */
 export class CartPayAddPopPage extends WalletScreen {
   private payment = this.navParams.data as Payment
-  balance = this.balanceOf(this.payment.myAccount)
+  balance = balanceOf(this.payment.myAccount)
   isHavWechat = ['o2o', '020'].includes(this.payment.orderInfo.app_id)
   /** The wallet is to pay, and wants its password. */
   isQianbao = !this.isHavWechat || !!this.payment.isAgain
@@ -23,7 +23,7 @@ export class CartPayAddPopPage extends WalletScreen {
   override async ionViewDidLoad() {
     const account = await this.usableAccount(outOfOrder)
     if (!account) return
-    this.balance = this.balanceOf(account)
+    this.balance = balanceOf(account)
     if (this.isHavWechat) await askForWechat(this.app)
   }
 
@@ -84,10 +84,6 @@ export class CartPayAddPopPage extends WalletScreen {
 
   private decide(decision: Decision) {
     return this.close(decision)
-  }
-
-  private balanceOf({ balance }: Payment['myAccount']): string {
-    return isEmpty(balance) ? '00.00' : String(balance)
   }
 }
 

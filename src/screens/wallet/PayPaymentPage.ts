@@ -144,6 +144,6 @@ export class PayPaymentPage extends WalletScreen {
   }
 
   private whileLoading<T>(work: Promise<T>): Promise<T> {
-    return work.finally(this.app.stage.loading('正在加载...'))
+    return this.app.stage.whileLoading(work, '正在加载...')
   }
 }

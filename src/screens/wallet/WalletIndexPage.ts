@@ -1,4 +1,4 @@
-import { isEmpty } from '../../backend/wallet/account'
+import { balanceOf } from '../../backend/wallet/account'
 import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
 
 const needAccount = ['PayChongzhiPage', 'ModifyPayPassPage']
@@ -24,7 +24,7 @@ export class WalletIndexPage extends WalletScreen {
     const account = await this.usableAccount(outOfOrder, noAccount)
     if (!account) return
     this.hasAccount = true
-    this.balance = isEmpty(account.balance) ? '00.00' : String(account.balance)
+    this.balance = balanceOf(account)
   }
 
   async allpush(screen: string) {
