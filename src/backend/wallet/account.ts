@@ -1,6 +1,6 @@
 import type { Api } from '../api'
 import { eq, type Row } from '../records'
-import type { Till } from './service'
+import type { Till } from './till'
 
 /** A wallet account as far as screens need it; without any of it when there is no account. */
 export interface PayAccount {

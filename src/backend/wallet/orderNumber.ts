@@ -3,7 +3,7 @@ import type { Row } from '../records'
 import { NewDate } from '../times'
 import { isStudent } from '../users'
 import { isEmpty } from './account'
-import type { Till } from './service'
+import type { Till } from './till'
 
 /** An order that is numbered by the phone, with the text that WeChat shows its payer. */
 export interface NumberedOrder {

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import type { Row } from '../records'
 import { fakeTill, soundAccount, tradeKeys } from './fakeTill'
-import type { PayArg } from './service'
+import type { PayArg } from './till'
 
 const order = { id: 77, order_code: 'O77', order_amount: 12.5, is_parent: '否' }
 const school = {

@@ -2,7 +2,7 @@
 import { eq, type Row } from '../records'
 import { getPayAccountByUId, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
-import { isPaid, paymentPatience, type OrderInfo, type PayArg, type Till } from './service'
+import { isPaid, paymentPatience, type OrderInfo, type PayArg, type Till } from './till'
 import { getCacheKey } from './tradeKeys'
 
 /** What the popover is opened with. */

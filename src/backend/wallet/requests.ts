@@ -3,7 +3,7 @@ import { md5 } from 'js-md5'
 import type { Query, Row } from '../records'
 import type { SysUser } from '../users'
 import type { PayAccount } from './account'
-import type { OrderInfo } from './service'
+import type { OrderInfo } from './till'
 
 /** What proves that the user pays, besides the signature. */
 export interface Proof {

@@ -2,7 +2,7 @@
 import { eq, type Row } from '../records'
 import type { Stored } from '../stored'
 import type { PayAccount } from './account'
-import type { Till } from './service'
+import type { Till } from './till'
 
 /** The next unspent key, fetched when none is left. Gives nothing when there is none; the user knows why by then. */
 export function getCacheKey(app: Till, account: PayAccount): Promise<string | undefined> {

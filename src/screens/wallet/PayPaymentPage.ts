@@ -3,7 +3,7 @@ import { NewDate } from '../../backend/times'
 import { findAccount, type PayAccount } from '../../backend/wallet/account'
 import { typedAmount } from '../../backend/wallet/amounts'
 import { orderNumber } from '../../backend/wallet/orderNumber'
-import { paymentPatience } from '../../backend/wallet/service'
+import { paymentPatience } from '../../backend/wallet/till'
 import { outOfOrder, WalletScreen } from './WalletScreen'
 
 /** Transfers money to whoever's receive code was scanned. */

@@ -1,5 +1,5 @@
 import { eq, type Row } from '../../backend/records'
-import { isPaid } from '../../backend/wallet/service'
+import { isPaid } from '../../backend/wallet/till'
 import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
 
 /** Moves money from the wallet to the campus card, which lives in a card system outside the school. */

@@ -1,0 +1,45 @@
+// What everybody needs who takes money: the services, what is paid, and how to tell that it was.
+import type { Device } from '../../device/device'
+import type { Api } from '../api'
+import type { EventBus } from '../events'
+import type { Row } from '../records'
+import type { Stage } from '../stage'
+import type { Stored } from '../stored'
+import type { UserService } from '../users'
+
+/** What a screen asks the wallet to pay. */
+export type PayArg =
+  /** An order of the shop by its row, or one of the canteen by its number. */
+  | { app_id: '020'; orderId: string | number }
+  | { app_id: '020'; order_no: string }
+  | { app_id: 'ele_meter' | 'hot_meter' | 'cold_meter'; meterNo: string; order_amount: number | string }
+  | { app_id: 'newcapec_account'; order_amount: number }
+
+/** What is being paid: the row of an order, or the top-up that was asked for. */
+export interface OrderInfo extends Row {
+  app_id: string
+  order_amount?: number | string
+  /** Of a payment that has ended: it was sent, but nobody knows whether the money was taken. */
+  isUnanswered?: true
+}
+
+/** The services that payments use; `app` of every screen has them all. */
+export interface Till {
+  api: Api
+  device: Device
+  events: EventBus
+  stage: Stage
+  stored: Stored
+  users: UserService
+}
+
+/**
+ * How long the answer to a payment is waited for. Given up after the usual seven seconds, a slow one would be
+ * booked all the same, read as failed, and be paid again.
+ */
+export const paymentPatience = 60 * 1000
+
+/** Servers and the wallet say it with a number or with a word. */
+export function isPaid(result: Row | undefined): boolean {
+  return ['0', 'SUCCESS'].includes(String(result?.resultCode))
+}
