@@ -112,12 +112,12 @@ export class Api {
     if (text) this.stage.toast(text)
   }
 
-  async confirm(message: string): Promise<boolean> {
-    return (await this.stage.alert({ title: '提示', message, buttons: ['取消', '确定'] })) === 1
+  confirm(message: string): Promise<boolean> {
+    return this.alertTips({ message, yestext: '确定' })
   }
 
-  async alertTips({ title = '提示', message = '', notext = '取消', yestext = '确认' }): Promise<boolean> {
-    return (await this.stage.alert({ title, message, buttons: [notext, yestext] })) === 1
+  async alertTips({ title = '提示', message = '', yestext = '确认' }): Promise<boolean> {
+    return (await this.stage.alert({ title, message, buttons: ['取消', yestext] })) === 1
   }
 
   async alertSingleTips({ title = '提示', message = '', btntext = 'OK' }): Promise<void> {

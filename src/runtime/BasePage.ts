@@ -9,7 +9,6 @@ import { onActionClick, withValue } from './actions'
 import { Field } from './Field'
 import { buildLoadQuery, isEnabled, readChildren } from './loading'
 import type { Definition, Expression, Group, LoaderInfo } from './metadata'
-import { labelOf, searchCandidates } from './pickers'
 
 /** A screen that runs what its definition says. What it does in detail stands in the files beside it. */
 export class BasePage extends Screen {
@@ -209,15 +208,6 @@ export class BasePage extends Screen {
     const service = businessService(proc_name)
     const read = this.procServ.loadProcBaseDataInfo(service, proc_instance_no, biz_no)
     return this.app.stage.whileLoading(read)
-  }
-
-  /** What a picker of this screen offers. */
-  searchCandidates(loaderName: string, keyword: string): Promise<Row[]> {
-    return searchCandidates(this, loaderName, keyword)
-  }
-
-  labelOf(loaderName: string): string {
-    return labelOf(this, loaderName)
   }
 
   /** Works an expression out on behalf of this screen. One that fails gives no value. */

@@ -4,7 +4,7 @@ import type { FileInfo } from '../backend/files'
 import type { Row } from '../backend/records'
 import type { BasePage } from './BasePage'
 import { messageFor } from './checks'
-import { wordFor } from './fields'
+import { shownColumn, wordFor } from './fields'
 import type { FieldInfo } from './metadata'
 
 /** One field of a screen, bound to the record that holds its value. */
@@ -31,7 +31,6 @@ export class Field {
     void this.onFieldValueChange()
   }
 
-  /** A picker stores the first column of its rows and shows the second. */
   setObjectValue(picked: Row | undefined) {
     const [valueCol] = this.info.dispLoader?.valueList ?? []
     this.picked = picked
@@ -39,9 +38,8 @@ export class Field {
   }
 
   getDispValue(): unknown {
-    const { valueList = [] } = this.info.dispLoader ?? {}
-    const dispCol = valueList[1] ?? valueList[0]
-    if (this.picked && dispCol) return this.picked[dispCol]
+    const { dispLoader } = this.info
+    if (this.picked && dispLoader) return this.picked[shownColumn(dispLoader)]
     return wordFor(this.value, this.info, this.ctrl.app.dictionary)
   }
 

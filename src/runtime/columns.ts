@@ -52,12 +52,8 @@ export const recordsOf = (service: string, ...valueList: [stored: string, shown?
   valueList: valueList as string[],
 })
 
-export const people: LoaderInfo = {
-  service: 'srv_user_disp',
-  queryMethod: 'select',
-  semantics: 'fieldDisp',
-  pageSize: 15,
-  valueList: ['user_number', 'user_disp', 'uid', 'query_str'],
+const people: LoaderInfo = {
+  ...recordsOf('srv_user_disp', 'user_number', 'user_disp'),
   conditionList: [{ colName: 'query_str', ruleType: 'like', is4FinderFilter: true }],
 }
 

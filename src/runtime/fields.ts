@@ -1,5 +1,5 @@
 import type { DictionaryCache } from '../backend/dictionary'
-import type { Column, Columns, FieldInfo, Group } from './metadata'
+import type { Column, Columns, FieldInfo, Group, LoaderInfo } from './metadata'
 
 // Which of a family's columns a screen shows, and how.
 
@@ -33,13 +33,18 @@ export function withoutRules({ rules: _rules, star: _star, ...column }: Column):
 
 export function readOnly(column: Column): Column {
   const { editor } = column
-  const isShownAsIs = ['user_list', 'finderimg', 'filelist', 'note'].includes(editor)
-  const shown = isShownAsIs ? editor : editor === 'textarea' ? 'note' : 'text'
-  return { ...withoutRules(column), editor: shown, isReadonly: true }
+  const staysAsItIs = ['user_list', 'finderimg', 'filelist', 'note'].includes(editor)
+  const reader = editor === 'textarea' ? 'note' : 'text'
+  return { ...withoutRules(column), editor: staysAsItIs ? editor : reader, isReadonly: true }
 }
 
 export function writable(fields: FieldInfo[]): string[] {
   return fields.filter(({ editor }) => editor !== 'text' && editor !== 'note').map(({ name }) => name)
+}
+
+/** A picker stores the first column of its rows and shows the second. */
+export function shownColumn({ valueList = [] }: LoaderInfo): string {
+  return valueList[1] ?? valueList[0] ?? ''
 }
 
 /** What a value reads like: a code of the school's dictionary as its word, anything else as it stands. */

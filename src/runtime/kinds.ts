@@ -185,7 +185,6 @@ function addScreen(
 ) {
   const fieldInfos = fieldsOf(it.columns, it.fields, 'filters')
   return screen(it, {
-    procName: it.process,
     prefill: it.prefill,
     fieldInfos,
     loaders: pickerLoaders(fieldInfos),
@@ -198,6 +197,7 @@ function addScreen(
         executor: {
           service: it.service,
           queryMethod: it.process ? 'startProc' : 'commonAdd',
+          procName: it.process,
           valueList: fieldInfos.map(({ name }) => name),
           ...it.executor,
         },

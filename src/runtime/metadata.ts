@@ -115,6 +115,7 @@ export interface ExecutorInfo {
   conditionList?: ConditionInfo[]
   permitConditionLess?: true
   infoType?: string
+  /** The process to start; without one it is the process that the record has already. */
   procName?: string
   enableExpr?: Expression<boolean>
   depend_keys?: DependKey[]
@@ -202,8 +203,6 @@ export interface Definition {
   loaders: Record<string, LoaderInfo>
   actionInfos: Record<string, ActionInfo>
   listViewInfos: Record<string, ListViewInfo>
-  /** The process that the screen's start action starts. */
-  procName?: string
   refreshWhenViewEnter?: boolean
   /** The parameters are the record as its list has it, and show until it was read. */
   isOpenedWithRecord?: true

@@ -1,15 +1,20 @@
-import type { Response, Row } from '../backend/records'
+import type { Row } from '../backend/records'
 import { pickUserList } from '../backend/userList'
 import type { BasePage } from './BasePage'
 import type { Field } from './Field'
+import { shownColumn } from './fields'
 import { buildLoadQuery, isEnabled } from './loading'
-import type { FieldCondition } from './metadata'
+import type { FieldCondition, LoaderInfo } from './metadata'
 
 /** Lets the user choose the record that a field refers to. */
 export async function pickRecord(field: Field): Promise<void> {
   const { ctrl, info } = field
-  if (info.isReadonly) return
-  const row = await ctrl.app.stage.modal('AutodlgPage', { page: ctrl, loaderName: info.name })
+  const { dispLoader } = info
+  if (info.isReadonly || !dispLoader) return
+  const row = await ctrl.app.stage.modal('AutodlgPage', {
+    label: shownColumn(dispLoader),
+    search: (keyword: string) => searchCandidates(ctrl, dispLoader, keyword),
+  })
   if (!row) return
   field.setObjectValue(row)
   for (const [column, name] of Object.entries(info.fieldsMap4Finder ?? {})) {
@@ -23,25 +28,18 @@ export async function pickUsers(field: Field): Promise<void> {
 }
 
 /** What a picker shows for a keyword: the rows of its loader, narrowed. Fails when there is no answer. */
-export async function searchCandidates(ctrl: BasePage, loaderName: string, keyword: string): Promise<Row[]> {
-  const loader = ctrl.loaders[loaderName]
-  const query = loader && isEnabled(ctrl, loader) && buildLoadQuery(ctrl, loader)
+async function searchCandidates(ctrl: BasePage, loader: LoaderInfo, keyword: string): Promise<Row[]> {
+  const query = isEnabled(ctrl, loader) && buildLoadQuery(ctrl, loader)
   if (!query) return []
   const filters = (loader.conditionList ?? []).filter(
     (info): info is FieldCondition => typeof info === 'object' && !!info.is4FinderFilter,
   )
-  const searched = filters.length
+  const searched: FieldCondition[] = filters.length
     ? filters
-    : [{ colName: labelOf(ctrl, loaderName), ruleType: '[like]' } as const]
+    : [{ colName: shownColumn(loader), ruleType: '[like]' }]
   const found = keyword
     ? searched.map(({ colName, ruleType }) => ({ colName, ruleType, value: keyword }))
     : []
-  const answer: Response = await ctrl.api.selectRx({ ...query, condition: [...query.condition!, ...found] })
-  return answer.data ?? []
-}
-
-/** The column that names a record in a picker. */
-export function labelOf(ctrl: BasePage, loaderName: string): string {
-  const { valueList = [] } = ctrl.loaders[loaderName] ?? {}
-  return valueList[1] ?? valueList[0] ?? ''
+  const { data = [] } = await ctrl.api.selectRx({ ...query, condition: [...query.condition!, ...found] })
+  return data
 }

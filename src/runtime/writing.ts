@@ -13,11 +13,7 @@ export async function runExecutor(ctrl: BasePage, action: ActionInfo): Promise<R
   if (executor.queryMethod === 'startProc') {
     const { proc_instance_no, biz_no } = ctrl.navParams.data
     const resubmission = proc_instance_no ? { proc_instance_no, biz_no } : undefined
-    const answer = await ctrl.procServ.runProcAdd(
-      query,
-      resubmission,
-      executor.procName ?? ctrl.definition.procName,
-    )
+    const answer = await ctrl.procServ.runProcAdd(query, resubmission, executor.procName)
     if (answer) ctrl.evaluate(executor.callbackJs, { resp: answer })
     return answer
   }

@@ -31,12 +31,10 @@ const named = (keyword: string): Condition => ({ colName: 'query_str', ruleType:
 
 /** Picks the record that a field of a generated screen refers to. */
 export class AutodlgPage extends Picker {
-  private page = this.navParams.get('page')
-  private loaderName = this.navParams.get('loaderName')
-  override labelAttribute = this.page.labelOf(this.loaderName)
+  override labelAttribute: string = this.navParams.get('label')
 
-  protected getResults(keyword: string) {
-    return this.page.searchCandidates(this.loaderName, keyword)
+  protected getResults(keyword: string): Promise<Row[]> {
+    return this.navParams.get('search')(keyword)
   }
 }
 
