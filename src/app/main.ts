@@ -2,7 +2,7 @@ import { IonicVue, iosTransitionAnimation } from '@ionic/vue'
 import { createApp } from 'vue'
 import { createServices } from '../backend/services'
 import { findDevice } from '../device'
-import { createScreen, openOutside, pictures } from '../ui/Screen'
+import { createScreen, openOutside, pictures } from '../ui/provided'
 import App from './App.vue'
 import { handleBackButton } from './backButton'
 import { IonicStage } from './IonicStage'
@@ -21,7 +21,7 @@ createApp(App, { stage })
     animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
     hardwareBackButton: true,
   })
-  .provide(createScreen, (name, params) => stage.create(name, params))
+  .provide(createScreen, (name) => stage.create(name))
   .provide(openOutside, (url) => device.browser.openOutside(url))
   .provide(pictures, app.images)
   .mount('#app')

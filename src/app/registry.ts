@@ -1,4 +1,4 @@
-import type { Page } from '../ui/Screen'
+import type { Page } from '../ui/pages'
 
 // Every area names its screens in a `pages.ts`. A new area is found by itself.
 const areas = import.meta.glob<{ default: Record<string, Page> }>('../screens/*/pages.ts', { eager: true })

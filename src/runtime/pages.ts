@@ -1,4 +1,5 @@
-import { page, type Page, type ScreenClass } from '../ui/Screen'
+import { page, type Page } from '../ui/pages'
+import type { ScreenClass } from '../ui/Screen'
 
 /** Registers generated screens: the module that declares them, and their names in it. */
 export function generatedPages<Name extends string>(

@@ -1,6 +1,5 @@
-import { reactive, type Component, type InjectionKey } from 'vue'
+import { reactive } from 'vue'
 import type { EventBus, Events, React } from '../backend/events'
-import type { ImageService } from '../backend/images'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
 
@@ -100,46 +99,4 @@ export class Screen {
 
 export interface ScreenClass {
   new (app: Services, navParams?: NavParams): Screen
-}
-
-/** How a screen's code is fetched when it is first opened. */
-export interface Page {
-  load(): Promise<{ screen: ScreenClass; view: Component }>
-}
-
-/** A screen that is ready to be drawn. */
-export interface Opened {
-  name: string
-  screen: Screen
-  view: Component
-}
-
-/** How a view gets screens to draw inside its own, such as those of its tabs. */
-export const createScreen: InjectionKey<(name: string, params?: Row) => Promise<Opened | undefined>> =
-  Symbol()
-
-/** For views without a screen at hand: opens an address in the phone's browser. */
-export const openOutside: InjectionKey<(url: string) => void> = Symbol()
-
-/** Likewise: where the school's pictures are shown from. */
-export const pictures: InjectionKey<ImageService> = Symbol()
-
-type Lazy<Module> = () => Promise<Module>
-type View = Lazy<{ default: Component }>
-
-/** Screens with a view of their own. Each module exports its screen under the screen's name. */
-export function pages<Name extends string>(screens: {
-  [Key in Name]: [screen: Lazy<{ [Export in NoInfer<Key>]: ScreenClass }>, view: View]
-}): Record<string, Page> {
-  const entries = Object.entries(screens) as [string, [Lazy<Record<string, ScreenClass>>, View]][]
-  return Object.fromEntries(entries.map(([name, [screen, view]]) => [name, page(name, screen, view)]))
-}
-
-export function page(name: string, screen: Lazy<Record<string, ScreenClass>>, view: View): Page {
-  return {
-    async load() {
-      const [screens, { default: drawing }] = await Promise.all([screen(), view()])
-      return { screen: screens[name]!, view: drawing }
-    },
-  }
 }

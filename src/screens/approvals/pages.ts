@@ -1,5 +1,5 @@
 import { generatedPages } from '../../runtime/pages'
-import { pages } from '../../ui/Screen'
+import { pages } from '../../ui/pages'
 
 const decisions = () => import('./approvals')
 const form = () => import('../../ui/approval/ApprovalForm.vue')

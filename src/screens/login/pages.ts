@@ -1,4 +1,4 @@
-import { pages } from '../../ui/Screen'
+import { pages } from '../../ui/pages'
 
 export default pages({
   LoginPage: [() => import('./LoginPage'), () => import('./LoginPage.vue')],

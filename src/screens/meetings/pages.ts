@@ -1,5 +1,5 @@
 import { generatedPages } from '../../runtime/pages'
-import { pages } from '../../ui/Screen'
+import { pages } from '../../ui/pages'
 
 export default {
   ...pages({

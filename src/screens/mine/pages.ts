@@ -1,4 +1,4 @@
-import { pages } from '../../ui/Screen'
+import { pages } from '../../ui/pages'
 
 const personal = () => import('./PersonalPage.vue')
 const text = () => import('./TextPage.vue')

@@ -1,4 +1,4 @@
-import { pages } from '../../ui/Screen'
+import { pages } from '../../ui/pages'
 
 const pickers = () => import('./pickers')
 

@@ -1,4 +1,4 @@
-import { pages } from '../../ui/Screen'
+import { pages } from '../../ui/pages'
 
 export default pages({
   WalletIndexPage: [() => import('./WalletIndexPage'), () => import('./WalletIndexPage.vue')],

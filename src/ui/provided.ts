@@ -1,0 +1,13 @@
+// What the app gives to views that have no screen at hand.
+import type { InjectionKey } from 'vue'
+import type { ImageService } from '../backend/images'
+import type { Opened } from './pages'
+
+/** Makes a screen for a view that draws screens inside its own, as tabs do. */
+export const createScreen: InjectionKey<(name: string) => Promise<Opened | undefined>> = Symbol()
+
+/** Opens an address in the phone's browser. */
+export const openOutside: InjectionKey<(url: string) => void> = Symbol()
+
+/** Where the school's pictures are shown from. */
+export const pictures: InjectionKey<ImageService> = Symbol()
