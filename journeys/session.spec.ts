@@ -93,11 +93,16 @@ test('a tapped notification opens above everything, and the back button leads ou
 }) => {
   await app.signIn()
   await app.tap('PersonPage')
+  const question = page.getByText('确定退出登录吗？')
   await app.tap('clearStorage')
-  await app.sees('确定退出登录吗？')
+  await expect(question).toBeVisible()
+  await app.goBack()
+  await expect(question).toHaveCount(0)
+  await app.tap('clearStorage')
+  await expect(question).toBeVisible()
   await app.push('tapped', { type: 'news', id: '1' })
   await app.sees('冬季作息时间表')
-  await expect(page.getByText('确定退出登录吗？')).toHaveCount(0)
+  await expect(question).toHaveCount(0)
 
   await app.goBack()
   await app.hasLeft('NoteDetailPage')

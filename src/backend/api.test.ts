@@ -76,6 +76,10 @@ describe('where a request goes', () => {
   })
 })
 
+it('escapes what a stored file is called, and keeps its folders', () => {
+  expect(api.fileAddress('/2018/a&b=#1.png')).toBe('main:/download?scgj=1&filePath=/2018/a%26b%3D%231.png')
+})
+
 it('gives up after seven seconds, and ignores what comes later', async () => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})

@@ -64,7 +64,9 @@ describe('people for a later step', () => {
     [seal, 2, 3, 'turn', 'hidden'],
     [seal, 2, -1, 'reject', 'hidden'],
   ] as const)('%s at step %s, target %s, %s: %s', async (name, step, turn_over, proc_result, expected) => {
-    const { screen, sent, said } = open(name, { params: from(step) })
+    const params = from(undefined)
+    const { screen, sent, said } = open(name, { params })
+    params.previousPage.procServ.instanceInfo.step_no = step // read by the opener only now
     await Promise.resolve()
     Object.assign(screen, { turn_over, proc_result })
     await screen.publicCall()

@@ -1,0 +1,16 @@
+import { expect, it } from 'vitest'
+import type { Row } from '../../backend/records'
+import { fakeTill } from '../../backend/wallet/fakeTill'
+import { BindSignkeyPage } from './BindSignkeyPage'
+
+it.each<[Row, string, string]>([
+  [{ state: 'SUCCESS', data: { secrete_key: 'NEW' } }, 'NEW', '绑定成功'],
+  [{ state: 'SUCCESS', data: {} }, 'SECRET1', '绑定失败,请稍候再试!'],
+  [{ state: 'FAILURE', resultMessage: '验证码错误' }, 'SECRET1', '验证码错误'],
+])('after a binding answered with %j, payments are signed with %s', async (answer, key, text) => {
+  const { app, kept, read } = fakeTill({ school: { srv_sys_bind_terminal: answer } })
+  const screen = new BindSignkeyPage(app)
+  Object.assign(screen.code, { mobile: '13800000001', vercode: '123456' })
+  await screen.subind()
+  expect([kept.get('pay_signkey'), read]).toEqual([key, [text]])
+})
