@@ -1,21 +1,13 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import type { Device, Store } from '../device/device'
+import type { Device } from '../device/device'
+import { fakeStore } from '../device/fakeStore'
 import { createServices } from './services'
 import type { Stage } from './stage'
 
-function memory(kept: Record<string, string> = {}): Store & { kept: Record<string, string> } {
-  return {
-    kept,
-    get: async (key) => kept[key],
-    set: async (key, value) => void (kept[key] = value),
-    remove: async (key) => void delete kept[key],
-  }
-}
-
 /** The app on a phone whose school answers every request alike. */
 function phone(platform: Device['platform'], answer: object, kept: Record<string, string> = {}) {
-  const storage = memory({ login_school: 'KESTU', ...kept })
-  const secrets = memory()
+  const storage = fakeStore({ login_school: 'KESTU', ...kept })
+  const secrets = fakeStore()
   const shell = { deviceId: async () => 'D1', versionCode: async () => '10405' }
   const app = createServices({ platform, storage, secrets, shell } as unknown as Device, {} as Stage)
   const asked: [url: string, body: object][] = []

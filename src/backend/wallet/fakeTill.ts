@@ -1,6 +1,7 @@
 // For tests: the app's real services over a school, a phone and a user that the test plays.
 import { vi } from 'vitest'
 import type { Device } from '../../device/device'
+import { fakeStore } from '../../device/fakeStore'
 import type { Row } from '../records'
 import { createServices } from '../services'
 import type { Stage } from '../stage'
@@ -31,12 +32,7 @@ export function fakeTill({ school = {}, stored = {}, decisions = [], secrets = [
     return Response.json(typeof answer === 'function' ? await answer(query) : answer)
   })
 
-  const kept = new Map(Object.entries({ user_number: 'T1', pay_signkey: 'SECRET1', ...stored }))
-  const store = {
-    get: async (key: string) => kept.get(key),
-    set: async (key: string, value: string) => void kept.set(key, value),
-    remove: async (key: string) => void kept.delete(key),
-  }
+  const store = fakeStore({ user_number: 'T1', pay_signkey: 'SECRET1', ...stored })
   const device = {
     platform: 'android',
     storage: store,
@@ -68,7 +64,10 @@ export function fakeTill({ school = {}, stored = {}, decisions = [], secrets = [
     o2o: 'http://o2o',
     payurl: 'http://pay',
   })
-  return { app, sent, read, opened, kept, isLoading: () => loading > 0 }
+  /** What was written with a service. */
+  const rows = (service: string) =>
+    sent.filter(({ body }) => body.serviceName === service).flatMap(({ body }) => body.data as Row[])
+  return { app, sent, rows, read, opened, kept: store.kept, isLoading: () => loading > 0 }
 }
 
 export const soundAccount = {

@@ -21,11 +21,7 @@ async function play(changes: Play, arg = shopOrder) {
   const till = fakeTill({ ...changes, school: { ...school, ...changes.school } })
   const result = await till.app.wallet.order_Payment(arg)
   const services = till.sent.map(({ body }) => body.serviceName as string)
-  return { ...till, result, services, rows: (service: string) => rowsOf(till.sent, service) }
-}
-
-function rowsOf(sent: { body: Row }[], service: string): Row[] {
-  return sent.filter(({ body }) => body.serviceName === service).flatMap(({ body }) => body.data)
+  return { ...till, result, services }
 }
 
 it('pays an order and books its goods out of the stock', async () => {

@@ -10,7 +10,7 @@ it('gives each key once, and fetches more when all are spent', async () => {
   const asked = Array.from({ length: 4 }, () => getCacheKey(app, soundAccount)) // all at once
   expect(await Promise.all(asked)).toEqual(['11', '12', '21', '22'])
   expect(sent).toHaveLength(1)
-  expect(kept.get('pay_endkey')).toBe('21,22,')
+  expect(kept.pay_endkey).toBe('21,22,')
 })
 
 it.each([

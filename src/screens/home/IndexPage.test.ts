@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Query, Response, Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { Stored } from '../../backend/stored'
+import { fakeStore } from '../../device/fakeStore'
 import { IndexPage } from './IndexPage'
 
 const entries = (count: number) =>
@@ -9,12 +10,8 @@ const entries = (count: number) =>
 
 /** A phone with `kept` in its store, and a school that answers by service name. */
 function phone(kept: Row = {}, answers: Record<string, Response> = {}, isSignedIn = true) {
-  const store = new Map(Object.entries(kept).map(([key, value]) => [key, text(value)]))
-  const plain = {
-    get: async (key: string) => store.get(key),
-    set: async (key: string, value: string) => void store.set(key, value),
-    remove: async (key: string) => void store.delete(key),
-  }
+  const texts = Object.entries(kept).map(([key, value]) => [key, text(value)])
+  const store = fakeStore(Object.fromEntries(texts))
   const asked: string[] = []
   const toasts: string[] = []
   const ask = (name: string) => async () => void asked.push(name)
@@ -29,7 +26,7 @@ function phone(kept: Row = {}, answers: Record<string, Response> = {}, isSignedI
   }
   const app = {
     api,
-    stored: new Stored({ storage: plain, secrets: plain }),
+    stored: new Stored({ storage: store, secrets: store }),
     login: { autologin: vi.fn(async () => isSignedIn), clearSysCache: vi.fn(async () => {}) },
     stage: { setRoot: vi.fn(async () => {}) },
     users: { load: ask('user'), getAcsNumberSeq: ask('gate number') },
@@ -38,7 +35,7 @@ function phone(kept: Row = {}, answers: Record<string, Response> = {}, isSignedI
     permissions: { load: ask('permissions') },
     versions: { detectionUpgrade: ask('version') },
   }
-  return { app, api, store, asked, toasts, home: new IndexPage(app as unknown as Services) }
+  return { app, api, kept: store.kept, asked, toasts, home: new IndexPage(app as unknown as Services) }
 }
 
 const text = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value))
@@ -79,14 +76,14 @@ describe('the start of the home tab', () => {
   })
 
   it('keeps for the next start what the school answers, but never nothing', async () => {
-    const { home, store } = phone(
+    const { home, kept } = phone(
       { index_ann_list: [{ id: 2 }], index_banner_list: [{ id: 1 }] },
       { userMenuService_select: { data: entries(10) }, srv_oa_pubinfo_bulletin_select: { data: [] } },
     )
     await home.init()
     await vi.waitFor(() => expect(home.announcements.status).toBe('list'))
-    expect(JSON.parse(store.get('index_menu_list')!)).toEqual(entries(10))
-    expect(store.get('index_banner_list')).toBe('[{"id":1}]')
+    expect(JSON.parse(kept.index_menu_list!)).toEqual(entries(10))
+    expect(kept.index_banner_list).toBe('[{"id":1}]')
     expect([home.banners.rows, home.announcements.rows]).toEqual([[], [{ id: 2 }]])
   })
 })

@@ -3,6 +3,7 @@ import { EventBus } from '../../backend/events'
 import type { Query, Response, Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { Stored } from '../../backend/stored'
+import { fakeStore } from '../../device/fakeStore'
 import { NavParams } from '../../ui/Screen'
 import { getContent } from './notice'
 import { NoticeDetailPage } from './NoticeDetailPage'
@@ -10,12 +11,7 @@ import { NoticeListPage } from './NoticeListPage'
 
 /** A phone with texts in its store, and a school that answers as the test says. */
 function phone(kept: Record<string, string>, answer: (query: Query) => Response | Row | undefined) {
-  const store = new Map(Object.entries(kept))
-  const plain = {
-    get: async (key: string) => store.get(key),
-    set: async (key: string, value: string) => void store.set(key, value),
-    remove: async (key: string) => void store.delete(key),
-  }
+  const store = fakeStore({ ...kept })
   const asked: Query[] = []
   const told: string[] = []
   const events = new EventBus()
@@ -29,8 +25,8 @@ function phone(kept: Record<string, string>, answer: (query: Query) => Response 
     },
     presentToast: (text: string) => told.push(text),
   }
-  const app = { api, events, stored: new Stored({ storage: plain, secrets: plain }) }
-  return { app: app as unknown as Services, store, asked, told }
+  const app = { api, events, stored: new Stored({ storage: store, secrets: store }) }
+  return { app: app as unknown as Services, asked, told }
 }
 
 const settled = () => new Promise((resolve) => setTimeout(resolve))

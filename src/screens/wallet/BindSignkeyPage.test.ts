@@ -12,5 +12,5 @@ it.each<[Row, string, string]>([
   const screen = new BindSignkeyPage(app)
   Object.assign(screen.code, { mobile: '13800000001', vercode: '123456' })
   await screen.subind()
-  expect([kept.get('pay_signkey'), read]).toEqual([key, [text]])
+  expect([kept.pay_signkey, read]).toEqual([key, [text]])
 })

@@ -26,5 +26,5 @@ it('shows a fresh code each minute, but none, and spends no key, while nobody se
 
   screen.end()
   await vi.advanceTimersByTimeAsync(300_000)
-  expect(kept.get('pay_endkey')).toBe('11,12,13,')
+  expect(kept.pay_endkey).toBe('11,12,13,')
 })

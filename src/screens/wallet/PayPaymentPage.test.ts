@@ -22,11 +22,9 @@ async function transfer(typed: string, answers: Row[], secrets: string[] = []) {
   screen.monery = typed
   await screen.subPayMent()
 
-  const rows = (service: string) =>
-    till.sent.filter(({ body }) => body.serviceName === service).flatMap(({ body }) => body.data as Row[])
   return {
-    orders: rows('srv_rear_order_info_basic'),
-    trades: rows('srv_pay_qrcode_trade_record'),
+    orders: till.rows('srv_rear_order_info_basic'),
+    trades: till.rows('srv_pay_qrcode_trade_record'),
     isClosed: vi.mocked(screen.close).mock.calls.length > 0,
     read: till.read.slice(1), // after "订单提交成功,进行支付!"
   }
