@@ -33,8 +33,6 @@ export interface Table {
   rows: Row[]
   /** Which rows "selectByUser" answers; by default those that the user has created. */
   mine?: (row: Row, user: Row) => boolean
-  /** What a list shows under a `proc_data_type`. */
-  tabs?: Record<string, (row: Row, user: Row) => boolean>
   /** Columns that keep a user's number and are answered with his name. */
   people?: string[]
   /** Before a row is kept: fill in what the server makes itself, or throw a `Refusal`. */

@@ -9,21 +9,13 @@ export function control({ school, url, query }: Visit, method = 'GET'): Row | Ro
       return { ...info }
     case 'GET /school/requests':
       return requests
-    case 'DELETE /school/requests':
-      requests.length = 0
-      return {}
     case 'POST /school/reset':
       school.reset()
       return {}
     // The next request to `service` (or to the last part of an address, such as "qvsyslogin") is refused.
-    case 'POST /school/refuse': {
-      const { service, message, ...more } = query
-      refusals.push({
-        service: String(service),
-        answer: { state: 'FAILURE', resultMessage: message, ...more },
-      })
+    case 'POST /school/refuse':
+      refusals.push({ service: String(query.service), message: String(query.message) })
       return {}
-    }
     // `delay` in ms, `closed` (no answer at all), `garbled` (an answer that is no JSON), until changed back.
     case 'POST /school/manner':
       return Object.assign(manner, query)

@@ -8,7 +8,7 @@ export interface Condition {
   value?: unknown
 }
 
-export interface Relation {
+interface Relation {
   relation?: string
   data?: (Condition | Relation)[]
 }
@@ -33,15 +33,8 @@ export interface Query {
   [key: string]: unknown
 }
 
-export class Refusal extends Error {
-  /** `more` joins the answer, for callers that read a `resultCode`. */
-  constructor(
-    message: string,
-    readonly more: Row = {},
-  ) {
-    super(message)
-  }
-}
+/** What the school says instead of doing what it was asked. */
+export class Refusal extends Error {}
 
 export function page(rows: Row[], query: Query): { data: Row[]; page: Row } {
   const found = query.group?.length ? grouped(rows, query.group) : rows

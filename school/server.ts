@@ -30,7 +30,7 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
     response.setHeader('Access-Control-Allow-Origin', origin)
     response.setHeader('Access-Control-Allow-Credentials', 'true')
     response.setHeader('Access-Control-Allow-Headers', 'content-type')
-    response.setHeader('Access-Control-Allow-Methods', 'GET, POST, DELETE')
+    response.setHeader('Access-Control-Allow-Methods', 'GET, POST')
     response.setHeader('Access-Control-Max-Age', '600')
     response.setHeader('Vary', 'Origin')
   }
@@ -60,7 +60,7 @@ async function settle(work: () => ReturnType<Handler>): Promise<Row | Bytes> {
     return await work()
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
-    return { state: 'FAILURE', resultMessage: error.message, ...error.more }
+    return { state: 'FAILURE', resultMessage: error.message }
   }
 }
 
@@ -69,7 +69,7 @@ function handle(visit: Visit): ReturnType<Handler> {
   const { pathname } = url
   const method = pathname.split('/').at(-1)!
   const refused = school.refusals.findIndex(({ service }) => [query.serviceName, method].includes(service))
-  if (refused >= 0) return school.refusals.splice(refused, 1)[0].answer
+  if (refused >= 0) throw new Refusal(school.refusals.splice(refused, 1)[0].message)
 
   if (door === 'sso') return signOn(visit)
   if (!user.user_number && !isOpen(visit)) throw new Refusal('您还没有登录或登录已失效')

@@ -65,13 +65,10 @@ export class Store {
     if (view) return view(ask).filter((row) => matches(row, query))
     const table = this.open(name)
     const mine = table.mine ?? isAuthor
-    const type = query.proc_data_type
-    const tab = table.tabs ? table.tabs[type ?? ''] : workflow.tabs[type ?? '']
+    const tab = workflow.tabs[query.proc_data_type ?? '']
+    const isWanted = (row: Row) => (!onlyMine || mine(row, user)) && (!tab || tab(row, user, ask.school))
     return table.rows
-      .filter(
-        (row) =>
-          matches(row, query) && (!onlyMine || mine(row, user)) && (!tab || tab(row, user, ask.school)),
-      )
+      .filter((row) => matches(row, query) && isWanted(row))
       .map((row) => (table.people ? { ...row, ...namesIn(row, table.people, ask) } : row))
   }
 

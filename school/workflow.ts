@@ -51,7 +51,7 @@ export const workflow: Workflow = {
 }
 
 /** The service that keeps a process's applications: "proc-fin-borrow-money" has "srv_fin_borrow_money". */
-export function serviceOf(proc_name: string): string {
+function serviceOf(proc_name: string): string {
   return proc_name.replaceAll('proc-', 'srv-').replaceAll('-', '_')
 }
 
