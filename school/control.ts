@@ -13,9 +13,13 @@ export function control({ school, url, query }: Visit, method = 'GET'): Row | Ro
       school.reset()
       return {}
     // The next request to `service` (or to the last part of an address, such as "qvsyslogin") is refused.
-    case 'POST /school/refuse':
-      refusals.push({ service: String(query.service), message: String(query.message) })
+    // Further keys join the answer: { "resultCode": "FORCED_UPGRADE" }.
+    case 'POST /school/refuse': {
+      const { service, message, ...more } = query
+      const answer = { state: 'FAILURE', resultMessage: message, ...more }
+      refusals.push({ service: String(service), answer })
       return {}
+    }
     // `delay` in ms, `closed` (no answer at all), `garbled` (an answer that is no JSON), until changed back.
     case 'POST /school/manner':
       return Object.assign(manner, query)

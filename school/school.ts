@@ -26,7 +26,7 @@ export class School {
   messages: { phone: string; code: string; text: string; time: number }[] = []
   pictureCodes = new Map<string, string>()
   requests: Row[] = []
-  refusals: { service: string; message: string }[] = []
+  refusals: { service: string; answer: Row }[] = []
   manner = { delay: 0, closed: false, garbled: false }
 
   /** `before` is the same school before a file of this folder was edited. */
