@@ -20,11 +20,11 @@ export const serInfo_Config: SerInfo[] = [
   demoSchool('德瑞职业学院', 'DRESK', 8731),
 ]
 
-/** Editions of screens by school. A stored code that contains one of the marks belongs to that edition. */
+/** Editions of screens by school. A stored code that contains one of the marks, a short name say, has that edition. */
 export const schoolMarks = {
-  tavro: ['tavro', ...shortNames()],
-  pelmo: ['pelmo', 'kestu', ...shortNames()],
-  dresk: ['dresk', ...shortNames()],
+  tavro: ['tavro'],
+  pelmo: ['pelmo', 'kestu'],
+  dresk: ['dresk'],
 }
 export type SchoolTag = keyof typeof schoolMarks
 
@@ -50,8 +50,4 @@ export const autoLoginLimit = 30 * 24 * 60 * 60 * 1000
 function demoSchool(name: string, number: string, port: number): SerInfo {
   const at = (offset: number) => `http://127.0.0.1:${port + offset}`
   return { name, number, sso: at(0), url: at(1), third: at(1), o2o: at(1), payurl: at(2) }
-}
-
-function shortNames(...names: string[]): string[] {
-  return names
 }

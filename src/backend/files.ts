@@ -124,7 +124,7 @@ const mimeTypes: Record<string, string> = {
 }
 
 /** What the phone's opener calls the type of a file; nothing for types that it can't open. */
-export function getFileContexttype(name: string, platform: Device['platform']): string | undefined {
+function getFileContexttype(name: string, platform: Device['platform']): string | undefined {
   const suffix = suffixOf(name)
   return suffix === 'png' && platform === 'ios' ? 'application/x-png' : mimeTypes[suffix]
 }

@@ -21,8 +21,8 @@ export class ImageService {
     return `assets/upload/${typeIcons[suffix] ?? 'file'}.png`
   }
 
-  getImageFinalThumbnailUrl(fileurl: string | undefined): string {
-    return this.fileurl2ImgUrl(fileurl?.includes(thumbnail) ? fileurl : imageAdapterUrl(fileurl))
+  getImageFinalThumbnailUrl(fileurl = ''): string {
+    return this.fileurl2ImgUrl(fileurl.includes(thumbnail) ? fileurl : imageAdapterUrl(fileurl))
   }
 
   /**
@@ -58,10 +58,10 @@ export class ImageService {
 const thumbnail = 'fwsu_300'
 
 /** Thumbnails lie beside their picture: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". */
-export function imageAdapterUrl(fileurl: string | undefined, type = thumbnail): string {
+function imageAdapterUrl(fileurl: string): string {
   if (!fileurl) return ''
   const dot = Math.max(fileurl.indexOf('.'), 0)
-  return `${fileurl.slice(0, dot)}_${type}${fileurl.slice(dot)}`
+  return `${fileurl.slice(0, dot)}_${thumbnail}${fileurl.slice(dot)}`
 }
 
 const typeIcons: Record<string, string> = {
