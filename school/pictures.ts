@@ -33,7 +33,7 @@ export function badge(icon: Icon): string {
   const light = hue > 30 && hue < 195 ? 44 : 62 // yellow and green are brighter to the eye
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96">
 <linearGradient id="g" x2="1" y2="1"><stop stop-color="hsl(${hue} 70% ${light}%)"/><stop offset="1" stop-color="hsl(${hue + 18} 66% ${light - 4}%)"/></linearGradient>
-<rect width="96" height="96" rx="28" fill="url(#g)"/><svg x="22" y="22" width="52" height="52" viewBox="0 0 512 512" fill="#fff" color="#fff">${shapeOf(icon)}</svg></svg>`
+<rect x="4" y="4" width="88" height="88" rx="26" fill="url(#g)"/><svg x="24" y="24" width="48" height="48" viewBox="0 0 512 512" fill="#fff" color="#fff">${shapeOf(icon)}</svg></svg>`
   return `data:image/svg+xml,${encodeURIComponent(svg)}`
 }
 
