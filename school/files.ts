@@ -36,7 +36,7 @@ export async function upload(visit: Visit): Promise<Row> {
     school.files.set(fileurl, { type: typeOf(fileurl), bytes: Buffer.from(await file.arrayBuffer()) })
     records.push(school.store.add('srv_qvfile_service', { src_name: file.name, fileurl, file_no }, visit))
   }
-  return records.length === 1 ? records[0] : (records as unknown as Row)
+  return records.length === 1 ? records[0]! : (records as unknown as Row)
 }
 
 export function deleteFile({ school, query }: Visit): Row {

@@ -17,7 +17,7 @@ export function portrait(number: number, gender: string): string {
 export function drawn(path: string): string | undefined {
   const face = /^\/drawn\/(wo)?man-face-(\d+)\.png$/.exec(path)
   if (face) return faceOf(Number(face[2]), !!face[1])
-  const [, icon, variant] = /^\/drawn\/(\w+)-(\d+)\.png$/.exec(path) ?? []
+  const [, icon = '', variant] = /^\/drawn\/(\w+)-(\d+)\.png$/.exec(path) ?? []
   const shape = shapeOf(icon)
   if (!shape) return undefined
   const hue = hueOf(icon, Number(variant))

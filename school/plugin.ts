@@ -29,7 +29,7 @@ async function start(server: ViteDevServer | PreviewServer) {
 
   for (const [index, { info }] of schools.entries()) {
     const doors = (['sso', 'business', 'pay'] as const).map((door) =>
-      createServer((request, response) => room.listener(() => schools[index], door)(request, response)),
+      createServer((request, response) => room.listener(() => schools[index]!, door)(request, response)),
     )
     void stand(doors, info.port, end.signal)
   }

@@ -122,7 +122,7 @@ function valuesOf(value: unknown): unknown[] {
 
 function isWithin(cell: unknown, low: unknown, high: unknown): boolean {
   if ([cell, low, high].some(isEmpty)) return false
-  const [number, least, most] = [cell, low, high].map(Number)
+  const [number, least, most] = [Number(cell), Number(low), Number(high)]
   if (![number, least, most].some(Number.isNaN)) return number >= least && number <= most
   // A last day without an hour takes in that whole day.
   const [text, last] = [String(cell), String(high)]
@@ -148,9 +148,8 @@ function compare(a: unknown, b: unknown): number {
 }
 
 function grouped(rows: Row[], group: { colName: string; type: string }[]): Row[] {
-  const [by, sum] = ['by', 'sum'].map((type) =>
-    group.filter((one) => one.type === type).map((one) => one.colName),
-  )
+  const columns = (type: string) => group.filter((one) => one.type === type).map(({ colName }) => colName)
+  const [by, sum] = [columns('by'), columns('sum')]
   const groups = new Map<string, Row>()
   for (const row of rows) {
     const key = JSON.stringify(by.map((column) => row[column]))

@@ -37,8 +37,8 @@ async function visit(
     body: method === 'GET' ? undefined : body instanceof FormData ? body : JSON.stringify(body),
   })
   for (const cookie of response.headers.getSetCookie()) {
-    const [name, value] = cookie.split(';')[0].split('=')
-    cookies.set(name, value)
+    const [, name, value] = /^(.+?)=(.*?);/.exec(cookie)!
+    cookies.set(name!, value!)
   }
   return response
 }
@@ -79,7 +79,7 @@ test('a forgotten password is replaced with the code sent to the phone, once', a
     condition: [{ colName: 'user_number', value: 'T1001' }],
   }
   const found = await post('business', '/qvsys/anonymous/select', lookup)
-  const phone_no = (found.data as Row[])[0].mobile
+  const phone_no = (found.data as Row[])[0]!.mobile
   await post('business', '/anonymous/qvtch/authCode', { data: [{ phone_no }] })
   const change = (verify_code: unknown, user_number = 'T1001') =>
     post('business', '/anonymous/qvtch/altpas', {

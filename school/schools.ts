@@ -5,7 +5,7 @@ export interface SchoolInfo {
   port: number
 }
 
-export const schools: SchoolInfo[] = [
+export const schools: [SchoolInfo, ...SchoolInfo[]] = [
   { number: 'KESTU', name: '佩莫大学', port: 8711 },
   { number: 'TAVRO', name: '塔沃学院', port: 8721 },
   { number: 'DRESK', name: '德瑞职业学院', port: 8731 },

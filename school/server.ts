@@ -69,7 +69,7 @@ function handle(visit: Visit): ReturnType<Handler> {
   const { pathname } = url
   const method = pathname.split('/').at(-1)!
   const refused = school.refusals.findIndex(({ service }) => [query.serviceName, method].includes(service))
-  if (refused >= 0) return school.refusals.splice(refused, 1)[0].answer
+  if (refused >= 0) return school.refusals.splice(refused, 1)[0]!.answer
 
   if (door === 'sso') return signOn(visit)
   if (!user.user_number && !isOpen(visit)) throw new Refusal('您还没有登录或登录已失效')

@@ -25,7 +25,7 @@ export const workflow: Workflow = {
     const application = { user_disp: user.user_disp, ...data, proc_instance_no, biz_no }
     const [row] = school.store.write({ ...query, interfaceName: 'add', data: application }, ask)
     decide(school, instance, user, { proc_result: 'init' })
-    return { resultMessage: '提交成功', proc_instance_no, biz_no, ids: [{ id: row.id }] }
+    return { resultMessage: '提交成功', proc_instance_no, biz_no, ids: [{ id: row!.id }] }
   },
 
   approval(ask) {
@@ -158,7 +158,7 @@ function handInAgain(ask: Ask): Row {
   const instance = { ...before, id: instances.length + 1, round: Number(before.round) + 1 }
   instances.push(instance)
   decide(school, instance, user, { proc_result: 'init' })
-  return { resultMessage: '提交成功', proc_instance_no, biz_no, ids: [{ id: row.id }] }
+  return { resultMessage: '提交成功', proc_instance_no, biz_no, ids: [{ id: row!.id }] }
 }
 
 function mayDecide(instance: Row, user: Row): boolean {
@@ -203,7 +203,7 @@ function placeAfter(school: School, steps: [Step, ...Step[]], here: Step, decisi
     case 'return_to_start':
       return steps[0]
     case 'return_to_last':
-      return steps[steps.indexOf(here) - 1]
+      return steps[steps.indexOf(here) - 1] ?? steps[0]
     case 'turn': {
       const target = steps.find(({ step_no }) => step_no && String(step_no) === String(turn_step))
       if (!target && !turn_user_number) throw new Refusal('请选择转派的人员或步骤')
@@ -237,5 +237,5 @@ export function plain(text: unknown): string {
 
 function later(time: unknown, hours: number): string {
   const then = new Date(Date.parse(`${String(time).replace(' ', 'T')}Z`) + hours * 60 * 60 * 1000)
-  return [then.toISOString().slice(0, 19).replace('T', ' '), now()].sort()[0]
+  return [then.toISOString().slice(0, 19).replace('T', ' '), now()].sort()[0]!
 }

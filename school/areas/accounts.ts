@@ -2,7 +2,9 @@
 import { day, portrait, Refusal, sameAs, valueOf, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 
-const staff = [
+type Person = [number: string, name: string, gender: string, dept: string, mobile: string, id_card: string]
+
+const staff: Person[] = [
   ['T1001', '王老师', '男', '信息中心', '13800000001', '990101198206151013'],
   ['T1002', '李四', '男', '后勤处', '13800000002', '990101197903081036'],
   ['T1003', '刘芳', '女', '教务处', '13800000003', '990101198504241025'],
@@ -14,7 +16,7 @@ const staff = [
   ['M3001', '陈师傅', '男', '商贸服务中心', '13800003001', '990101198601123012'],
 ]
 
-const students = [
+const students: Person[] = [
   ['S2001', '张三', '男', '信息工程系', '13800002001', '990101200509212012'],
   ['S2002', '李娜', '女', '信息工程系', '13800002002', '990101200503142025'],
   ['S2003', '王浩', '男', '信息工程系', '13800002003', '990101200512072030'],
@@ -23,7 +25,7 @@ const students = [
   ['S2006', '林小雅', '女', '经济管理系', '13800002006', '990101200506022061'],
 ]
 
-const majors: Record<string, string[]> = {
+const majors: Record<string, [id: string, name: string, className: string]> = {
   信息工程系: ['0101', '软件技术', '软件技术1班'],
   艺术系: ['0301', '音乐表演', '音乐表演1班'],
   经济管理系: ['0201', '会计', '会计1班'],
@@ -71,7 +73,7 @@ export default (): Area => ({
 
     srv_stu_student_info_basic: students.map(
       ([user_number, name, gender, dept_name, phone, identity_no], index) => {
-        const [major_id, major_name, class_name] = majors[dept_name]
+        const [major_id, major_name, class_name] = majors[dept_name]!
         return {
           uid: uidOf(user_number),
           user_number,

@@ -26,7 +26,7 @@ const advices = [
   ['T1001', 1, '增设自行车棚', '教学楼B座前自行车乱停，建议增设车棚。', '待提交', -2],
   ['S2004', 2, '缴费后状态未更新', '微信缴费成功，但报到页面仍显示未缴费。', '部门审核', 0],
 ].map(([create_user, box, apply_name, content, proc_state, days]) => {
-  const [box_id, advice_box_name] = boxes[Number(box) - 1]
+  const [box_id, advice_box_name] = boxes[Number(box) - 1]!
   const status = proc_state === '完成' ? '已完成' : proc_state === '领导审批' ? '处理中' : '待受理'
   const create_time = day(Number(days), '08:45')
   return { create_user, box_id, advice_box_name, apply_name, content, status, proc_state, create_time }

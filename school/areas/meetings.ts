@@ -7,20 +7,20 @@ const reserve = 'srv_oa_meeting_room_reserve_apply'
 const meetings = 'srv_oa_meeting_meeting_apply'
 const minutes = 'srv_oa_meeting_minutes_publish_apply'
 
-const rooms = [
-  ['A301', '第一会议室'],
-  ['A302', '第二会议室'],
-  ['A501', '多功能厅'],
-  ['B102', '研讨室一'],
-  ['B103', '研讨室二'],
-  ['B401', '图书馆报告厅'],
-  ['C201', '教学楼A201'],
-  ['C202', '教学楼A202'],
-  ['C310', '教学楼B310'],
-  ['D105', '实训会议室'],
-  ['D206', '实训路演厅'],
-  ['E101', '学生活动中心'],
-].map(([room_id, room_name], index) => ({ id: index + 1, room_id, room_name }))
+const rooms = Object.entries({
+  A301: '第一会议室',
+  A302: '第二会议室',
+  A501: '多功能厅',
+  B102: '研讨室一',
+  B103: '研讨室二',
+  B401: '图书馆报告厅',
+  C201: '教学楼A201',
+  C202: '教学楼A202',
+  C310: '教学楼B310',
+  D105: '实训会议室',
+  D206: '实训路演厅',
+  E101: '学生活动中心',
+}).map(([room_id, room_name], index) => ({ id: index + 1, room_id, room_name }))
 
 const subjects = [
   '教学工作例会',
@@ -64,7 +64,7 @@ const hosts = [
 ]
 
 /** The half hours of a day, as the columns of an occupancy row name them: 800_830. */
-const halfHours = [8, 9, 10, 11, 14, 15, 16, 17].flatMap((hour) => [
+const halfHours: [begin: string, end: string][] = [8, 9, 10, 11, 14, 15, 16, 17].flatMap((hour) => [
   [`${hour}:00`, `${hour}:30`],
   [`${hour}:30`, `${hour + 1}:00`],
 ])
@@ -147,7 +147,7 @@ export default (): Area => ({
 })
 
 function isTaken(school: School, room_id: string, use_date: string, begin: string, end: string): boolean {
-  const [from, to] = [begin, end].map((time) => time.padStart(5, '0'))
+  const [from, to] = [begin.padStart(5, '0'), end.padStart(5, '0')]
   const isIn = (booked: Row) => String(booked.begin_time_unit) < to && String(booked.end_time_unit) > from
   return school.store.rows(reserve).some((booked) => {
     return (
@@ -181,9 +181,9 @@ function list(...numbers: (keyof typeof people)[]): string {
 
 function firstReservations(): Row[] {
   return subjects.map((apply_name, index) => {
-    const [begin, end] = times[index % times.length]
-    const [create_user, dept, telephone_no] = hosts[index % hosts.length]
-    const { room_id, room_name } = rooms[(index * 5 + Math.floor(index / rooms.length)) % rooms.length]
+    const [begin, end] = times[index % times.length]!
+    const [create_user, dept, telephone_no] = hosts[index % hosts.length]!
+    const { room_id, room_name } = rooms[(index * 5 + Math.floor(index / rooms.length)) % rooms.length]!
     return {
       create_user,
       apply_no: `HYS${String(index + 1).padStart(4, '0')}`,

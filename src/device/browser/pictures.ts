@@ -3,35 +3,21 @@
 interface Wish {
   width?: number
   limit?: number
+  capture?: 'environment'
 }
 
 export async function takePhoto({ width }: Wish): Promise<string> {
-  const [photo] = await choose({ width, limit: 1 }, (chooser) => (chooser.capture = 'environment'))
-  return photo
+  const [photo] = await choosePictures({ width, limit: 1, capture: 'environment' })
+  return photo!
 }
 
-export function choosePictures(wish: Wish): Promise<string[]> {
-  return choose(wish)
-}
-
-const handedOver = new Map<string, File>()
-
-export function read(address: string): File {
-  const file = handedOver.get(address)
-  if (!file) throw new Error(`no file at ${address}`)
-  return file
-}
-
-async function choose(
-  { width, limit }: Wish,
-  prepare?: (chooser: HTMLInputElement) => void,
-): Promise<string[]> {
+export async function choosePictures({ width, limit, capture }: Wish): Promise<string[]> {
   const chooser = document.createElement('input')
   chooser.type = 'file'
   chooser.accept = 'image/*'
   chooser.multiple = limit !== 1
   chooser.hidden = true
-  prepare?.(chooser)
+  if (capture) chooser.capture = capture
   document.body.append(chooser) // one outside the page may be forgotten before the choice is made
   try {
     await new Promise((resolve, reject) => {
@@ -44,6 +30,14 @@ async function choose(
   } finally {
     chooser.remove()
   }
+}
+
+const handedOver = new Map<string, File>()
+
+export function read(address: string): File {
+  const file = handedOver.get(address)
+  if (!file) throw new Error(`no file at ${address}`)
+  return file
 }
 
 function handOver(file: File): string {
