@@ -28,7 +28,6 @@ test('an advice goes into the box from which it was written', async ({ app, page
   })
   await app.tap('back')
   await app.sees('早餐供应到九点半')
-  await app.tap('back')
-  await app.hasLeft('adviceApplyQueryList')
+  await app.leave('adviceApplyQueryList')
   await expect(box).toContainText('3')
 })

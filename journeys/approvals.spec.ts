@@ -54,8 +54,7 @@ test('a decision whose answer got lost is not made twice', async ({ app, school,
   await app.sees('没有收到答复，请返回查看审批是否已经生效')
 
   // The next step is his as well. He can decide it once he can see that it is the next one.
-  await app.tap('back')
-  await app.hasLeft('ApprovalPage')
+  await app.leave('ApprovalPage')
   await expect(app.control('approveLink')).toHaveAttribute('aria-disabled', 'true')
   await school.behave({ closed: false })
   await app.pull()

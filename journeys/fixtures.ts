@@ -78,9 +78,13 @@ export class App {
     await cell.last().click()
   }
 
-  /** Holds a code before the scanner of the home tab. */
+  /** Opens the scanner of the home tab and holds a code before it. */
   async scan(text: string) {
     await this.tap('scanCode')
+    await this.showCode(text)
+  }
+
+  async showCode(text: string) {
     await this.page.getByLabel('二维码内容').fill(text)
     await this.page.getByRole('button', { name: '确定' }).click()
   }
@@ -89,8 +93,7 @@ export class App {
     while (!(await this.control('PersonPage').isVisible())) {
       const top = this.page.locator('[data-screen]').filter({ visible: true }).last()
       const screen = await top.getAttribute('data-screen')
-      await this.tap('back')
-      await this.hasLeft(screen!)
+      await this.leave(screen!)
     }
     await this.tap('PersonPage')
     await this.tap('clearStorage')
@@ -131,6 +134,14 @@ export class App {
     }
   }
 
+  /** Adds pictures from the album. */
+  async addPictures(...files: string[]) {
+    const chooser = this.page.waitForEvent('filechooser')
+    await this.tap('addImage')
+    await this.page.getByRole('button', { name: '相册' }).click()
+    await (await chooser).setFiles(files)
+  }
+
   async sees(...texts: (string | RegExp)[]) {
     for (const text of texts)
       await expect(this.page.getByText(text).filter({ visible: true }).last()).toBeVisible()
@@ -138,6 +149,12 @@ export class App {
 
   async isOn(screen: string) {
     await expect(this.page.locator(`[data-screen="${screen}"]`).filter({ visible: true })).toBeVisible()
+  }
+
+  /** Goes back from a screen, and waits until it is gone. */
+  async leave(screen: string) {
+    await this.tap('back')
+    await this.hasLeft(screen)
   }
 
   async hasLeft(screen: string) {

@@ -17,14 +17,12 @@ test('a notice is signed off at the second try, and the badge goes with the last
   await app.tap('receipt')
   await app.sees('签收成功')
   await expect(app.control('receipt')).toHaveCount(0)
-  await app.tap('back')
-  await app.hasLeft('NoticeDetailPage')
+  await app.leave('NoticeDetailPage')
 
   for (const title of ['宿舍区停水通知', '关于开展校园消防安全检查']) {
     await app.page.getByText(title).click()
     await app.isOn('NoticeDetailPage')
-    await app.tap('back')
-    await app.hasLeft('NoticeDetailPage')
+    await app.leave('NoticeDetailPage')
   }
   await expect(app.control('onPushDetail')).toHaveCount(0)
   await expect(badge).toHaveCount(0)
@@ -77,22 +75,15 @@ test('every entry of the menu leads to its screen', async ({ app }) => {
 })
 
 test('the scanner knows what a code of the campus is for', async ({ app, page }) => {
-  const scan = async (text: string) => {
-    await page.getByLabel('二维码内容').fill(text)
-    await page.getByRole('button', { name: '确定' }).click()
-  }
   await app.signIn('S2001')
-  await app.tap('scanCode')
-  await scan('tno=30&u=2002')
+  await app.scan('tno=30&u=2002')
   await app.sees('您没有权限操作当前二维码!')
-  await app.tap('scanCode')
-  await scan('tno=20&c=60002001')
+  await app.scan('tno=20&c=60002001')
   await app.isOn('IcBindingPage')
-  await app.tap('back')
-  await app.hasLeft('IcBindingPage')
+  await app.leave('IcBindingPage')
 
   await app.open('扫码测试')
-  await scan('abc')
+  await app.showCode('abc')
   for (const text of ['结果：abc', '扫一扫结果:abc']) {
     await app.sees(text)
     await page.getByRole('button', { name: 'OK' }).click()
@@ -123,15 +114,11 @@ test('a new portrait shows wherever the user does', async ({ app, page, school }
   await app.tap('PersonPage')
   await app.tap('personDetail')
   await app.sees('t1001@campus.example')
-  await app.tap('addImage')
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: '相册' }).click()
-  await (await chooser).setFiles('public/assets/img/icon-logo.png')
+  await app.addPictures('public/assets/img/icon-logo.png')
   await app.sees('修改成功')
   const { data } = await school.hears('commonUpdate?service=userService')
   const { photo_url } = (data as { photo_url: string }[])[0]!
-  await app.tap('back')
-  await app.hasLeft('sysUserDetailPage')
+  await app.leave('sysUserDetailPage')
   const portrait = page.locator('[data-screen=PersonPage] header img')
   await expect(portrait).toHaveAttribute('src', new RegExp(photo_url.split('/').at(-1)!))
 })

@@ -40,8 +40,7 @@ test('a room is booked by the half hour, and back on the list it waits for appro
   })
 
   for (const screen of ['ProcDetailPage', 'MeetingRoomDetails', 'MeetingRoom']) {
-    await app.tap('back')
-    await app.hasLeft(screen)
+    await app.leave(screen)
   }
   await app.sees('楼宇改造评审')
 })

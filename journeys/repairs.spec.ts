@@ -28,8 +28,7 @@ test('a repair request is reported by one user and decided by another', async ({
     proc_name: 'proc-oa-repair-proc-repair-apply',
     data: { ...request, contact_name: 'T1001' }, // stored values, not shown texts
   })
-  await app.tap('back')
-  await app.hasLeft('ProcDetailPage')
+  await app.leave('ProcDetailPage')
   await app.sees('<img src=x onerror="') // markup is text, cut to 20 characters
   await app.signOut()
 
@@ -80,10 +79,7 @@ test('pictures of a fault are added, taken away and sent with the request', asyn
   await app.tap('add')
   await app.fill({ repair_type: '其他', repair_location: '3号楼', contact_phone: '13800000001' })
 
-  const chooser = page.waitForEvent('filechooser')
-  await app.tap('addImage')
-  await page.getByRole('button', { name: '相册' }).click()
-  await (await chooser).setFiles(['public/assets/img/goods.png', 'public/assets/img/logo.png'])
+  await app.addPictures('public/assets/img/goods.png', 'public/assets/img/logo.png')
   const pictures = page.locator('[data-action=openFile]').filter({ visible: true })
   await expect(pictures).toHaveCount(2)
   await page.locator('[data-action=removeImage]').first().dblclick() // one tap too many takes no second picture
