@@ -97,7 +97,10 @@ it.each<[string, Play, unknown, string[], string?]>([
   ],
   [
     'too little money',
-    { school: { [paid]: { state: 'FAILURE', resultMessage: '余额不足' } }, decisions: [password] },
+    {
+      school: { [paid]: { state: 'FAILURE', resultCode: 0, resultMessage: '余额不足' } },
+      decisions: [password],
+    },
     unpaid,
     ['余额不足'],
   ],

@@ -41,5 +41,5 @@ export const paymentPatience = 60 * 1000
 
 /** Servers and the wallet say it with a number or with a word. */
 export function isPaid(result: Row | undefined): boolean {
-  return ['0', 'SUCCESS'].includes(String(result?.resultCode))
+  return result?.state !== 'FAILURE' && ['0', 'SUCCESS'].includes(String(result?.resultCode))
 }
