@@ -31,11 +31,18 @@ it('pays an order and books its goods out of the stock', async () => {
   expect(opened).toMatchObject([
     ['CartPayAddPopPage', { orderInfo: { ...order, app_id: '020' }, payMiyao: 'K1' }],
   ])
+  expect(JSON.stringify(opened)).not.toContain(soundAccount.pay_password)
   expect(rows(paid)).toMatchObject([{ order_id: 77, pay_password: '123456', pay_account_pay_key: 'K1' }])
   expect(rows('srv_rear_mall_goods_supply_number')).toEqual([
     { order_id: 77, is_parent: '否', order_details_code: '', io_mode: '下单' },
   ])
   expect(isLoading()).toBe(false)
+})
+
+it('pays what was confirmed on a screen of its own, before anybody has paid otherwise', async () => {
+  const { app, rows } = fakeTill({ school, decisions: [password] })
+  app.events.publish('to_wallet_confirm_pay', { ...order, app_id: '020' })
+  await vi.waitFor(() => expect(rows(paid)).toMatchObject([{ order_id: 77 }]))
 })
 
 it('asks for a refused password again, with the same key', async () => {
