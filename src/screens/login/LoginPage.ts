@@ -9,8 +9,8 @@ export class LoginPage extends Screen {
   pwd = ''
   /** The code of the chosen school. */
   short?: string
-  /** A stored school is not asked for again; a found one can't be typed over. */
-  schoolRow: 'hidden' | 'open' | 'locked' = 'hidden'
+  /** A stored school is not asked for again; a found one can't be typed over. Until that is known, nothing is asked. */
+  schoolRow?: 'hidden' | 'open' | 'locked' = undefined
 
   override async ionViewDidLoad() {
     const { device, stored, login } = this.app
@@ -21,7 +21,7 @@ export class LoginPage extends Screen {
     this.pwd = (await stored.get('login_pwd')) ?? ''
     this.short = await login.restoreSchool()
     if (this.short) this.sname = (await stored.get('school_name')) || this.short
-    else this.schoolRow = 'open'
+    this.schoolRow = this.short ? 'hidden' : 'open'
   }
 
   /** The user types a part of the school's name; as soon as only one school has it, that one is meant. */

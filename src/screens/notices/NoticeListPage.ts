@@ -19,6 +19,11 @@ export class NoticeListPage extends Screen {
     await this.initbasic()
   }
 
+  /** Back from another tab, the server may answer again. */
+  override ionViewWillEnter() {
+    if (this.lists[this.segment].status === 'catch') void this.initbasic()
+  }
+
   async initbasic() {
     await Promise.all([this.refresh('未读'), this.refresh('已读')])
   }

@@ -17,7 +17,7 @@ const columns = {
   repair_location: input('报修位置', { required: true, maxlength: 100 }),
   contact_name: user('联系人姓名', { star: true }),
   user_disp: input('联系人姓名'),
-  contact_phone: input('联系人电话', { required: true, pattern: phone }),
+  contact_phone: input('联系人电话', { required: true, pattern: phone }, { inputType: 'tel' }),
   img_url: pictures('故障照片'),
   fault_desc: textarea('故障描述'),
   remark: textarea('备注'),
