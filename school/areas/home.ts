@@ -29,8 +29,8 @@ export default (): Area => ({
       school.serviceNames
         .flatMap((name) => ['select', 'add', 'update', 'delete'].map((kind) => `${name}_${kind}`))
         .filter((service) => school.rights.get(service)?.(user) ?? true)
-        .map((service_interface_name) => ({ service_interface_name }) as Record<string, unknown>)
-        .concat({ service_interface_name: null }), // the right to whatever names no service
+        .concat('') // the right to whatever names no service
+        .map((name) => ({ service_interface_name: name || null })),
 
     srv_sys_dictionary: [
       ...options('schoolYear', schoolYears()),

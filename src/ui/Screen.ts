@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { EventBus, Events, React } from '../backend/events'
+import type { Events, React } from '../backend/events'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
 
@@ -60,7 +60,7 @@ export class Screen {
 
   /** Listens until the screen is closed. */
   protected subscribe<Name extends keyof Events>(name: Name, react: React<Name>) {
-    this.atEnd((this.app.events as EventBus).subscribe(name, react))
+    this.atEnd(this.app.events.subscribe(name, react))
   }
 
   protected after(milliseconds: number, act: () => void) {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Query, Response } from '../../backend/records'
 import type { Services } from '../../backend/services'
+import type { PersonalPage } from './PersonalPage'
 import { PersonDetailPage } from './PersonDetailPage'
 import { sysUserDetailPage } from './sysUserDetailPage'
 
@@ -8,7 +9,7 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 /** Changes the portrait while the school answers `saved`. */
-async function change(Page: typeof PersonDetailPage, saved?: Response, laterUser = '7') {
+async function change(Page: new (app: Services) => PersonalPage, saved?: Response, laterUser = '7') {
   const asked: Query[] = []
   const toasts: string[] = []
   const users = ['7', laterUser]
@@ -34,18 +35,19 @@ async function change(Page: typeof PersonDetailPage, saved?: Response, laterUser
   return { asked, toasts, photo: app.users.user.photo_url, shown: screen.userFaceImg }
 }
 
+const taken: Response = { state: 'SUCCESS' }
 const refused: Response = { state: 'FAILURE', resultMessage: '图片不合规' }
 const failed = '修改失败,请联系管理员!'
 
 it.each([
-  ['staff', sysUserDetailPage, { state: 'SUCCESS' } as Response, '修改成功', '/new.png'],
+  ['staff', sysUserDetailPage, taken, '修改成功', '/new.png'],
   ['staff, refused', sysUserDetailPage, refused, '图片不合规', '/old.png'],
   ['student, refused', PersonDetailPage, refused, failed, '/old.png'],
   ['student, no answer', PersonDetailPage, undefined, failed, '/old.png'],
 ])(
   '%s: the account takes the new portrait only when the school did',
   async (_, Page, saved, toast, photo) => {
-    const done = await change(Page as typeof PersonDetailPage, saved)
+    const done = await change(Page, saved)
     expect(done).toMatchObject({ toasts: [toast], photo, shown: '/new.png' })
     expect(done.asked).toEqual([
       {

@@ -1,4 +1,5 @@
-import { eq, type Response } from '../../backend/records'
+import { askPasswordServer } from '../../backend/passwords'
+import { eq } from '../../backend/records'
 import { outOfOrder, WalletScreen } from './WalletScreen'
 
 type Step = 'old' | 'new' | 'repeat'
@@ -89,12 +90,10 @@ export class ModifyPayPassPage extends WalletScreen {
 
   private async resetPayPass(paypas: string): Promise<boolean> {
     const user_number = await this.app.stored.get('user_number')
-    const answer = await this.api
-      .post_url<Response>(`${this.api.url}/anonymous/qvtch/altpaypas`, { data: [{ user_number, paypas }] })
-      .catch(() => undefined)
+    const body = { data: [{ user_number, paypas }] }
+    const answer = await askPasswordServer(this.api, `${this.api.url}/anonymous/qvtch/altpaypas`, body)
     const isDone = answer?.state === 'SUCCESS'
-    const refusal = answer?.state ? answer.resultMessage : '请求服务器异常,请稍候在试!'
-    this.api.presentToast(isDone ? '密码设置成功!' : refusal)
+    this.api.presentToast(isDone ? '密码设置成功!' : answer?.resultMessage)
     return isDone
   }
 }

@@ -92,8 +92,8 @@ export class newCapacPay extends WalletScreen {
         page: { pageNo: 1, rownumber: 3 },
       })
       if (!isWanted()) return
-      if (answer?.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
-      else if (answer && Object.keys(answer).length) this.capUser = answer
+      if (answer.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
+      else if (Object.keys(answer).length) this.capUser = answer
       else this.api.presentToast('查询异常,请联系管理员！')
     } catch {
       this.api.presentToast('服务器连接异常,请稍候在试!')
