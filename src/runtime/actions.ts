@@ -26,9 +26,11 @@ async function follow(ctrl: BasePage, { then }: ActionInfo, item: Row) {
   if (then === 'drop') for (const list of Object.values(ctrl.lists)) list.drop(item)
 }
 
-async function run(ctrl: BasePage, action: ActionInfo): Promise<Response | undefined> {
-  const { executor, link, invocation } = action
-  if (executor) return runExecutor(ctrl, action)
+async function run(
+  ctrl: BasePage,
+  { executor, completeTip, link, invocation }: ActionInfo,
+): Promise<Response | undefined> {
+  if (executor) return runExecutor(ctrl, executor, completeTip)
   if (link) {
     const url = typeof link.url === 'string' ? link.url : ctrl.evaluate(link.url)
     if (url) await ctrl.openLink(url, withValue(ctrl.evaluate(link.paramsMap)))

@@ -2,33 +2,38 @@ import { fold } from '../backend/api'
 import { outcomeText, says, type Query, type Response, type Row } from '../backend/records'
 import type { BasePage } from './BasePage'
 import { buildConditions, isEnabled, scalarValueUI2Service } from './loading'
-import type { ActionInfo, ExecutorInfo } from './metadata'
+import type { ExecutorInfo } from './metadata'
 
 /** Sends a change and tells the user how it went. Gives no answer when nothing was sent, or none came. */
-export async function runExecutor(ctrl: BasePage, action: ActionInfo): Promise<Response | undefined> {
-  const executor = action.executor!
+export async function runExecutor(
+  ctrl: BasePage,
+  executor: ExecutorInfo,
+  completeTip?: string,
+): Promise<Response | undefined> {
   const query = buildMutateQuery(ctrl, executor)
   if (!query) return undefined
-
-  if (executor.queryMethod === 'startProc') {
-    const { proc_instance_no, biz_no } = ctrl.navParams.data
-    const resubmission = proc_instance_no ? { proc_instance_no, biz_no } : undefined
-    const answer = await ctrl.procServ.runProcAdd(query, resubmission, executor.procName)
-    if (answer) ctrl.evaluate(executor.callbackJs, { resp: answer })
-    return answer
-  }
-
-  const answer = await ctrl.api.post(query)
-  const { completeTip } = action
-  if (!answer)
-    ctrl.api.presentToast('没有收到答复，请先查看是否已经提交') // it may have arrived all the same
-  else if (completeTip || says(answer, 'FAILURE')) ctrl.api.presentToast(outcomeText(answer, completeTip))
+  const isStart = executor.queryMethod === 'startProc'
+  const answer = await (isStart ? start(ctrl, query, executor.procName) : write(ctrl, query, completeTip))
   if (answer) ctrl.evaluate(executor.callbackJs, { resp: answer })
   return answer
 }
 
+function start(ctrl: BasePage, query: Query, procName?: string): Promise<Response | undefined> {
+  const { proc_instance_no, biz_no } = ctrl.navParams.data
+  const resubmission = proc_instance_no ? { proc_instance_no, biz_no } : undefined
+  return ctrl.procServ.runProcAdd(query, resubmission, procName)
+}
+
+async function write(ctrl: BasePage, query: Query, completeTip?: string): Promise<Response | undefined> {
+  const answer = await ctrl.api.post(query)
+  // It may have arrived all the same.
+  if (!answer) ctrl.api.presentToast('没有收到答复，请先查看是否已经提交')
+  else if (completeTip || says(answer, 'FAILURE')) ctrl.api.presentToast(outcomeText(answer, completeTip))
+  return answer
+}
+
 /** The change that an executor stands for; nothing when it must not be sent. */
-export function buildMutateQuery(ctrl: BasePage, executor: ExecutorInfo): Query | undefined {
+function buildMutateQuery(ctrl: BasePage, executor: ExecutorInfo): Query | undefined {
   if (!isEnabled(ctrl, executor)) return undefined
   const { service, queryMethod, infoType, depend_keys } = executor
   const condition = buildConditions(ctrl, executor.conditionList)
