@@ -186,7 +186,7 @@ export class BasePage extends Screen {
   async openRow(listName: string, item: Row): Promise<void> {
     this.currentItem = item
     const { detailPage } = this.definition.listViewInfos[listName]!
-    const screen = typeof detailPage === 'string' ? detailPage : await this.evaluate(detailPage)
+    const screen = await this.evaluate(detailPage)
     if (typeof screen === 'string') await this.openLink(screen, item)
   }
 
@@ -210,11 +210,12 @@ export class BasePage extends Screen {
     return this.app.stage.whileLoading(read)
   }
 
-  /** Works an expression out on behalf of this screen. One that fails gives no value. */
+  /** Works an expression out on behalf of this screen. One that fails gives no value; a text stands for itself. */
   evaluate<Value, Names extends object>(
-    expression: Expression<Value, Names> | undefined,
+    expression: Expression<Value, Names> | (Value & string) | undefined,
     ...[names]: object extends Names ? [names?: Names] : [names: Names]
   ): Value | undefined {
+    if (typeof expression === 'string') return expression
     try {
       const user: SysUser = this.app.users.user ?? {}
       return expression?.({ ctrl: this, user, item: this.currentItem, ...(names as Names) })

@@ -32,7 +32,7 @@ async function run(
 ): Promise<Response | undefined> {
   if (executor) return runExecutor(ctrl, executor, completeTip)
   if (link) {
-    const url = typeof link.url === 'string' ? link.url : ctrl.evaluate(link.url)
+    const url = ctrl.evaluate(link.url)
     if (url) await ctrl.openLink(url, withValue(ctrl.evaluate(link.paramsMap)))
   }
   await ctrl.evaluate(invocation)
