@@ -2,18 +2,18 @@
 //   node tools/pictures/draw.js [part of a name]
 // Wants pngquant and ImageMagick (Debian: apt install pngquant imagemagick).
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from '@playwright/test'
+import { findChromium } from '../prepare.js'
 import { loading, pictures } from './pictures.js'
 
 const assets = fileURLToPath(new URL('../../public/assets/', import.meta.url))
 const wanted = process.argv[2] ?? ''
-const debianChromium = '/usr/bin/chromium'
 
-const browser = await chromium.launch(existsSync(debianChromium) ? { executablePath: debianChromium } : {})
+const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage({ deviceScaleFactor: 2 })
 
 for (const [name, picture] of Object.entries(pictures)) {
