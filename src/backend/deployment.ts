@@ -12,13 +12,30 @@ export interface SerInfo {
   /** The mall. */
   o2o: string
   payurl: string
+  /** Pictures of the home tab, which has some for any school, too. */
+  logoimg?: string
+  default_banner?: string
 }
 
 export const serInfo_Config: SerInfo[] = [
-  demoSchool('佩莫大学', 'KESTU', 8711),
-  demoSchool('塔沃学院', 'TAVRO', 8721),
-  demoSchool('德瑞职业学院', 'DRESK', 8731),
+  {
+    ...demoSchool('佩莫大学', 'KESTU', 8711),
+    logoimg: '/assets/banner/pelmo.png',
+    default_banner: '/assets/banner/banner_pelmo.png',
+  },
+  {
+    ...demoSchool('塔沃学院', 'TAVRO', 8721),
+    logoimg: '/assets/banner/tavro.png',
+    default_banner: '/assets/banner/banner_tavro.jpg',
+  },
+  {
+    ...demoSchool('德瑞职业学院', 'DRESK', 8731),
+    logoimg: '/assets/banner/dresk.png',
+    default_banner: '/assets/banner/banner_dresk.png',
+  },
 ]
+
+export const schoolOf = (number?: string) => serInfo_Config.find((school) => school.number === number)
 
 /** Editions of screens by school. A stored code that contains one of the marks, a short name say, has that edition. */
 export const schoolMarks = {

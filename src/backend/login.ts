@@ -1,6 +1,6 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
-import { schoolMarks, serInfo_Config, type SchoolTag } from './deployment'
+import { schoolMarks, schoolOf, type SchoolTag } from './deployment'
 import type { DictionaryCache } from './dictionary'
 import { patience, postJson } from './http'
 import type { PermissionService } from './permissions'
@@ -64,7 +64,7 @@ export class LoginService {
   /** Points the app at the stored school's servers; its code, when there is one. */
   async restoreSchool(): Promise<string | undefined> {
     const number = await this.stored.get('login_school')
-    const school = serInfo_Config.find((entry) => entry.number === number)
+    const school = schoolOf(number)
     if (school) {
       this.api.useSchool(school)
       await this.stored.set('school_name', school.name)

@@ -1,4 +1,4 @@
-import { autoLoginLimit } from '../../backend/deployment'
+import { autoLoginLimit, schoolOf } from '../../backend/deployment'
 import { eq, type Condition } from '../../backend/records'
 import type { CacheKey } from '../../backend/stored'
 import { NewDate, timeLeadTime } from '../../backend/times'
@@ -9,12 +9,8 @@ import type { BulletinRow } from './bulletins'
 import { MenuScreen } from './menu'
 import { errandOf } from './scannedText'
 
-const schools: Record<string, { logoimg: string; default_banner: string }> = {
-  KESTU: { logoimg: '/assets/banner/pelmo.png', default_banner: '/assets/banner/banner_pelmo.png' },
-  TAVRO: { logoimg: '/assets/banner/tavro.png', default_banner: '/assets/banner/banner_tavro.jpg' },
-  DRESK: { logoimg: '/assets/banner/dresk.png', default_banner: '/assets/banner/banner_dresk.png' },
-}
 const anySchool = {
+  name: '',
   logoimg: '/assets/banner/default_logo.png',
   default_banner: '/assets/banner/default_banner.png',
 }
@@ -23,7 +19,7 @@ const bulletins = { serviceName: 'srv_oa_pubinfo_bulletin_select', queryMethod: 
 
 /** The home tab. It shows what it knew the last time, signs in again behind that, and then asks for news. */
 export class IndexPage extends MenuScreen {
-  school = { ...anySchool, name: '' }
+  school = anySchool
   menu = this.menuList('index_menu_list', {
     colNames: ['app_icon', 'app_name', 'app_url'],
     page: { pageNo: 1, rownumber: 10 },
@@ -111,8 +107,8 @@ export class IndexPage extends MenuScreen {
 
   private async initLogo() {
     const { stored } = this.app
-    const pictures = schools[(await stored.get('login_school')) ?? ''] ?? anySchool
-    this.school = { ...pictures, name: (await stored.get('school_name')) ?? '' }
+    const school = schoolOf(await stored.get('login_school'))
+    this.school = { ...anySchool, ...school, name: (await stored.get('school_name')) ?? '' }
   }
 
   private async initLoading() {
