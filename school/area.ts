@@ -81,6 +81,11 @@ function twoDigits(number: number): string {
   return String(number).padStart(2, '0')
 }
 
+/** How people call a row: `numbered('BT', 7)` is "BT0007". */
+export function numbered(letters: string, id: unknown): string {
+  return letters + String(id).padStart(4, '0')
+}
+
 /** Dictionary rows: `options('payway', { 1: '微信', 2: '现金' })`, for the table `srv_sys_dictionary`. */
 export function options(type: string, texts: Record<string, string>): Row[] {
   return Object.entries(texts).map(([value, dic_item_ch]) => ({ type, parent: 'root', value, dic_item_ch }))

@@ -1,5 +1,5 @@
 // Applications on their way: started, decided step by step, sent back, handed on.
-import { now, type Ask, type Process } from './area'
+import { now, numbered, type Ask, type Process } from './area'
 import { Refusal, valueOf, type Row } from './query'
 import type { School } from './school'
 
@@ -129,7 +129,7 @@ function start(school: School, proc_name: string, service: string, applicant: Ro
   const { title } = processOf(school, proc_name)
   const instances = school.store.rows('instances')
   const id = instances.length + 1
-  const number = create_time.slice(0, 10).replaceAll('-', '') + String(id).padStart(4, '0')
+  const number = numbered(create_time.slice(0, 10).replaceAll('-', ''), id)
   const instance = {
     id,
     proc_instance_no: `P${number}`,

@@ -37,6 +37,7 @@ const departments = [...offices, ...Object.keys(majors)]
 const people = [...staff, ...students]
 const numberOf = (dept: string) => `D${String(departments.indexOf(dept) + 1).padStart(2, '0')}`
 const uidOf = (user_number: string) => user_number.slice(1)
+const cardOf = (user_number: string) => uidOf(user_number).padStart(7, '0')
 
 export default (): Area => ({
   tables: {
@@ -53,8 +54,8 @@ export default (): Area => ({
         email: `${user_number.toLowerCase()}@campus.example`,
         id_card,
         photo_url: portrait(index, gender),
-        card_sid: `6${uidOf(user_number).padStart(7, '0')}`,
-        card_no: user_number === 'S2001' ? '' : `8${uidOf(user_number).padStart(7, '0')}`, // he is new
+        card_sid: `6${cardOf(user_number)}`,
+        card_no: user_number === 'S2001' ? '' : `8${cardOf(user_number)}`, // he is new
         create_time: day(-400, '09:00'),
       })),
       mine: (row, user) => row.user_number === user.user_number,
@@ -94,7 +95,7 @@ export default (): Area => ({
           enrollment_year: Number(day(-300).slice(0, 4)),
           room_name: gender === '男' ? '1号楼301' : '3号楼205',
           dormitory_bed_no: String(index + 1),
-          phone_card: `6${uidOf(user_number).padStart(7, '0')}`,
+          phone_card: `6${cardOf(user_number)}`,
           headmaster_name: '刘芳',
           counselor_name: '周静',
           home_phone: phone,

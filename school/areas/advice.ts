@@ -1,5 +1,5 @@
 // Advice boxes, what people put into them, and the replies.
-import { day, menu, type Area } from '../area'
+import { day, menu, numbered, type Area } from '../area'
 
 const boxes = [
   ['YJX201807230001', '校长信箱', '教务处', 'T1003', '对学校发展、教学与管理的意见和建议'],
@@ -32,8 +32,6 @@ const advices = [
   return { create_user, box_id, advice_box_name, apply_name, content, status, proc_state, create_time }
 })
 
-const numberOf = (id: unknown) => `YJ${String(id).padStart(5, '0')}`
-
 export default (): Area => ({
   tables: {
     srv_oa_pubinfo_advice_box_info: {
@@ -51,21 +49,21 @@ export default (): Area => ({
         }),
       ),
       add(row) {
-        const number = `${day(0).replaceAll('-', '')}${String(row.id).padStart(4, '0')}`
-        Object.assign(row, { advice_box_no: `YJX${number}`, dept_name: row.mgmt_dept_no, advicecount: 0 })
+        const advice_box_no = numbered(`YJX${day(0).replaceAll('-', '')}`, row.id)
+        Object.assign(row, { advice_box_no, dept_name: row.mgmt_dept_no, advicecount: 0 })
       },
     },
 
     srv_oa_pubinfo_advice_apply: {
       people: ['create_user'],
-      rows: advices.map((row, index) => ({ ...row, apply_no: numberOf(index + 1) })),
+      rows: advices.map((row, index) => ({ ...row, apply_no: numbered('YJ', index + 1) })),
       add(row, { school }) {
         const box = school.store
           .rows('srv_oa_pubinfo_advice_box_info')
           .find(({ advice_box_no }) => advice_box_no === row.box_id)
         if (box) box.advicecount = Number(box.advicecount) + 1
         Object.assign(row, {
-          apply_no: numberOf(row.id),
+          apply_no: numbered('YJ', row.id),
           advice_box_name: box?.advice_box_name ?? '',
           status: '待受理',
         })
@@ -76,7 +74,7 @@ export default (): Area => ({
       people: ['create_user'],
       rows: [
         {
-          advice_id: numberOf(3),
+          advice_id: numbered('YJ', 3),
           apply_name: '北门路灯不亮',
           reply_type: '采纳',
           reply_content: '<p>路灯已于当天更换，感谢您的提醒。</p>',

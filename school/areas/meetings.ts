@@ -1,5 +1,5 @@
 // Meeting rooms with their bookings, meetings and their minutes.
-import { day, menu, Refusal, valueOf, type Area } from '../area'
+import { day, menu, numbered, Refusal, valueOf, type Area } from '../area'
 import type { Row } from '../query'
 import type { School } from '../school'
 
@@ -93,7 +93,7 @@ export default (): Area => ({
           throw new Refusal('该时间段已被预定，请重新选择')
         }
         Object.assign(row, {
-          apply_no: `HYS${String(row.id).padStart(4, '0')}`,
+          apply_no: numbered('HYS', row.id),
           room_name: room.room_name,
           dept_name: user.dept_name,
           apply_reason: apply_name,
@@ -186,7 +186,7 @@ function firstReservations(): Row[] {
     const { room_id, room_name } = rooms[(index * 5 + Math.floor(index / rooms.length)) % rooms.length]!
     return {
       create_user,
-      apply_no: `HYS${String(index + 1).padStart(4, '0')}`,
+      apply_no: numbered('HYS', index + 1),
       apply_name,
       apply_reason: apply_name,
       meeting_room_id: room_id,
@@ -259,7 +259,7 @@ function firstMeetings(): Row[] {
       ...usual,
       id: index + 1,
       create_user: index % 3 ? 'T1001' : 'T1003',
-      number: `HY${String(index + 1).padStart(4, '0')}`,
+      number: numbered('HY', index + 1),
       name,
       title: `<p><b>${name}</b></p>`,
       location: room_name,

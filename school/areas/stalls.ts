@@ -1,5 +1,5 @@
 // Market stalls on campus.
-import { day, menu, picture, type Area } from '../area'
+import { day, menu, numbered, picture, type Area } from '../area'
 
 const first = {
   create_user: 'S2001',
@@ -88,11 +88,11 @@ export default (): Area => ({
         },
       ].map((row, index) => ({
         ...row,
-        apply_no: `BT${String(index + 1).padStart(4, '0')}`,
+        apply_no: numbered('BT', index + 1),
         stall_img_url: 'F-stall',
       })),
       add(row) {
-        row.apply_no = `BT${String(row.id).padStart(4, '0')}`
+        row.apply_no = numbered('BT', row.id)
         row.apply_name = `${row.stall_location}摆摊`
       },
     },
