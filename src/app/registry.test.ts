@@ -11,7 +11,7 @@ const sources = import.meta.glob<string>(['../**/*.{ts,vue}', '!../**/*.test.ts'
 
 /** The name of a screen is known by its end, unless it says what a screen does, or by what it is handed to. */
 const links =
-  /'([A-Z]\w*Page|(?!(?:common|to|person)[A-Z])[a-z][A-Za-z]*(?:List|Add|Detail|Update)(?:Tavro|Pelmo|Dresk)?)'|\b(?:nativeOpenPage|open|push|setRoot|modal|popover)\('(\w+)'/g
+  /'([A-Z]\w*Page|(?!(?:common|to|person)[A-Z])[a-z][A-Za-z]*(?:List|Add|Detail|Update)(?:Tavro|Pelmo|Dresk)?)'|\b(?:nativeOpenPage|giveWayTo|leaveFor|open|push|setRoot|modal|popover)\('(\w+)'/g
 
 const toCome = `
   LifeHomePage MeterPage ReportCode orderBasicDetail themeInfoList waybillBasicDetail
