@@ -10,29 +10,6 @@ test('a user names the school, signs in and is still signed in after a restart',
   expect(await school.hears('/qvsyslogin?api')).toEqual({ ...account, dev_token: expect.any(String) })
 })
 
-test('who comes back after a while can send what he had begun', async ({ app, page, school }) => {
-  const hide = (hidden: boolean) =>
-    page.evaluate((value) => {
-      Object.defineProperty(document, 'hidden', { value, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }, hidden)
-
-  await page.clock.install()
-  await app.signIn('T1001')
-  await app.open('在线报修')
-  await app.tap('add')
-  await app.fill({ repair_type: '其他', repair_location: '3号楼', contact_phone: '13800000001' })
-  await hide(true)
-  await page.context().clearCookies() // the school has forgotten him
-  await page.clock.fastForward('20:00')
-  const signedIn = page.waitForResponse(/setssldomiancookie/)
-  await hide(false)
-  await signedIn
-  await app.tap('apply')
-  await app.isOn('ProcDetailPage')
-  expect(await school.requests('startProc?service=srv_oa_repair_srv_repair_apply')).toHaveLength(1)
-})
-
 test('what is wrong at the login is said, and can be put right', async ({ app, school }) => {
   await app.start()
   await app.tap('login')

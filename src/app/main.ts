@@ -5,7 +5,6 @@ import { findDevice } from '../device'
 import { createScreen, openOutside, pictures } from '../ui/provided'
 import App from './App.vue'
 import { handleBackButton } from './backButton'
-import { signInOnReturn } from './comingBack'
 import { IonicStage } from './IonicStage'
 import { handlePush } from './pushRouting'
 import './theme.css'
@@ -31,7 +30,6 @@ device.shell.overlayStatusBar()
 await stage.setRoot(await firstScreen())
 handlePush(app)
 handleBackButton(stage, app)
-signInOnReturn(app)
 
 /** A user who signed in once goes straight to his tabs, with or without a connection. */
 async function firstScreen(): Promise<string> {
