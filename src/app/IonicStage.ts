@@ -35,11 +35,14 @@ export class IonicStage implements Stage {
       // A tapped notification opens its screen whatever the user is at.
       for (const overlay of floating()) void overlay.dismiss()
       // Some screens find at once that they are of no use. They can leave only after they have arrived.
-      opened.screen.close = async () => {
+      const leave = async () => {
         await Promise.resolve()
         await arrival
         await this.remove(opened)
       }
+      // Once, even if the user goes back at the same moment.
+      let leaving: Promise<void> | undefined
+      opened.screen.close = () => (leaving ??= leave())
       const arrival = this.nav.push(opened as never)
       await arrival
     } finally {
@@ -50,10 +53,6 @@ export class IonicStage implements Stage {
   async setRoot(name: string, params?: Row): Promise<void> {
     const opened = await this.create(name, params)
     if (opened) await this.nav.setRoot(opened as never)
-  }
-
-  async pop(): Promise<void> {
-    await this.nav.pop()
   }
 
   modal<Result>(name: string, params?: Row): Promise<Result | undefined> {

@@ -18,7 +18,7 @@ export function handleBackButton(stage: IonicStage, { api, device }: Services) {
 
     const active = mountedIn((await stage.nav.getActive())?.element)
     if (active?.screen.goBack()) return
-    if (await stage.nav.canGoBack()) await stage.pop()
+    if (active && (await stage.nav.canGoBack())) await active.screen.close()
     else if (!['TabsPage', 'LoginPage'].includes(active?.name ?? '')) await stage.setRoot('TabsPage')
     else if (Date.now() < exitAt) device.shell.exit()
     else {

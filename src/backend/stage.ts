@@ -5,7 +5,6 @@ export interface Stage {
   /** Opens a screen above all others. A name that no screen has does nothing. */
   push(screen: string, params?: Row): Promise<void>
   setRoot(screen: string, params?: Row): Promise<void>
-  pop(): Promise<void>
   /** Ends with what the screen hands back; nothing when it was just closed. */
   modal<Result = Row>(screen: string, params?: Row): Promise<Result | undefined>
   popover<Result = Row>(screen: string, params?: Row, options?: PopoverOptions): Promise<Result | undefined>
