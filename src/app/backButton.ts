@@ -6,10 +6,12 @@ import { mountedIn } from './mounted'
 /** The phone's back button: first what floats, then the top screen, at last the app itself. */
 export function handleBackButton(stage: IonicStage, { api, device }: Services) {
   let exitAt = 0
+  /** Who taps twice goes back twice, the second time when the first screen has gone. */
+  let done: Promise<unknown> = Promise.resolve()
 
   document.addEventListener('ionBackButton', (event) => {
     const { detail } = event as CustomEvent<{ register(priority: number, act: () => unknown): void }>
-    detail.register(101, back)
+    detail.register(101, () => void (done = done.then(back)))
   })
 
   async function back() {

@@ -116,7 +116,7 @@ async function prepare(app: Till, ordered: Promise<OrderInfo | undefined>): Prom
   const myAccount = await getPayAccountByUId(app)
   if (!myAccount) return undefined
   if (!myAccount.hasPassword) {
-    await openWith(app, '您还没有设置支付密码,请先设置支付密码!', 'ModifyPayPassPage')
+    openWith(app, '您还没有设置支付密码,请先设置支付密码!', 'ModifyPayPassPage')
     return undefined
   }
   const payMiyao = await getCacheKey(app, myAccount)
@@ -131,7 +131,7 @@ async function subPayment(app: Till, payment: Payment, pass: string): Promise<Ro
 
   const signKey = await stored.get('pay_signkey')
   if (!signKey) {
-    await openWith(app, '您还没有绑定手机,请先绑定手机!', 'BindSignkeyPage')
+    openWith(app, '您还没有绑定手机,请先绑定手机!', 'BindSignkeyPage')
     return undefined
   }
   // Read again: the money must go to the card of whoever is signed in at this moment.
@@ -145,7 +145,7 @@ async function subPayment(app: Till, payment: Payment, pass: string): Promise<Ro
   }
 
   if (answer.resultMessage?.includes('签名验证失败') && !isPaid(answer)) {
-    await openWith(app, '签名验证失败,请重新绑定手机!', 'BindSignkeyPage', { arg: 'rebind' })
+    openWith(app, '签名验证失败,请重新绑定手机!', 'BindSignkeyPage', { arg: 'rebind' })
   } else api.presentToast(answer.resultMessage || (isPaid(answer) ? '支付成功' : '支付失败'))
   if (isPaid(answer) && orderInfo.app_id === '020' && !orderInfo.isMeal) void updateSupplyNum(app, orderInfo)
   return answer
@@ -166,8 +166,7 @@ function updateSupplyNum({ api }: Till, { id: order_id, is_parent }: OrderInfo) 
   })
 }
 
-/** Leads the user to what is missing, and says there why he came. */
-async function openWith({ api }: Till, reason: string, screen: string, params?: Row) {
-  await api.nativeOpenPage(screen, params)
-  api.presentToast(reason)
+/** Leads the user to what is missing, and says there why he came. Nobody waits for that: the payment has ended. */
+function openWith({ api }: Till, reason: string, screen: string, params?: Row) {
+  void api.nativeOpenPage(screen, params).then(() => api.presentToast(reason))
 }
