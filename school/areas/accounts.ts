@@ -47,6 +47,7 @@ export default (): Area => ({
         user_number,
         user_disp,
         real_name: user_disp,
+        gender,
         user_type: user_number.startsWith('S') ? '2' : '1',
         dept_name,
         dept_number: numberOf(dept_name),
