@@ -5,8 +5,9 @@ import { fileURLToPath } from 'node:url'
 const house = resolve(dirname(fileURLToPath(import.meta.url)), '..')
 
 const mayUse = {
-  'src/app': ['src/screens', 'src/runtime', 'src/ui', 'src/backend', 'src/device'],
-  'src/screens': ['src/runtime', 'src/ui', 'src/backend', 'src/device'],
+  'src/app': ['src/screens', 'src/campus', 'src/runtime', 'src/ui', 'src/backend', 'src/device'],
+  'src/screens': ['src/campus', 'src/runtime', 'src/ui', 'src/backend', 'src/device'],
+  'src/campus': ['src/runtime', 'src/ui', 'src/backend', 'src/device'],
   'src/runtime': ['src/ui', 'src/backend', 'src/device'],
   'src/ui': ['src/backend', 'src/device'],
   'src/backend': ['src/device'],

@@ -97,6 +97,11 @@ export interface Response {
 
 export const eq = (colName: string, value: unknown): Condition => ({ colName, ruleType: 'eq', value })
 
+/** A read of all columns. `service` comes without "_select"; `more` holds page, order or another query method. */
+export function reading(service: string, condition?: Condition[], more?: Partial<Query>): Query {
+  return { serviceName: `${service}_select`, queryMethod: 'select', colNames: ['*'], condition, ...more }
+}
+
 /** Some services say in `resultCode` what others say in `state`. */
 export const says = (answer: Response | undefined, outcome: 'SUCCESS' | 'FAILURE') =>
   [answer?.state, answer?.resultCode].includes(outcome)
