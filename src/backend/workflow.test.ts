@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Query, Response } from './records'
 import type { Services } from './services'
-import { businessService, detailPages, ProcServ } from './workflow'
+import { ProcServ } from './workflow'
 
 function procServ(answer?: Response) {
   const sent: Query[] = []
@@ -58,22 +58,3 @@ it.each([
   expect(await proc.runProcAdd(query)).toBeUndefined()
   expect([proc.proc_instance_no, said]).toEqual(['', [text]])
 })
-
-it.each([
-  ['tavro', 'greenApplyTavroDetail', 'carApplyTavroDetail', 'requestInfoDetail'],
-  ['pelmo', 'greenApplyPelmoDetail', 'carApplyPelmoDetail', undefined],
-  ['dresk', 'greenApplyPelmoDetail', 'carApplyDreskDetail', undefined],
-  [undefined, 'greenApplyPelmoDetail', undefined, undefined],
-] as const)('at %s, processes open the screens of that school', (school, green, car, consult) => {
-  const pages = detailPages(school)
-  expect([
-    pages['proc-stu-aid-financially-green-apply'],
-    pages['proc-rear-car-apply'],
-    pages.consult,
-  ]).toEqual([green, car, consult])
-})
-
-it.each([
-  ['proc-hr-daily-leave-apply', 'srv_hr_daily_leave_apply_select'],
-  ['proc-oa-repair-proc-repair-apply', 'srv_oa_repair_srv_repair_apply_select'],
-])('records of %s are read from %s', (proc_name, service) => expect(businessService(proc_name)).toBe(service))

@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import type { SchoolTag } from './deployment'
 import { eq, type Query, type Response, type Row } from './records'
 import type { Services } from './services'
 
@@ -13,7 +12,7 @@ export class ProcServ {
   instanceInfo: Row = {}
   private turn = 0
 
-  constructor(private app: Pick<Services, 'api' | 'login'>) {
+  constructor(private app: Pick<Services, 'api'>) {
     return reactive(this) as this
   }
 
@@ -96,11 +95,6 @@ export class ProcServ {
     return (await this.rows('srv_sys_proc_node_user_select', { condition })) ?? []
   }
 
-  /** Which screen shows the record of a process, by the name of the process. */
-  async getProcName2DetailPage(): Promise<Record<string, string>> {
-    return detailPages(await this.app.login.getSchool())
-  }
-
   private async rows(serviceName: string, asked: Partial<Query>): Promise<Row[] | undefined> {
     const answer = await this.app.api.post({
       serviceName,
@@ -110,59 +104,4 @@ export class ProcServ {
     })
     return answer && (answer.data ?? [])
   }
-}
-
-/** Where the records of a process are read: "proc-hr-daily-leave-apply" is about those of "srv_hr_…". */
-export function businessService(proc_name: string): string {
-  return `${proc_name.replaceAll('proc-', 'srv-').replaceAll('-', '_')}_select`
-}
-
-export function detailPages(school?: SchoolTag): Record<string, string> {
-  return { ...common, ...(school && editions[school]) }
-}
-
-const common = {
-  'proc-oa-repair-proc-repair-apply': 'repairApplyDetail',
-  'proc-stu-daily-student-leave': 'dailyStudentLeaveDetail',
-  'proc-oa-sealmgmt-seal-apply': 'sealApplyDetail',
-  'proc-fin-expense-report': 'expenseReportDetail',
-  'proc-fin-borrow-money': 'borrowMoneyDetail',
-  'proc-oa-business-trip': 'businessTripInfoDetail',
-  'proc-oa-publicity-market-stall-apply': 'marketstallInfoDetail',
-  'proc-oa-meeting-meeting-apply': 'meetingApplyDetail',
-  'proc-oa-meeting-room-reserve-apply': 'meetingroomApplyDetail',
-  'proc-oa-meeting-minutes-publish-apply': 'minutesPublishApplyDetail',
-  'proc-hr-daily-leave-apply': 'tchQingjiaInfoDetail',
-  'proc-oa-pubinfo-notice-send': 'noticeSendDetail',
-  'proc-oa-pubinfo-advice-apply': 'adviceApplyQueryDetail',
-  'proc-fin-procurement-apply': 'procurementApplyDetail',
-  'proc-oa-consult-request-info': 'replyList',
-  'proc-stu-aid-financially-green-apply': 'greenApplyPelmoDetail',
-  task: 'taskMgmtDetail',
-}
-
-const editions: Record<SchoolTag, Record<string, string>> = {
-  tavro: {
-    'proc-stu-aid-financially-green-apply': 'greenApplyTavroDetail',
-    'proc-rear-car-apply': 'carApplyTavroDetail',
-    'proc-oa-publicity-newsgather-apply': 'collectingEditingApplyDetailTavro',
-    'proc-oa-publicity-led-apply': 'ledApplyDetailTavro',
-    'proc-oa-elec-doc-dispatching': 'tavroElecDocInfoDetail',
-    'proc-oa-reception-ofc-rcpt-apply': 'tavroVisitingApplyDetail',
-    consult: 'requestInfoDetail',
-  },
-  pelmo: {
-    'proc-rear-car-apply': 'carApplyPelmoDetail',
-    'proc-oa-publicity-newsgather-apply': 'collectingEditingApplyDetailPelmo',
-    'proc-oa-publicity-led-apply': 'ledApplyDetailPelmo',
-    'proc-oa-elec-doc-dispatching': 'pelmoElecDocInfoDetail',
-    'proc-oa-reception-ofc-rcpt-apply': 'pelmoVisitingApplyDetail',
-  },
-  dresk: {
-    'proc-rear-car-apply': 'carApplyDreskDetail',
-    'proc-oa-publicity-newsgather-apply': 'collectingEditingApplyDetailDresk',
-    'proc-oa-publicity-led-apply': 'ledApplyDetailDresk',
-    'proc-oa-elec-doc-dispatching': 'dreskElecDocInfoDetail',
-    'proc-oa-reception-ofc-rcpt-apply': 'derskVisitingApplyDetail', // the screen is spelt so
-  },
 }

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { says, type Response, type Row } from '../backend/records'
 import type { Services } from '../backend/services'
 import type { SysUser } from '../backend/users'
-import { ProcServ, businessService } from '../backend/workflow'
+import { ProcServ } from '../backend/workflow'
 import { PagedList, type ListStatus } from '../ui/PagedList'
 import { Screen, type NavParams } from '../ui/Screen'
 import { onActionClick, withValue } from './actions'
@@ -188,26 +188,6 @@ export class BasePage extends Screen {
     const { detailPage } = this.definition.listViewInfos[listName]!
     const screen = await this.evaluate(detailPage)
     if (typeof screen === 'string') await this.openLink(screen, item)
-  }
-
-  /** Opens what an item of work is about, whatever it is, on that family's own detail screen. */
-  async openProcess(item: Row): Promise<void> {
-    const isWanted = this.asking('process')
-    const screen = (await this.procServ.getProcName2DetailPage())[item.proc_name]
-    const record = screen ? await this.recordOf(item) : {}
-    if (!isWanted()) return
-    if (!record) return this.api.presentToast('没有收到答复，请稍候再试')
-    if (!screen || !Object.keys(record).length) return this.api.presentToast('该业务请在PC端处理')
-    await this.openLink(screen, record)
-  }
-
-  /** Items that no process runs for are records themselves. */
-  private async recordOf(item: Row): Promise<Row | undefined> {
-    const { proc_name, proc_instance_no, biz_no } = item
-    if (!proc_instance_no || !biz_no) return item
-    const service = businessService(proc_name)
-    const read = this.procServ.loadProcBaseDataInfo(service, proc_instance_no, biz_no)
-    return this.app.stage.whileLoading(read)
   }
 
   /** Works an expression out on behalf of this screen. One that fails gives no value; a text stands for itself. */

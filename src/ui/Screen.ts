@@ -86,7 +86,7 @@ export class Screen {
    * Marks the start of a read. The function that it gives tells, once the answer is there, whether the answer
    * is still wanted: the user may have asked something else meanwhile, or left.
    */
-  protected asking(question: string): () => boolean {
+  asking(question: string): () => boolean {
     const turn = (this.questions[question] = (this.questions[question] ?? 0) + 1)
     return () => turn === this.questions[question]
   }

@@ -1,5 +1,5 @@
 import type { SchoolTag } from '../../backend/deployment'
-import { ApprovalForm, pass, reject, turn, type PeopleRule } from '../../ui/approval/ApprovalForm'
+import { ApprovalForm, pass, reject, turn, type PeopleRule } from '../../campus/approval/ApprovalForm'
 
 /** Most applications are decided here. */
 export class ApprovalPage extends ApprovalForm {

@@ -2,7 +2,7 @@ import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/pages'
 
 const decisions = () => import('./approvals')
-const form = () => import('../../ui/approval/ApprovalForm.vue')
+const form = () => import('../../campus/approval/ApprovalForm.vue')
 
 export default {
   ...generatedPages(() => import('./workManageList'), ['workManageList']),

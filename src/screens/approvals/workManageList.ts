@@ -1,5 +1,6 @@
 import { input } from '../../runtime/columns'
 import { plainList, tab } from '../../runtime/kinds'
+import { openProcess } from './openProcess'
 import WorkCard from './WorkCard.vue'
 
 /** The work of all processes: what waits for the user, and what he has set going. */
@@ -13,7 +14,7 @@ export const workManageList = plainList({
   },
   filters: ['proc_name_ch', 'proc_status', 'type'],
   card: WorkCard,
-  detail: ({ ctrl, item }) => ctrl.openProcess(item),
+  detail: ({ ctrl, item }) => openProcess(ctrl, item),
   noItems: '没有数据',
   results: {
     queryMethod: 'selectByUser',

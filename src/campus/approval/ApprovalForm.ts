@@ -1,7 +1,7 @@
 import { eq, outcomeText, type Query, type Row } from '../../backend/records'
 import { pickUserList, usersOf } from '../../backend/userList'
 import type { ProcServ } from '../../backend/workflow'
-import { Screen } from '../Screen'
+import { Screen } from '../../ui/Screen'
 
 export interface Decision {
   key: string

@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest'
+import { eq, type Query, type Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
+import { Screen } from '../../ui/Screen'
+import { openProcess } from './openProcess'
+
+const repair = { proc_name: 'proc-oa-repair-proc-repair-apply', proc_instance_no: 'P1', biz_no: 'B1' }
+const record = { id: 5, proc_instance_no: 'P1' }
+
+it.each([
+  ['an application', repair, [record], ['repairApplyDetail', record]],
+  ['an application that is gone', repair, [], '该业务请在PC端处理'],
+  ['an application, without a connection', repair, undefined, '没有收到答复，请稍候再试'],
+  ['a process without a screen', { ...repair, proc_name: 'proc-x' }, [record], '该业务请在PC端处理'],
+  ['a task', { id: 8, proc_name: 'task' }, [], ['taskMgmtDetail', { id: 8, proc_name: 'task' }]],
+])('opens what an item of work is about: %s', async (_, item, data, expected) => {
+  const seen: unknown[] = []
+  const asked: Query[] = []
+  const app = {
+    api: {
+      post: async (query: Query) => (asked.push(query), data && { data }),
+      presentToast: (text: string) => seen.push(text),
+      nativeOpenPage: (name: string, { previousPage: _, ...given }: Row) => seen.push([name, given]),
+    },
+    stage: { whileLoading: (work: unknown) => work },
+    login: { getSchool: async () => 'tavro' },
+  }
+  await openProcess(new Screen(app as unknown as Services), item)
+  expect(seen).toEqual([expected])
+  if (item === repair) {
+    expect(asked.at(-1)).toMatchObject({
+      serviceName: 'srv_oa_repair_srv_repair_apply_select',
+      condition: [eq('proc_instance_no', 'P1'), eq('biz_no', 'B1')],
+    })
+  }
+})

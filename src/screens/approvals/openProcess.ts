@@ -1,0 +1,25 @@
+import type { Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
+import { ProcServ } from '../../backend/workflow'
+import { businessService, getProcName2DetailPage } from '../../campus/approval/processes'
+import type { Screen } from '../../ui/Screen'
+
+/** Opens the record that an item of work is about, on the detail screen of its family. */
+export async function openProcess(hub: Screen, item: Row): Promise<void> {
+  const { app, api } = hub
+  const isWanted = hub.asking('process')
+  const screen = getProcName2DetailPage(await app.login.getSchool())[item.proc_name]
+  const record = screen ? await recordOf(app, item) : {}
+  if (!isWanted()) return
+  if (!record) return api.presentToast('没有收到答复，请稍候再试')
+  if (!screen || !Object.keys(record).length) return api.presentToast('该业务请在PC端处理')
+  await api.nativeOpenPage(screen, { ...record, previousPage: hub })
+}
+
+/** An item without a process instance, such as a plain task, is its own record. */
+async function recordOf(app: Services, item: Row): Promise<Row | undefined> {
+  const { proc_name, proc_instance_no, biz_no } = item
+  if (!proc_instance_no || !biz_no) return item
+  const read = new ProcServ(app).loadProcBaseDataInfo(businessService(proc_name), proc_instance_no, biz_no)
+  return app.stage.whileLoading(read)
+}
