@@ -1,4 +1,4 @@
-// Which room of the house may use which: the linter rule that keeps the arrows.
+// The linter rule for imports between layers: which folder may use which.
 import { dirname, relative, resolve, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -12,6 +12,7 @@ const mayUse = {
   'src/ui': ['src/backend', 'src/device'],
   'src/backend': ['src/device'],
   'src/device': [],
+  'src/testing': ['src/campus', 'src/runtime', 'src/ui', 'src/backend', 'src/device'],
   school: [],
   journeys: ['school'],
 }
@@ -19,8 +20,10 @@ const mayUse = {
 const roomOf = (file) =>
   Object.keys(mayUse).find((room) => relative(house, file).startsWith(room.replaceAll('/', sep) + sep))
 
-// Areas of screens are rooms of their own: screens open each other by name.
+// Areas of screens may not import each other: screens open each other by name.
 const areaOf = (file) => relative(house, file).split(sep)[2]
+
+const isTest = (file) => file.endsWith('.test.ts') && roomOf(file).startsWith('src/')
 
 export const rooms = {
   meta: { type: 'problem', schema: [] },
@@ -31,7 +34,9 @@ export const rooms = {
       if (!from || typeof path !== 'string' || !path.startsWith('.')) return
       const target = resolve(dirname(context.filename), path)
       const to = roomOf(target)
-      if (to && to !== from && !mayUse[from].includes(to)) {
+      if (to === 'src/testing' && from !== to) {
+        if (!isTest(context.filename)) context.report({ node, message: 'Only tests may use src/testing.' })
+      } else if (to && to !== from && !mayUse[from].includes(to)) {
         context.report({ node, message: `${from} may not use ${to}.` })
       }
       if (from === 'src/screens' && to === from && areaOf(target) !== areaOf(context.filename)) {

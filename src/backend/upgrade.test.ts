@@ -1,8 +1,5 @@
-import { expect, it, vi } from 'vitest'
-import type { Device } from '../device/device'
-import type { Api } from './api'
-import type { Stage } from './stage'
-import { NativeService } from './upgrade'
+import { expect, it } from 'vitest'
+import { fakeApp, rows } from '../testing/fakeApp'
 
 const ask = '发现新版本,是否立即升级？'
 const latest = '您已经是最新版本!'
@@ -17,15 +14,12 @@ it.each([
   ['FORCED_UPGRADE', '1.4.5', {}, undefined],
   ['check', undefined, {}, undefined],
 ] as const)('mode "%s", published %s %j: %s', async (mode, version_name, more, outcome) => {
-  const seen = vi.fn()
-  const api = {
-    postVersion: async () => ({ data: version_name ? [{ version_name, fileurl: '/app.apk', ...more }] : [] }),
-    presentToast: seen,
-    alertTips: async ({ message }: { message: string }) => void seen(message),
-  }
-  const device = { platform: 'android', shell: { versionName: async () => '1.4.5' } }
-  const stage = { setRoot: seen }
-  const versions = new NativeService(api as unknown as Api, device as Device, stage as unknown as Stage)
-  await versions.detectionUpgrade(mode)
-  expect(seen.mock.lastCall?.[0]).toBe(outcome)
+  const published = version_name ? [{ version_name, fileurl: '/app.apk', ...more }] : []
+  const { app, seen } = fakeApp({
+    answer: () => rows(...published),
+    replies: { alert: [0] },
+    device: { shell: { versionName: async () => '1.4.5' } },
+  })
+  await app.versions.detectionUpgrade(mode)
+  expect(seen.flat()[0]).toBe(outcome)
 })

@@ -1,0 +1,61 @@
+import type { Device, Store } from '../device/device'
+
+/** What a test replaces of the phone: the platform, or single functions such as `{ scanner: { scan } }`. */
+export type DeviceChanges = { [Part in Exclude<keyof Device, 'storage' | 'secrets'>]?: Partial<Device[Part]> }
+
+/** An Android phone on which everything succeeds. Its plain and its protected store share `kept`. */
+export function fakeDevice(kept: Record<string, string> = {}, changes: DeviceChanges = {}): Device {
+  const store = fakeStore(kept)
+  return {
+    platform: changes.platform ?? 'android',
+    storage: store,
+    secrets: store,
+    shell: {
+      versionName: async () => '1.4.5',
+      versionCode: async () => '10405',
+      deviceId: async () => '0123456789abcdef',
+      hideSplash() {},
+      overlayStatusBar() {},
+      defaultStatusBar() {},
+      lightStatusBar() {},
+      exit() {},
+      ...changes.shell,
+    },
+    push: {
+      start: async () => {},
+      registrationId: async () => 'channel1',
+      onTapped() {},
+      onReceived() {},
+      ...changes.push,
+    },
+    camera: {
+      takePhoto: async () => 'photo.jpg',
+      choosePictures: async () => ['picture.jpg'],
+      ...changes.camera,
+    },
+    files: {
+      folder: () => '',
+      download: async () => {},
+      read: async (address) => new File([], address),
+      pictureAddress: (address) => address,
+      open: async () => {},
+      ...changes.files,
+    },
+    scanner: { scan: async () => undefined, ...changes.scanner },
+    browser: { openOutside() {}, openInside() {}, ...changes.browser },
+    apps: { isInstalled: async () => true, open: async () => {}, ...changes.apps },
+    wechat: { isInstalled: async () => true, sendPaymentRequest: async () => {}, ...changes.wechat },
+    dialer: { call() {}, ...changes.dialer },
+    sound: { coolMethod: async () => {}, ...changes.sound },
+  }
+}
+
+/** A store in memory; the test reads and changes it through `kept`. */
+export function fakeStore(kept: Record<string, string> = {}): Store & { kept: Record<string, string> } {
+  return {
+    kept,
+    get: async (key) => kept[key],
+    set: async (key, value) => void (kept[key] = value),
+    remove: async (key) => void delete kept[key],
+  }
+}
