@@ -6,14 +6,12 @@ import { EventBus } from './events'
 import { FileService } from './files'
 import { ImageService } from './images'
 import { LoginService } from './login'
-import { OrderService } from './orders'
 import { PermissionService } from './permissions'
 import { WebSocketService } from './sockets'
 import type { Stage } from './stage'
 import { Stored } from './stored'
 import { NativeService } from './upgrade'
 import { UserService } from './users'
-import { WalletService } from './wallet/service'
 
 /** What every screen gets as `app`: one instance of each service. */
 export type Services = ReturnType<typeof createServices>
@@ -40,7 +38,5 @@ export function createServices(device: Device, stage: Stage) {
     files: new FileService(api, device),
     images: new ImageService(api, device),
     sockets: new WebSocketService(),
-    orders: new OrderService(api, stored),
-    wallet: new WalletService({ api, device, events, stage, stored, users }),
   })
 }

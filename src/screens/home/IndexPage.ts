@@ -176,21 +176,29 @@ export class IndexPage extends MenuScreen {
   }
 
   private async handleRes(text: string): Promise<unknown> {
-    const { orders, stored, wallet } = this.app
+    const { stored } = this.app
     const [user_id, user_type] = await Promise.all([stored.get('user_id'), stored.get('user_type')])
     const errand = errandOf(text, { user_id, user_type })
     switch (errand?.act) {
       case 'open':
         return this.api.nativeOpenPage(errand.screen, errand.params)
       case 'pay':
-        return wallet.userQrcodePay(errand.merchant_code, errand.amount)
+        return (await this.wallet()).userQrcodePay(errand.merchant_code, errand.amount)
       case 'payOrder':
-        return wallet.order_Payment({ app_id: '020', orderId: errand.orderId })
-      case 'collectMeal':
-        return orders.scanGetMealOrder(errand.order_no)
+        return (await this.wallet()).order_Payment({ app_id: '020', orderId: errand.orderId })
+      case 'collectMeal': {
+        const { OrderService } = await import('../../campus/canteen/OrderService')
+        return new OrderService(this.api, stored).scanGetMealOrder(errand.order_no)
+      }
       case 'say':
         return this.api.presentToast(errand.text)
     }
+  }
+
+  /** Imported on demand, to keep the wallet out of the app's first download. */
+  private async wallet() {
+    const { walletOf } = await import('../../campus/wallet/service')
+    return walletOf(this.app)
   }
 }
 

@@ -1,8 +1,8 @@
-import { balanceOf } from '../../backend/wallet/account'
-import { fenOf } from '../../backend/wallet/amounts'
-import type { Decision, Payment } from '../../backend/wallet/payment'
-import { getCacheKey } from '../../backend/wallet/tradeKeys'
-import { askForWechat, getWxConfigPara, payByWechat, wxPayAccount } from '../../backend/wallet/wechat'
+import { balanceOf } from '../../campus/wallet/account'
+import { fenOf } from '../../campus/wallet/amounts'
+import type { Decision, Payment } from '../../campus/wallet/payment'
+import { getCacheKey } from '../../campus/wallet/tradeKeys'
+import { askForWechat, getWxConfigPara, payByWechat, wxPayAccount } from '../../campus/wallet/wechat'
 import { outOfOrder, WalletScreen } from './WalletScreen'
 
 /** Where the user agrees to a payment: with the payment password or, for orders, through WeChat. */

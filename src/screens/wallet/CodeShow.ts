@@ -1,5 +1,5 @@
-import type { PayAccount } from '../../backend/wallet/account'
-import { getCacheKey } from '../../backend/wallet/tradeKeys'
+import type { PayAccount } from '../../campus/wallet/account'
+import { getCacheKey } from '../../campus/wallet/tradeKeys'
 import { CodeScreen } from './CodeScreen'
 import { outOfOrder } from './WalletScreen'
 

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeTill, soundAccount } from '../../backend/wallet/fakeTill'
+import { fakeTill, soundAccount } from '../../campus/wallet/fakeTill'
 import { NavParams } from '../../ui/Screen'
 import { ModifyPayPassPage } from './ModifyPayPassPage'
 

@@ -1,12 +1,12 @@
-import { fenOf } from '../../backend/wallet/amounts'
-import { orderNumber } from '../../backend/wallet/orderNumber'
+import { fenOf } from '../../campus/wallet/amounts'
+import { orderNumber } from '../../campus/wallet/orderNumber'
 import {
   askForWechat,
   getWxConfigPara,
   payByWechat,
   wxPayAccount,
   type WxPayAccount,
-} from '../../backend/wallet/wechat'
+} from '../../campus/wallet/wechat'
 import { WalletScreen } from './WalletScreen'
 
 /** Puts money into the wallet through WeChat. */

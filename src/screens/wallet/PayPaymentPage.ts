@@ -1,9 +1,9 @@
 import { eq, type Query } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { findAccount, type PayAccount } from '../../backend/wallet/account'
-import { typedAmount } from '../../backend/wallet/amounts'
-import { orderNumber } from '../../backend/wallet/orderNumber'
-import { paymentPatience } from '../../backend/wallet/till'
+import { findAccount, type PayAccount } from '../../campus/wallet/account'
+import { typedAmount } from '../../campus/wallet/amounts'
+import { orderNumber } from '../../campus/wallet/orderNumber'
+import { paymentPatience } from '../../campus/wallet/till'
 import { outOfOrder, WalletScreen } from './WalletScreen'
 
 /** Transfers money to whoever's receive code was scanned. */

@@ -1,5 +1,5 @@
-import { getPayAccountByUId } from '../../backend/wallet/account'
-import { loadUserPayAccmiyao } from '../../backend/wallet/tradeKeys'
+import { getPayAccountByUId } from '../../campus/wallet/account'
+import { loadUserPayAccmiyao } from '../../campus/wallet/tradeKeys'
 import { CodeScreen } from './CodeScreen'
 
 /** Shows the code that others scan to pay the user. */

@@ -1,4 +1,4 @@
-import { balanceOf } from '../../backend/wallet/account'
+import { balanceOf } from '../../campus/wallet/account'
 import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
 
 const needAccount = ['PayChongzhiPage', 'ModifyPayPassPage']

@@ -1,4 +1,4 @@
-import { getPayAccountByUId, troubleWith, type PayAccount } from '../../backend/wallet/account'
+import { getPayAccountByUId, troubleWith, type PayAccount } from '../../campus/wallet/account'
 import { Screen } from '../../ui/Screen'
 
 export const outOfOrder = '您的账号异常,或者已经被冻结,请联系管理员!'

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeTill, soundAccount } from '../../backend/wallet/fakeTill'
+import { fakeTill, soundAccount } from '../../campus/wallet/fakeTill'
+import { walletOf } from '../../campus/wallet/service'
 import { newCapacPay } from './newCapacPay'
 
 const card = { state: 'SUCCESS', student_name: '张三', card_balance: 36.5, unsettle_amount: 0 }
@@ -17,7 +18,7 @@ async function open() {
     },
   })
   const endings: ((result?: Row) => void)[] = []
-  vi.spyOn(app.wallet, 'order_Payment').mockImplementation(
+  vi.spyOn(walletOf(app), 'order_Payment').mockImplementation(
     () => new Promise((resolve) => endings.push(resolve)),
   )
   const screen = new newCapacPay(app)

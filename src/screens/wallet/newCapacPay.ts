@@ -1,5 +1,6 @@
 import { eq, type Row } from '../../backend/records'
-import { isPaid } from '../../backend/wallet/till'
+import { walletOf } from '../../campus/wallet/service'
+import { isPaid } from '../../campus/wallet/till'
 import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
 
 /** Moves money from the wallet to the campus card, which lives in a card system outside the school. */
@@ -35,7 +36,9 @@ export class newCapacPay extends WalletScreen {
 
     this.isPaying = true
     const topUp = { app_id: 'newcapec_account' as const, order_amount: this.monery }
-    const result = await this.app.wallet.order_Payment(topUp).finally(() => (this.isPaying = false))
+    const result = await walletOf(this.app)
+      .order_Payment(topUp)
+      .finally(() => (this.isPaying = false))
     // At once, for those who have left the screen meanwhile.
     if (isPaid(result)) this.app.events.publish('to_update_balance')
     if (this.panel === 'form') return // the password was never given

@@ -1,8 +1,16 @@
-import type { Row } from '../records'
+import type { Row } from '../../backend/records'
 import type { OrderInfo, PayArg, Till } from './till'
 
+const wallets = new WeakMap<Till, WalletService>()
+
+/** The app's one wallet service, made on first use. */
+export function walletOf(app: Till): WalletService {
+  if (!wallets.has(app)) wallets.set(app, new WalletService(app))
+  return wallets.get(app)!
+}
+
 /** Takes money from the user's wallet. What it takes to do so is loaded with the first payment. */
-export class WalletService {
+class WalletService {
   constructor(private app: Till) {
     // A screen that lets the user confirm an order first sends it here afterwards.
     app.events.subscribe('to_wallet_confirm_pay', (order) => {

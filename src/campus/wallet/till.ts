@@ -1,11 +1,11 @@
 // What everybody needs who takes money: the services, what is paid, and how to tell that it was.
 import type { Device } from '../../device/device'
-import type { Api } from '../api'
-import type { EventBus } from '../events'
-import type { Row } from '../records'
-import type { Stage } from '../stage'
-import type { Stored } from '../stored'
-import type { UserService } from '../users'
+import type { Api } from '../../backend/api'
+import type { EventBus } from '../../backend/events'
+import type { Row } from '../../backend/records'
+import type { Stage } from '../../backend/stage'
+import type { Stored } from '../../backend/stored'
+import type { UserService } from '../../backend/users'
 
 /** What a screen asks the wallet to pay. */
 export type PayArg =

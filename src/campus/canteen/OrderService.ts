@@ -1,7 +1,7 @@
-import type { Api } from './api'
-import { eq, type Row } from './records'
-import type { Stored } from './stored'
-import { NewDate } from './times'
+import type { Api } from '../../backend/api'
+import { eq, type Row } from '../../backend/records'
+import type { Stored } from '../../backend/stored'
+import { NewDate } from '../../backend/times'
 
 /** The pickup of canteen meals. */
 export class OrderService {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { Row } from '../records'
+import type { Row } from '../../backend/records'
 import { paymentRequest, setSign, signed } from './requests'
 
 it('signs the fields in their own order, numbers as they are sent and texts as UTF-8', () => {

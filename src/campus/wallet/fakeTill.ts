@@ -2,10 +2,10 @@
 import { vi } from 'vitest'
 import type { Device } from '../../device/device'
 import { fakeStore } from '../../device/fakeStore'
-import type { Row } from '../records'
-import { createServices } from '../services'
-import type { Stage } from '../stage'
-import type { StoredKey } from '../stored'
+import type { Row } from '../../backend/records'
+import { createServices } from '../../backend/services'
+import type { Stage } from '../../backend/stage'
+import type { StoredKey } from '../../backend/stored'
 
 interface Play {
   /** Answers by service, or by the last part of an address; without one the school can't be reached. */

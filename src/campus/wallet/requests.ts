@@ -1,7 +1,7 @@
 // What the servers are sent for each kind of payment, and how it is signed.
 import { md5 } from 'js-md5'
-import type { Query, Row } from '../records'
-import type { SysUser } from '../users'
+import type { Query, Row } from '../../backend/records'
+import type { SysUser } from '../../backend/users'
 import type { PayAccount } from './account'
 import type { OrderInfo } from './till'
 

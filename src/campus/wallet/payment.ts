@@ -1,5 +1,5 @@
 // The road of one payment: what is paid, from which account, the password, the server's answer.
-import { eq, type Row } from '../records'
+import { eq, type Row } from '../../backend/records'
 import { getPayAccountByUId, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import { isPaid, paymentPatience, type OrderInfo, type PayArg, type Till } from './till'

@@ -1,6 +1,6 @@
 // Paying through the WeChat app, the same road for the wallet, the shop and tuition fees.
-import { fallbackClientAddress } from '../deployment'
-import { eq, type Response, type Row } from '../records'
+import { fallbackClientAddress } from '../../backend/deployment'
+import { eq, type Response, type Row } from '../../backend/records'
 import type { Till } from './till'
 
 /** What the school's configuration says of its WeChat account. Held in memory while a screen pays, nowhere else. */

@@ -1,7 +1,7 @@
 import type { Device } from '../../device/device'
-import type { Row } from '../records'
-import { NewDate } from '../times'
-import { isStudent } from '../users'
+import type { Row } from '../../backend/records'
+import { NewDate } from '../../backend/times'
+import { isStudent } from '../../backend/users'
 import { isEmpty } from './account'
 import type { Till } from './till'
 

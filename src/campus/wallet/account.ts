@@ -1,5 +1,5 @@
-import type { Api } from '../api'
-import { eq, type Row } from '../records'
+import type { Api } from '../../backend/api'
+import { eq, type Row } from '../../backend/records'
 import type { Till } from './till'
 
 /** A wallet account as far as screens need it; without any of it when there is no account. */

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
-import type { Row } from '../records'
+import type { Row } from '../../backend/records'
 import { fakeTill, soundAccount, tradeKeys } from './fakeTill'
+import { walletOf } from './service'
 import type { PayArg } from './till'
 
 const order = { id: 77, order_code: 'O77', order_amount: 12.5, is_parent: '否' }
@@ -19,7 +20,7 @@ type Play = Parameters<typeof fakeTill>[0]
 
 async function play(changes: Play, arg = shopOrder) {
   const till = fakeTill({ ...changes, school: { ...school, ...changes.school } })
-  const result = await till.app.wallet.order_Payment(arg)
+  const result = await walletOf(till.app).order_Payment(arg)
   const services = till.sent.map(({ body }) => body.serviceName as string)
   return { ...till, result, services }
 }
@@ -39,8 +40,9 @@ it('pays an order and books its goods out of the stock', async () => {
   expect(isLoading()).toBe(false)
 })
 
-it('pays what was confirmed on a screen of its own, before anybody has paid otherwise', async () => {
+it('pays what was confirmed on a screen of its own', async () => {
   const { app, rows } = fakeTill({ school, decisions: [password] })
+  walletOf(app)
   app.events.publish('to_wallet_confirm_pay', { ...order, app_id: '020' })
   await vi.waitFor(() => expect(rows(paid)).toMatchObject([{ order_id: 77 }]))
 })

@@ -1,6 +1,6 @@
 // One-time keys: the school hands out ten at a time, and each pays once.
-import { eq, type Row } from '../records'
-import type { Stored } from '../stored'
+import { eq, type Row } from '../../backend/records'
+import type { Stored } from '../../backend/stored'
 import type { PayAccount } from './account'
 import type { Till } from './till'
 
