@@ -1,3 +1,4 @@
+import { reading } from '../backend/records'
 import { Screen } from '../ui/Screen'
 
 const pollDelay = 60 * 1000
@@ -18,13 +19,12 @@ export class TabsPage extends Screen {
 
   private async getNotice() {
     const isWanted = this.asking('notices')
-    const answer = await this.api.post({
-      serviceName: 'srv_mynotice_send_select',
-      queryMethod: 'selectByUser',
-      colNames: ['*'],
-      condition: [{ colName: 'info_status', ruleType: 'ne', value: '已读' }],
-      order: [{ colName: 'sen_time', orderType: 'desc' }],
-    })
+    const answer = await this.api.post(
+      reading('srv_mynotice_send', [{ colName: 'info_status', ruleType: 'ne', value: '已读' }], {
+        queryMethod: 'selectByUser',
+        order: [{ colName: 'sen_time', orderType: 'desc' }],
+      }),
+    )
     if (!isWanted()) return
     this.noticeNum = answer?.data?.length ? '1' : ''
     if (this.noticeNum) this.app.events.publish('notice_arrived_tolist')

@@ -1,6 +1,6 @@
 // The services for whoever changed or forgot a password. They ask for no session and have no time limit.
 import type { Api } from './api'
-import { eq, type Response, type Row } from './records'
+import { eq, reading, type Response, type Row } from './records'
 
 /** Tells the user when there is no answer, and gives nothing then. */
 export async function askPasswordServer(api: Api, url: string, body: Row): Promise<Response | undefined> {
@@ -15,12 +15,7 @@ export async function findPhone(
   api: Api,
   user_number: string | undefined,
 ): Promise<{ mobile: string } | { trouble: string }> {
-  const query = {
-    colNames: ['*'],
-    serviceName: 'user_forget_password_select',
-    queryMethod: 'select',
-    condition: [eq('user_number', user_number)],
-  }
+  const query = reading('user_forget_password', [eq('user_number', user_number)])
   const address = `${api.url}/qvsys/anonymous/select`
   const answer = user_number ? await api.post_url(address, query).catch(() => undefined) : undefined
   if (!answer?.data) return { trouble: answer?.resultMessage || '获取用户信息异常,请稍候在试!' }

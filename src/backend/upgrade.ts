@@ -1,7 +1,7 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import { storeAddress } from './deployment'
-import { eq, type Response, type Row } from './records'
+import { eq, reading, type Response, type Row } from './records'
 import type { Stage } from './stage'
 
 /** A published version of the app. */
@@ -49,14 +49,12 @@ export class NativeService {
   private async nativeUpdate(): Promise<Response | undefined> {
     const system = this.device.platform === 'android' ? 'Android版' : 'iPhone版'
     const answer = await this.api
-      .postVersion({
-        serviceName: 'srv_app_version_control_select',
-        queryMethod: 'select',
-        colNames: ['*'],
-        condition: [eq('version_support_system', system), eq('app_name', 'vmq')],
-        page: { pageNo: 1, rownumber: 2 },
-        order: [{ colName: 'id', orderType: 'desc' }],
-      })
+      .postVersion(
+        reading('srv_app_version_control', [eq('version_support_system', system), eq('app_name', 'vmq')], {
+          page: { pageNo: 1, rownumber: 2 },
+          order: [{ colName: 'id', orderType: 'desc' }],
+        }),
+      )
       .catch(() => undefined)
     if (answer?.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
     return answer

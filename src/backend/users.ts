@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { Api } from './api'
-import { eq, type Response, type Row } from './records'
+import { eq, reading, type Response, type Row } from './records'
 import type { Stored } from './stored'
 
 /** The account row. */
@@ -46,11 +46,7 @@ export class UserService {
   }
 
   async loadUser(): Promise<SysUser | undefined> {
-    const answer = await this.api.post({
-      serviceName: 'userService_select',
-      queryMethod: 'selectByUser',
-      colNames: ['*'],
-    })
+    const answer = await this.api.post(reading('userService', undefined, { queryMethod: 'selectByUser' }))
     const user = answer?.data?.[0]
     if (!user) return undefined
     void this.stored.set('user_id', user.uid)
@@ -72,27 +68,23 @@ export class UserService {
   }
 
   async loadUserByUid(uid: string): Promise<SysUser | undefined> {
-    return (await this.one('userService_select', 'uid', uid))?.data?.[0]
+    return (await this.one('userService', 'uid', uid))?.data?.[0]
   }
 
   /** What everybody may know of the signed-in user. */
   async loadSysUser(): Promise<Row> {
-    const answer = await this.one(
-      'srv_user_public_info_select',
-      'user_number',
-      await this.stored.get('login_name'),
-    )
+    const answer = await this.one('srv_user_public_info', 'user_number', await this.stored.get('login_name'))
     return answer?.data?.[0] ?? {}
   }
 
   async loadUserPerson(identity_no: string | undefined): Promise<Response | undefined> {
-    const answer = await this.one('srv_public_person_info_basic_one_select', 'identity_no', identity_no)
+    const answer = await this.one('srv_public_person_info_basic_one', 'identity_no', identity_no)
     return answer?.data && answer
   }
 
   /** The student with this `uid`, or the signed-in one. Somebody else's row goes to the caller alone. */
   async loadUserStuInfo(uid?: string): Promise<Response | undefined> {
-    const service = 'srv_stu_student_info_basic_one_select'
+    const service = 'srv_stu_student_info_basic_one'
     const answer = uid
       ? await this.one(service, 'uid', uid)
       : await this.one(service, 'user_number', await this.stored.get('user_number'))
@@ -117,13 +109,8 @@ export class UserService {
     this.user = this.userBasics = this.userStuInfo = undefined
   }
 
-  private async one(serviceName: string, colName: string, value: unknown): Promise<Response | undefined> {
+  private async one(service: string, colName: string, value: unknown): Promise<Response | undefined> {
     if (!value) return { data: [] } // a school asked for nobody could answer with anybody
-    return this.api.select({
-      serviceName,
-      queryMethod: 'select',
-      colNames: ['*'],
-      condition: [eq(colName, value)],
-    })
+    return this.api.select(reading(service, [eq(colName, value)]))
   }
 }

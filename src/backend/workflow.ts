@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { eq, type Query, type Response, type Row } from './records'
+import { eq, reading, type Query, type Response, type Row } from './records'
 import type { Services } from './services'
 
 /** Starts a process for one screen and follows it. Every screen that works with a process has its own. */
@@ -20,12 +20,11 @@ export class ProcServ {
   async loadProcIsReadOrWrite(): Promise<void> {
     if (!this.proc_instance_no) return
     const turn = ++this.turn
-    const answer = await this.app.api.post({
-      serviceName: 'srv_to_be_done_select',
-      queryMethod: 'procAuthority',
-      colNames: ['*'],
-      condition: [eq('proc_instance_no', this.proc_instance_no), eq('is_finsh', '0')],
-    })
+    const answer = await this.app.api.post(
+      reading('srv_to_be_done', [eq('proc_instance_no', this.proc_instance_no), eq('is_finsh', '0')], {
+        queryMethod: 'procAuthority',
+      }),
+    )
     if (turn !== this.turn) return
     if (answer) this.procAuthorityInfo = answer
     await this.loadProcInstanceDataInfo()
@@ -33,10 +32,10 @@ export class ProcServ {
 
   async loadProcInstanceDataInfo(): Promise<void> {
     const turn = ++this.turn
-    const rows = await this.rows('srv_proc_instance_service_select', {
-      condition: [eq('proc_instance_no', this.proc_instance_no), eq('biz_no', this.biz_no)],
-      order: [{ colName: 'round', orderType: 'desc' }],
-    })
+    const condition = [eq('proc_instance_no', this.proc_instance_no), eq('biz_no', this.biz_no)]
+    const rows = await this.rows(
+      reading('srv_proc_instance_service', condition, { order: [{ colName: 'round', orderType: 'desc' }] }),
+    )
     if (turn === this.turn && rows?.[0]) this.instanceInfo = rows[0]
   }
 
@@ -72,36 +71,33 @@ export class ProcServ {
 
   /** The record that a process is about: {} when there is none, nothing when nobody answered. */
   async loadProcBaseDataInfo(
-    serviceName: string,
+    service: string,
     proc_instance_no: string,
     biz_no: string,
   ): Promise<Row | undefined> {
     const condition = [eq('proc_instance_no', proc_instance_no), eq('biz_no', biz_no)]
-    const rows = await this.rows(serviceName, { condition })
+    const rows = await this.rows(reading(service, condition))
     return rows && (rows[0] ?? {})
   }
 
   /** Every decision so far, the oldest first; nothing when nobody answered. */
   loadProcRecordListData(): Promise<Row[] | undefined> {
-    return this.rows('srv_proc_record_service_select', {
-      condition: [eq('proc_instance_no', this.proc_instance_no)],
-      order: [{ colName: 'create_time', orderType: 'asc' }],
-    })
+    const condition = [eq('proc_instance_no', this.proc_instance_no)]
+    return this.rows(
+      reading('srv_proc_record_service', condition, {
+        order: [{ colName: 'create_time', orderType: 'asc' }],
+      }),
+    )
   }
 
   /** Who can decide the current step. */
   async loadProcNodeUserList(): Promise<Row[]> {
     const condition = [eq('proc_instance_no', this.proc_instance_no)]
-    return (await this.rows('srv_sys_proc_node_user_select', { condition })) ?? []
+    return (await this.rows(reading('srv_sys_proc_node_user', condition))) ?? []
   }
 
-  private async rows(serviceName: string, asked: Partial<Query>): Promise<Row[] | undefined> {
-    const answer = await this.app.api.post({
-      serviceName,
-      queryMethod: 'select',
-      colNames: ['*'],
-      ...asked,
-    })
+  private async rows(query: Query): Promise<Row[] | undefined> {
+    const answer = await this.app.api.post(query)
     return answer && (answer.data ?? [])
   }
 }

@@ -1,4 +1,4 @@
-import { eq, outcomeText, type Query, type Row } from '../../backend/records'
+import { eq, outcomeText, reading, type Query, type Row } from '../../backend/records'
 import { pickUserList, usersOf } from '../../backend/userList'
 import type { ProcServ } from '../../backend/workflow'
 import { Screen } from '../../ui/Screen'
@@ -90,12 +90,12 @@ export abstract class ApprovalForm extends Screen {
   }
 
   private async initBase() {
-    const answer = await this.api.post({
-      serviceName: 'srv_sys_proc_basics_select',
-      queryMethod: 'select',
-      colNames: ['*'],
-      condition: [eq('id', this.navParams.get('id')), eq('proc_name', this.navParams.get('proc_name'))],
-    })
+    const answer = await this.api.post(
+      reading('srv_sys_proc_basics', [
+        eq('id', this.navParams.get('id')),
+        eq('proc_name', this.navParams.get('proc_name')),
+      ]),
+    )
     if (!answer || !('approvalType' in answer)) return
     const entries: Row[] = answer.approvalType ?? []
     this.approval_type = entries.flatMap((entry) =>

@@ -16,8 +16,8 @@ it.each([
 })
 
 it.each([
-  ['proc-hr-daily-leave-apply', 'srv_hr_daily_leave_apply_select'],
-  ['proc-oa-repair-proc-repair-apply', 'srv_oa_repair_srv_repair_apply_select'],
-  ['task', 'srv_task_select'],
-  ['consult', 'srv_consult_select'],
+  ['proc-hr-daily-leave-apply', 'srv_hr_daily_leave_apply'],
+  ['proc-oa-repair-proc-repair-apply', 'srv_oa_repair_srv_repair_apply'],
+  ['task', 'srv_task'],
+  ['consult', 'srv_consult'],
 ])('records of %s are read from %s', (proc_name, service) => expect(businessService(proc_name)).toBe(service))

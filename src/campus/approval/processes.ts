@@ -10,7 +10,7 @@ export function getProcName2DetailPage(school?: SchoolTag): Record<string, strin
 export function businessService(proc_name: string): string {
   // The repair process has a second "proc-" in its name, where its service has a second "srv_".
   const name = proc_name.replace(/^proc-/, '').replaceAll('proc-', 'srv-')
-  return `srv_${name.replaceAll('-', '_')}_select`
+  return `srv_${name.replaceAll('-', '_')}`
 }
 
 const common = {

@@ -1,5 +1,5 @@
 import type { Api } from '../../backend/api'
-import { eq, type Row } from '../../backend/records'
+import { eq, reading, type Row } from '../../backend/records'
 import type { Stored } from '../../backend/stored'
 import { NewDate } from '../../backend/times'
 
@@ -12,12 +12,9 @@ export class OrderService {
 
   /** A merchant has scanned a guest's pickup code. */
   async scanGetMealOrder(order_no: string): Promise<void> {
-    const order = await this.api.post<Row>({
-      serviceName: 'srv_rear_order_info_basic_select',
-      queryMethod: 'selectOne',
-      colNames: ['*'],
-      condition: [eq('order_no', order_no)],
-    })
+    const order = await this.api.post<Row>(
+      reading('srv_rear_order_info_basic', [eq('order_no', order_no)], { queryMethod: 'selectOne' }),
+    )
     if (order?.state === 'FAILURE') return this.api.presentToast(order.resultMessage)
     if (!order || !Object.keys(order).length) return this.api.presentToast('订单信息异常,请稍候再试!')
 

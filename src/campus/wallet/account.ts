@@ -1,5 +1,5 @@
 import type { Api } from '../../backend/api'
-import { eq, type Row } from '../../backend/records'
+import { eq, reading, type Row } from '../../backend/records'
 import type { Till } from './till'
 
 /** A wallet account as far as screens need it; without any of it when there is no account. */
@@ -53,13 +53,9 @@ export function troubleWith(
 }
 
 function ask(api: Api, colName: string, value: unknown): Promise<Row | undefined> {
-  return api.post<Row>({
-    modle: 'pay',
-    serviceName: 'srv_pay_qrcode_account_mgmt_select',
-    queryMethod: 'selectOne',
-    colNames: ['*'],
-    condition: [eq(colName, value)],
-  })
+  return api.post<Row>(
+    reading('srv_pay_qrcode_account_mgmt', [eq(colName, value)], { modle: 'pay', queryMethod: 'selectOne' }),
+  )
 }
 
 // The row arrives with its password column. That there is one is all that leaves this function.

@@ -1,5 +1,5 @@
 // The road of one payment: what is paid, from which account, the password, the server's answer.
-import { eq, type Row } from '../../backend/records'
+import { eq, reading, type Row } from '../../backend/records'
 import { getPayAccountByUId, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import { isPaid, paymentPatience, type OrderInfo, type PayArg, type Till } from './till'
@@ -93,14 +93,9 @@ async function loadOrderInfo({ api }: Till, arg: PayArg): Promise<OrderInfo | un
   if (arg.app_id !== '020') return { ...arg }
   const [table, condition] =
     'order_no' in arg
-      ? ['srv_rear_order_info_basic_select', eq('order_no', arg.order_no)]
-      : ['srv_rear_mall_order_basic_select', eq('id', arg.orderId)]
-  const order = await api.post<Row>({
-    serviceName: table,
-    queryMethod: 'selectOne',
-    colNames: ['*'],
-    condition: [condition],
-  })
+      ? ['srv_rear_order_info_basic', eq('order_no', arg.order_no)]
+      : ['srv_rear_mall_order_basic', eq('id', arg.orderId)]
+  const order = await api.post<Row>(reading(table, [condition], { queryMethod: 'selectOne' }))
   if (!order?.id) {
     api.presentToast('订单数据异常!')
     return undefined

@@ -1,6 +1,6 @@
 // Paying through the WeChat app, the same road for the wallet, the shop and tuition fees.
 import { fallbackClientAddress } from '../../backend/deployment'
-import { eq, type Response, type Row } from '../../backend/records'
+import { eq, reading, type Response, type Row } from '../../backend/records'
 import type { Till } from './till'
 
 /** What the school's configuration says of its WeChat account. Held in memory while a screen pays, nowhere else. */
@@ -40,13 +40,12 @@ export async function askForWechat({ api, device }: Till): Promise<void> {
  * the user has read what is wrong.
  */
 export async function getWxConfigPara({ api }: Till, use_for: 'o2o' | '学费'): Promise<Row | undefined> {
-  const row = await api.post<Row>({
-    serviceName: 'srv_fin_net_pay_account_select',
-    queryMethod: 'selectOne',
-    colNames: ['*'],
-    condition: [eq('pay_type', '微信'), eq('use_for', use_for)],
-    order: [{ colName: 'create_time', orderType: 'desc' }],
-  })
+  const row = await api.post<Row>(
+    reading('srv_fin_net_pay_account', [eq('pay_type', '微信'), eq('use_for', use_for)], {
+      queryMethod: 'selectOne',
+      order: [{ colName: 'create_time', orderType: 'desc' }],
+    }),
+  )
   if (row && !row.pay_arg) {
     api.presentToast(row.resultMessage || '微信配置参数错误,请稍候再试,或联系管理员!')
   }

@@ -1,4 +1,4 @@
-import { eq, type Response, type Row } from '../../backend/records'
+import { eq, reading, type Response, type Row } from '../../backend/records'
 import { ProcServ } from '../../backend/workflow'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
@@ -42,11 +42,6 @@ export class ProcDetailPage extends Screen {
   }
 
   private nodeselect(): Promise<Response | undefined> {
-    return this.api.post({
-      serviceName: 'srv_flow_chart_select',
-      queryMethod: 'select',
-      colNames: ['*'],
-      condition: [eq('proc_instance_no', this.procServ.proc_instance_no)],
-    })
+    return this.api.post(reading('srv_flow_chart', [eq('proc_instance_no', this.procServ.proc_instance_no)]))
   }
 }

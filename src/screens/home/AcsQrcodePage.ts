@@ -1,5 +1,5 @@
 import { acs_qrcode_encryArr } from '../../backend/deployment'
-import { eq, type Row } from '../../backend/records'
+import { eq, reading, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 import { loadUserCard } from '../../ui/userCard'
 
@@ -45,13 +45,9 @@ export class AcsQrcodePage extends Screen {
   private async getBindStatus() {
     const user_number = await this.app.stored.get('user_number')
     if (!this.api.thirdUrl || !user_number) return
-    const answer = await this.api.post({
-      serviceName: 'srv_acs_gatemachine_group_bind_record_select',
-      queryMethod: 'select',
-      colNames: ['*'],
-      modle: 'third',
-      condition: [eq('user_number', user_number)],
-    })
+    const answer = await this.api.post(
+      reading('srv_acs_gatemachine_group_bind_record', [eq('user_number', user_number)], { modle: 'third' }),
+    )
     if (answer) this.statusList = answer.data ?? []
     else this.api.presentToast('请求服务器异常,请稍候在试!')
   }

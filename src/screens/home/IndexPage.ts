@@ -1,5 +1,5 @@
 import { autoLoginLimit, schoolOf } from '../../backend/deployment'
-import { eq, type Condition } from '../../backend/records'
+import { eq, reading, type Condition } from '../../backend/records'
 import type { CacheKey } from '../../backend/stored'
 import { NewDate, timeLeadTime } from '../../backend/times'
 import { isStudent } from '../../backend/users'
@@ -37,12 +37,9 @@ export class IndexPage extends MenuScreen {
   )
   departments = new KeptList(
     () =>
-      this.api.post({
-        serviceName: 'deptService_select',
-        queryMethod: 'select',
-        colNames: ['*'],
-        order: [{ colName: 'create_time', orderType: 'desc' }],
-      }),
+      this.api.post(
+        reading('deptService', undefined, { order: [{ colName: 'create_time', orderType: 'desc' }] }),
+      ),
     { stored: this.app.stored, key: 'all_dept_list' },
   )
   announcements = this.bulletinList('index_ann_list', [eq('category', '公告')])
@@ -164,14 +161,13 @@ export class IndexPage extends MenuScreen {
 
   private async getTaskInfoTipNum() {
     const isWanted = this.asking('to-do')
-    const answer = await this.api.post({
-      serviceName: 'srv_to_be_done_t_select',
-      queryMethod: 'selectByUser',
-      colNames: ['*'],
-      condition: [],
-      page: { pageNo: 1, rownumber: 0 },
-      order: [{ colName: 'create_time', orderType: 'DESC' }],
-    })
+    const answer = await this.api.post(
+      reading('srv_to_be_done_t', [], {
+        queryMethod: 'selectByUser',
+        page: { pageNo: 1, rownumber: 0 },
+        order: [{ colName: 'create_time', orderType: 'DESC' }],
+      }),
+    )
     if (isWanted()) this.taskInfoListTip = (answer?.data && answer.page?.total) || 0
   }
 

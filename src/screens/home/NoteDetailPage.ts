@@ -1,4 +1,4 @@
-import { eq, type Response, type Row } from '../../backend/records'
+import { eq, reading, type Response, type Row } from '../../backend/records'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
@@ -23,12 +23,11 @@ export class NoteDetailPage extends Screen {
 
   private async ask(id: unknown): Promise<Response | undefined> {
     if (!id) return {} // or the school would answer with any bulletin
-    return this.api.post({
-      serviceName: 'srv_oa_pubinfo_bulletin_select',
-      queryMethod: 'selectByUser',
-      colNames: ['*'],
-      page: { pageNo: 1, rownumber: 3 },
-      condition: [eq('id', id)],
-    })
+    return this.api.post(
+      reading('srv_oa_pubinfo_bulletin', [eq('id', id)], {
+        queryMethod: 'selectByUser',
+        page: { pageNo: 1, rownumber: 3 },
+      }),
+    )
   }
 }

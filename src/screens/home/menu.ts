@@ -1,4 +1,4 @@
-import { eq, type Query, type Row } from '../../backend/records'
+import { eq, reading, type Query, type Row } from '../../backend/records'
 import type { CacheKey } from '../../backend/stored'
 import { NewDate, timeLeadTime } from '../../backend/times'
 import { KeptList } from '../../ui/KeptList'
@@ -52,11 +52,7 @@ export abstract class MenuScreen extends Screen {
   /** When fees can be paid online. */
   protected async selStuRegediterInfo(): Promise<void> {
     const isWanted = this.asking('fee period')
-    const answer = await this.api.post({
-      serviceName: 'srv_stu_new_register_set_select',
-      queryMethod: 'select',
-      colNames: ['*'],
-    })
+    const answer = await this.api.post(reading('srv_stu_new_register_set'))
     if (!isWanted()) return
     if (!answer) return this.api.presentToast('查询报到设置异常')
     if (!answer.data?.length) return this.api.presentToast(answer.resultMessage)

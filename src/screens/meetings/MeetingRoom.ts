@@ -1,4 +1,4 @@
-import { eq, type Row } from '../../backend/records'
+import { eq, reading, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { PagedList } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
@@ -34,12 +34,10 @@ export class MeetingRoom extends Screen {
   }
 
   private loadMeetingRoomListData(pageNo: number) {
-    return this.api.post({
-      serviceName: 'srv_oa_meeting_meeting_room_use_select',
-      queryMethod: 'select',
-      colNames: ['*'],
-      condition: [eq('use_date', this.dateStarts)],
-      page: { pageNo, rownumber: 10 },
-    })
+    return this.api.post(
+      reading('srv_oa_meeting_meeting_room_use', [eq('use_date', this.dateStarts)], {
+        page: { pageNo, rownumber: 10 },
+      }),
+    )
   }
 }

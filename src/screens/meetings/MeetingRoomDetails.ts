@@ -1,4 +1,4 @@
-import { eq, type Row } from '../../backend/records'
+import { eq, reading, type Row } from '../../backend/records'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { freeSlots, isFree, tapSlot, timesOf } from './slots'
@@ -23,13 +23,13 @@ export class MeetingRoomDetails extends Screen {
     const isWanted = this.asking('room')
     if (this.status === 'catch') this.status = 'loading'
     const { room_id, use_date } = this.navParams.data
-    const room = await this.api.post<Row>({
-      serviceName: 'srv_oa_meeting_meeting_room_use_select',
-      queryMethod: 'selectOne',
-      colNames: ['*'],
-      condition: [eq('use_date', String(use_date).slice(0, 10)), eq('room_id', room_id)],
-      page: { pageNo: 1, rownumber: 10 },
-    })
+    const room = await this.api.post<Row>(
+      reading(
+        'srv_oa_meeting_meeting_room_use',
+        [eq('use_date', String(use_date).slice(0, 10)), eq('room_id', room_id)],
+        { queryMethod: 'selectOne', page: { pageNo: 1, rownumber: 10 } },
+      ),
+    )
     if (!isWanted()) return
     this.itemList = room ?? {}
     this.status = room && room.state !== 'FAILURE' ? 'list' : 'catch'

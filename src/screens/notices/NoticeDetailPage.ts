@@ -1,4 +1,4 @@
-import { eq, type Response, type Row } from '../../backend/records'
+import { eq, reading, type Response, type Row } from '../../backend/records'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import type { MyNotice } from './notice'
@@ -53,24 +53,20 @@ export class NoticeDetailPage extends Screen {
 
   private async ask(): Promise<Response | undefined> {
     if (!this.noteId) return {} // or the school would answer with any notice
-    return this.api.post({
-      serviceName: 'srv_mynotice_send_select',
-      queryMethod: 'selectByUser',
-      colNames: ['*'],
-      page: { pageNo: 1, rownumber: 3 },
-      condition: [eq('id', this.noteId)],
-    })
+    return this.api.post(
+      reading('srv_mynotice_send', [eq('id', this.noteId)], {
+        queryMethod: 'selectByUser',
+        page: { pageNo: 1, rownumber: 3 },
+      }),
+    )
   }
 
   private async getNoticeIsQianshou() {
     const condition = await this.ownDelivery()
     if (!condition) return
-    this.receiver = await this.api.post<Row>({
-      serviceName: 'srv_sys_public_receive_user_select',
-      queryMethod: 'selectOne',
-      colNames: ['*'],
-      condition,
-    })
+    this.receiver = await this.api.post<Row>(
+      reading('srv_sys_public_receive_user', condition, { queryMethod: 'selectOne' }),
+    )
   }
 
   private async updateReceiver(data: Row): Promise<Response | undefined> {

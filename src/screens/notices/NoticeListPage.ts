@@ -1,3 +1,4 @@
+import { reading, type Condition } from '../../backend/records'
 import { KeptList } from '../../ui/KeptList'
 import { Screen } from '../../ui/Screen'
 import type { MyNotice } from './notice'
@@ -44,15 +45,15 @@ export class NoticeListPage extends Screen {
 
   private noticeList(segment: Segment): KeptList<MyNotice> {
     const isUnread = segment === '未读'
+    const status: Condition = { colName: 'info_status', ruleType: isUnread ? 'ne' : 'eq', value: '已读' }
     const ask = (pageNo: number) =>
-      this.api.post({
-        serviceName: 'srv_mynotice_send_select',
-        queryMethod: 'selectByUser',
-        colNames: ['*'],
-        page: { pageNo, rownumber: 10 },
-        condition: [{ colName: 'info_status', ruleType: isUnread ? 'ne' : 'eq', value: '已读' }],
-        order: [{ colName: 'sen_time', orderType: 'desc' }],
-      })
+      this.api.post(
+        reading('srv_mynotice_send', [status], {
+          queryMethod: 'selectByUser',
+          page: { pageNo, rownumber: 10 },
+          order: [{ colName: 'sen_time', orderType: 'desc' }],
+        }),
+      )
     return new KeptList<MyNotice>(ask, {
       stored: this.app.stored,
       key: isUnread ? 'notice_noread_list' : 'notice_Yesread_list',

@@ -1,4 +1,4 @@
-import type { Row } from '../../backend/records'
+import { reading, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 import { Search } from '../../ui/Search'
 
@@ -11,19 +11,19 @@ export class NoticeListSearchAutodlgPage extends Screen {
   }
 
   private async getResults(keyword: string): Promise<Row[]> {
-    const { data = [] } = await this.api.selectRx({
-      serviceName: 'srv_mynotice_send_select',
-      queryMethod: 'selectByUser',
-      colNames: ['*'],
-      page: { pageNo: 1, rownumber: 10 },
-      relation_condition: {
-        relation: 'OR',
-        data: [
-          { colName: 'title', ruleType: '[like]', value: keyword },
-          { colName: 'notice_content', ruleType: '[like]', value: keyword },
-        ],
-      },
-    })
+    const { data = [] } = await this.api.selectRx(
+      reading('srv_mynotice_send', undefined, {
+        queryMethod: 'selectByUser',
+        page: { pageNo: 1, rownumber: 10 },
+        relation_condition: {
+          relation: 'OR',
+          data: [
+            { colName: 'title', ruleType: '[like]', value: keyword },
+            { colName: 'notice_content', ruleType: '[like]', value: keyword },
+          ],
+        },
+      }),
+    )
     return data
   }
 }

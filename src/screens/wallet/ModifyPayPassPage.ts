@@ -1,5 +1,5 @@
 import { askPasswordServer } from '../../backend/passwords'
-import { eq } from '../../backend/records'
+import { eq, reading } from '../../backend/records'
 import { outOfOrder, WalletScreen } from './WalletScreen'
 
 type Step = 'old' | 'new' | 'repeat'
@@ -68,17 +68,17 @@ export class ModifyPayPassPage extends WalletScreen {
 
   /** Gives nothing when there was no answer. */
   private async updaePayPass(old: string, password: string): Promise<boolean | undefined> {
-    const answer = await this.api.post({
-      modle: 'pay',
-      serviceName: 'srv_pay_qrcode_account_mgmt_paypassword_select',
-      queryMethod: 'select',
-      colNames: ['*'],
-      condition: [
-        eq('manager_uid', await this.app.stored.get('user_number')),
-        eq('old_pay_password', old),
-        eq('new_pay_password', password),
-      ],
-    })
+    const answer = await this.api.post(
+      reading(
+        'srv_pay_qrcode_account_mgmt_paypassword',
+        [
+          eq('manager_uid', await this.app.stored.get('user_number')),
+          eq('old_pay_password', old),
+          eq('new_pay_password', password),
+        ],
+        { modle: 'pay' },
+      ),
+    )
     if (!answer) {
       this.api.presentToast('异常!')
       return undefined

@@ -1,4 +1,4 @@
-import { eq, type Row } from '../../backend/records'
+import { eq, reading, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 
 /** The counter where campus cards are handed out: find a student, enter the card's number, next one. */
@@ -10,12 +10,11 @@ export class SchoolCardPage extends Screen {
 
   async getUserInfoByCard() {
     if (!this.userSearchCard) return this.api.presentToast('请输入身份证!')
-    const student = await this.api.post<Row>({
-      serviceName: 'srv_stu_student_info_basic_one_select',
-      queryMethod: 'selectOne',
-      colNames: ['*'],
-      condition: [eq('identity_no', this.userSearchCard)],
-    })
+    const student = await this.api.post<Row>(
+      reading('srv_stu_student_info_basic_one', [eq('identity_no', this.userSearchCard)], {
+        queryMethod: 'selectOne',
+      }),
+    )
     if (!student) return this.api.presentToast('学生信息查询异常!')
     if (student.state === 'FAILURE') return this.api.presentToast(student.resultMessage)
     if (!student.uid) return this.api.presentToast('无此学生信息,请检查身份证是否输入正确!')

@@ -1,4 +1,4 @@
-import { eq, type Query, type Response, type Row } from '../../backend/records'
+import { eq, reading, type Response, type Row } from '../../backend/records'
 import { PagedList } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
@@ -16,15 +16,15 @@ export class WalletDetailListPage extends Screen {
 
   private async getWalletList(pageNo: number): Promise<Response | undefined> {
     const user_number = await this.app.users.ownNumber()
-    const query: Query = {
-      modle: 'pay',
-      serviceName: 'srv_pay_qrcode_trade_record_app_select',
-      queryMethod: 'select',
-      colNames: ['*'],
-      page: { pageNo, rownumber: 10 },
-      condition: [eq('user_number', user_number), eq('trade_result', '成功')],
-      order: [{ colName: 'create_time', orderType: 'desc' }],
-    }
+    const query = reading(
+      'srv_pay_qrcode_trade_record_app',
+      [eq('user_number', user_number), eq('trade_result', '成功')],
+      {
+        modle: 'pay',
+        page: { pageNo, rownumber: 10 },
+        order: [{ colName: 'create_time', orderType: 'desc' }],
+      },
+    )
     const answer = user_number ? await this.api.post(query) : undefined
     if (answer?.data) return answer
     const reason = answer
