@@ -47,7 +47,11 @@ export abstract class ApprovalForm extends Screen {
 
   /** The labels of the two rows that a turn brings. */
   turnRows: { user?: string; step?: string } = {}
+  /** The remark has a placeholder and no label, unless a screen names it. */
+  remarkLabel?: string
   protected isDecisionRequired = true
+  /** False where the decision is fixed: such a screen sets `proc_result` and has no `decisions`. */
+  protected readsDecisions = true
   /** Where the application is kept, for what is written into it along with a decision. */
   protected service = ''
   protected peopleRules: PeopleRule[] = []
@@ -86,7 +90,7 @@ export abstract class ApprovalForm extends Screen {
   }
 
   override ionViewDidLoad() {
-    void this.initBase()
+    if (this.readsDecisions) void this.initBase()
   }
 
   private async initBase() {
@@ -124,7 +128,8 @@ export abstract class ApprovalForm extends Screen {
       return this.api.presentToast('必须选择执行人!')
     }
 
-    const answer = await this.api.post(this.request())
+    const data = this.decisionData()
+    const answer = await this.api.post(await this.request(data))
     // The right to decide went with this decision. The opener asks for the next one when it is shown again.
     const { procServ } = this.opener
     if (procServ && answer?.state !== 'FAILURE') procServ.procAuthorityInfo = {}
@@ -132,6 +137,7 @@ export abstract class ApprovalForm extends Screen {
     if (!answer) return this.api.presentToast('没有收到答复，请返回查看审批是否已经生效')
     this.api.presentToast(outcomeText(answer))
     if (answer.state !== 'SUCCESS') return
+    this.onAccepted(data)
     await this.pause(1000)
     await this.close()
   }
@@ -142,28 +148,40 @@ export abstract class ApprovalForm extends Screen {
     return !!signature
   }
 
-  protected request(): Query {
-    const { proc_result, remark, fileurl, asign_user, turn_over } = this
+  /**
+   * What follows a decision that the server has accepted, also when the approver has left the screen. `sent` is
+   * the `data` of the request: the form may have been changed since.
+   */
+  protected onAccepted(_sent: Row): void {}
+
+  private async request(data: Row): Promise<Query> {
+    const service_data = await this.serviceData()
     return {
       proc_instance_no: this.navParams.get('proc_instance_no'),
       queryMethod: 'approval',
       action_type: 'submit',
-      data: {
-        proc_result,
-        remark,
-        file_no: '',
-        ...(fileurl && { signature_url: fileurl }),
-        ...(proc_result === 'turn' && { turn_user_number: asign_user, turn_step: turn_over }),
-      },
-      ...this.changes(),
+      data,
+      ...(service_data && { service_data }),
     }
   }
 
-  /** What the server writes into the application together with the decision. */
-  private changes(): Pick<Query, 'service_data'> {
+  /** The request's `data`. A screen whose server takes fewer or other keys overrides it. */
+  protected decisionData(): Row {
+    const { proc_result, remark, fileurl, asign_user, turn_over } = this
+    return {
+      proc_result,
+      remark,
+      file_no: '',
+      ...(fileurl && { signature_url: fileurl }),
+      ...(proc_result === 'turn' && { turn_user_number: asign_user, turn_step: turn_over }),
+    }
+  }
+
+  /** The writes that the server runs with the decision. Undefined leaves `service_data` out; [] is sent. */
+  protected serviceData(): Query[] | undefined | Promise<Query[] | undefined> {
     const { people, userListJson } = this
     const id = this.navParams.get('id') ?? this.opener.mainModel?.id
-    if (!id || !people || !this.isOneOf(people.on)) return {}
+    if (!id || !people || !this.isOneOf(people.on)) return undefined
     const change: Query = {
       interfaceName: 'update',
       serviceName: this.service,
@@ -172,7 +190,7 @@ export abstract class ApprovalForm extends Screen {
       data: [{ [people.column]: userListJson }],
       isHistory: 'false',
     }
-    return { service_data: [change] }
+    return [change]
   }
 
   private isOneOf(decisions: string[]): boolean {
