@@ -87,7 +87,7 @@ test('who signs out leaves nothing for the next user', async ({ app, school, pag
   await app.sees('王老师')
 })
 
-test('a tapped notification opens above everything, and the back button leads out again', async ({
+test('a tapped notification opens beneath what floats, and the back button leads out again', async ({
   app,
   page,
 }) => {
@@ -101,8 +101,10 @@ test('a tapped notification opens above everything, and the back button leads ou
   await app.tap('clearStorage')
   await expect(question).toBeVisible()
   await app.push('tapped', { type: 'news', id: '1' })
-  await app.sees('冬季作息时间表')
+  await app.isOn('NoteDetailPage')
+  await app.answer('取消')
   await expect(question).toHaveCount(0)
+  await app.sees('冬季作息时间表')
 
   await app.goBack()
   await app.hasLeft('NoteDetailPage')
@@ -110,4 +112,28 @@ test('a tapped notification opens above everything, and the back button leads ou
   await app.sees('再按一次退出应用')
   await app.goBack()
   await expect(page).toHaveURL('about:blank')
+})
+
+test('back during the slide to the progress screen leads to the list, past the sent form', async ({
+  app,
+  page,
+}) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await app.signIn()
+  await app.open('在线报修')
+  await app.tap('add')
+  await app.fill({ repair_type: '通信网络报修', repair_location: '3号楼', contact_phone: '13800000001' })
+  const entered = await page.evaluateHandle(() => {
+    const names: string[] = []
+    const note = ({ target }: Event) => {
+      names.push((target as HTMLElement).dataset.screen!)
+      if (names.length === 1) document.dispatchEvent(new Event('backbutton'))
+    }
+    document.addEventListener('ionViewWillEnter', note, { capture: true })
+    return names
+  })
+  await app.tap('apply')
+  await app.hasLeft('repairApplyAdd')
+  await app.hasLeft('ProcDetailPage')
+  expect(await entered.jsonValue()).toEqual(['ProcDetailPage', 'repairApplyList'])
 })

@@ -1,12 +1,12 @@
 import type { ActionSheetOptions } from '@ionic/core/components'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
-import type { AlertTexts, Choice, PopoverOptions, Stage } from '../backend/stage'
+import type { AlertTexts, Choice, Closable, PopoverOptions, Stage } from '../backend/stage'
 import login from '../screens/login/pages'
 import { pages, type Opened } from '../ui/pages'
 import { NavParams } from '../ui/Screen'
-import { floating } from './floating'
 import { delegate, mountedIn } from './mounted'
+import { isSame } from './sameParams'
 
 /** The stage on Ionic's navigation stack. Overlays and the list of screens load when they are first needed. */
 export class IonicStage implements Stage {
@@ -24,16 +24,14 @@ export class IonicStage implements Stage {
     return { name, view, screen: new Class(this.app, new NavParams(params)) }
   }
 
-  async push(name: string, params: Row = {}): Promise<void> {
+  async push(name: string, params: Row = {}, inPlaceOf?: Closable): Promise<void> {
     // A second tap while the screen is on its way must not open it twice.
     if (this.underway.some((other) => other.name === name && isSame(other.params, params))) return
-    const mine = { name, params }
+    const mine = { name, params: { ...params } } // a copy, since screens write into their parameters
     this.underway.push(mine)
     try {
       const opened = await this.create(name, params)
       if (!opened) return
-      // A tapped notification opens its screen whatever the user is at.
-      for (const overlay of floating()) void overlay.dismiss()
       // Some screens find at once that they are of no use. They can leave only after they have arrived.
       const leave = async () => {
         await Promise.resolve()
@@ -43,7 +41,8 @@ export class IonicStage implements Stage {
       // Once, even if the user goes back at the same moment.
       let leaving: Promise<void> | undefined
       opened.screen.close = () => (leaving ??= leave())
-      const arrival = this.nav.push(opened as never)
+      // The screen that is replaced goes first, or a back tap during the slide would bring it to the top again.
+      const arrival = this.nav.push(opened as never).then(() => inPlaceOf?.close())
       await arrival
     } finally {
       this.underway.splice(this.underway.indexOf(mine), 1)
@@ -175,9 +174,4 @@ const overlays = () => import('./overlays')
 
 function choiceOf({ role }: { role?: string }): number | undefined {
   return role && /^\d+$/.test(role) ? Number(role) : undefined
-}
-
-function isSame(one: Row, other: Row): boolean {
-  const keys = Object.keys(one)
-  return keys.length === Object.keys(other).length && keys.every((key) => one[key] === other[key])
 }

@@ -1,7 +1,7 @@
 import type { SerInfo } from './deployment'
 import { patience, postJson } from './http'
 import type { Query, Response, Row } from './records'
-import type { Stage } from './stage'
+import type { Closable, Stage } from './stage'
 
 /** The one way to a school's servers, and what screens say to the user about it. */
 export class Api {
@@ -104,8 +104,8 @@ export class Api {
     return `${this.url}/download?scgj=1&filePath=${path}`
   }
 
-  nativeOpenPage(page: string, args?: Row): Promise<void> {
-    return this.stage.push(page, args)
+  nativeOpenPage(page: string, args?: Row, inPlaceOf?: Closable): Promise<void> {
+    return this.stage.push(page, args, inPlaceOf)
   }
 
   presentToast(text: string | undefined) {

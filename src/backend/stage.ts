@@ -2,8 +2,11 @@ import type { Row } from './records'
 
 /** What the phone shows: screens, and what floats over them. Screens are named, never imported. */
 export interface Stage {
-  /** Opens a screen above all others. A name that no screen has does nothing. */
-  push(screen: string, params?: Row): Promise<void>
+  /**
+   * Opens a screen above all others, but beneath dialogs and indicators, which keep what the user is doing.
+   * `inPlaceOf` is closed as soon as it is covered. A name that no screen has does nothing.
+   */
+  push(screen: string, params?: Row, inPlaceOf?: Closable): Promise<void>
   setRoot(screen: string, params?: Row): Promise<void>
   /** Ends with what the screen hands back; nothing when it was just closed. */
   modal<Result = Row>(screen: string, params?: Row): Promise<Result | undefined>
@@ -16,6 +19,10 @@ export interface Stage {
   choose(title: string, choices: Choice[]): Promise<number | undefined>
   /** Covers the screen until the work has ended, and gives what came of it. */
   whileLoading<Result>(work: Promise<Result>, text?: string): Promise<Result>
+}
+
+export interface Closable {
+  close(): Promise<void>
 }
 
 export interface PopoverOptions {

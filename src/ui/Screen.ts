@@ -20,6 +20,9 @@ export class Screen {
   /** Leaves the screen, handing `result` to whoever opened it as a modal. Set when the screen is opened. */
   close: (result?: unknown) => Promise<void> = async () => {}
 
+  /** True for the root screen of one of the app's own tabs, from which there is no way back. */
+  isRootTab = false
+
   private endings: (() => void)[] = []
   private questions: Record<string, number> = {}
 
@@ -54,8 +57,8 @@ export class Screen {
 
   /** Puts another screen in the place of this one, which goes below it, where nobody sees it. */
   protected async giveWayTo(screen: string, params?: Row): Promise<void> {
-    await this.api.nativeOpenPage(screen, params)
-    await this.close()
+    await this.api.nativeOpenPage(screen, params, this)
+    await this.close() // also when no screen has opened
   }
 
   /** Listens until the screen is closed. */
