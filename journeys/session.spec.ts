@@ -3,7 +3,9 @@ import { expect, test } from './fixtures'
 test('a user names the school, signs in and is still signed in after a restart', async ({ app, school }) => {
   await app.signIn('T1001')
   await app.start()
-  await app.isOn('TabsPage')
+  await app.isOn('IndexPage')
+  await app.control('scanCode').waitFor()
+  await expect(app.control('back')).toHaveCount(0) // the app's own tabs have no way back
 
   const account = { user_number: 'T1001', pwd: '123456' }
   expect(await school.hears('/qvsyslogin')).toEqual({ ...account, dev_token: null })

@@ -21,7 +21,7 @@ createApp(App, { stage })
     animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
     hardwareBackButton: true,
   })
-  .provide(createScreen, (name) => stage.create(name))
+  .provide(createScreen, (name, params) => stage.create(name, params))
   .provide(openOutside, (url) => device.browser.openOutside(url))
   .provide(pictures, app.images)
   .mount('#app')
