@@ -23,3 +23,13 @@ it.each<[string, string, Response | undefined, boolean, number[], string]>([
   expect([list.rows.map((row) => row.id), list.status]).toEqual([ids, status])
   expect(kept).toBe(answer?.data?.length ? JSON.stringify(answer.data) : last)
 })
+
+it('after a lost first page, the next scroll replaces the cached rows', async () => {
+  const answers = [undefined, { data: [{ id: 7 }] }]
+  const stored = { rows: async () => JSON.parse(before), set: async () => {} }
+  const list = new KeptList(async () => answers.shift(), { stored, key: 'notice_noread_list' })
+  await list.showKept()
+  await list.refresh()
+  await list.more()
+  expect(list.rows).toEqual([{ id: 7 }])
+})

@@ -2,6 +2,7 @@ import { markRaw } from 'vue'
 import type { Response, Row } from '../backend/records'
 import type { CacheKey, Stored } from '../backend/stored'
 import { PagedList } from './PagedList'
+import { reusing } from './sameRows'
 
 interface Cache {
   stored: Pick<Stored, 'rows' | 'set'>
@@ -22,7 +23,7 @@ export class KeptList<Kept extends Row = Row> extends PagedList<Kept> {
   /** Rows from the last time, until the server answers. */
   async showKept(): Promise<void> {
     const rows = await this.cache.stored.rows<Kept>(this.cache.key)
-    if (!this.curPage && rows.length) this.rows = rows
+    if (!this.curPage && rows.length) this.rows = reusing([], rows)
   }
 
   protected override async askFor(page: number): Promise<Response | undefined> {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { Response } from '../backend/records'
+import type { Response, Row } from '../backend/records'
 import { PagedList } from './PagedList'
 
 /** A server whose answers arrive when the test says so. */
@@ -22,6 +22,26 @@ function slowServer() {
   })
   return { list, asked, ids: () => list.rows.map((row) => row.id) }
 }
+
+/** A list over a table that the test changes, scrolled to so many pages of ten. */
+async function scrolled(table: Row[], pages: number) {
+  const server = { isDown: false, asked: [] as string[] }
+  const list = new PagedList(async (pageNo, count) => {
+    server.asked.push(`${pageNo}x${count}`)
+    const data = structuredClone(table.slice((pageNo - 1) * 10, (pageNo - 1 + count) * 10))
+    return server.isDown ? undefined : { data, page: { pageNo, rownumber: 10 * count, total: table.length } }
+  })
+  await list.refresh()
+  for (let page = 1; page < pages; page++) await list.more()
+  server.asked.length = 0
+  const toEnd = async () => {
+    for (let tries = 0; tries < 30; tries++) await list.more()
+    return list.rows
+  }
+  return { list, server, toEnd }
+}
+
+const numbered = (length: number): Row[] => Array.from({ length }, (_, id) => ({ id, state: 'open' }))
 
 describe('PagedList', () => {
   it('drops the answer to a question that a newer one has overtaken', async () => {
@@ -78,14 +98,75 @@ describe('PagedList', () => {
     expect(asked[6]).toMatchObject({ page: 2, pages: 1 })
   })
 
-  it('misses no row after one was taken out', async () => {
-    const { list, asked, ids } = slowServer()
-    void list.refresh()
-    await asked[0]!.answer([1, 2])
-    list.drop(list.rows[0]!)
-    void list.more()
-    expect(asked[1]!.page).toBe(1)
-    await asked[1]!.answer([2, 3])
-    expect(ids()).toEqual([2, 3])
+  it.each([
+    [1, 1],
+    [1, 2],
+    [1, 10],
+    [3, 11],
+  ])('misses no row when, of %i pages, %i rows were taken out', async (pages, drops) => {
+    const table = numbered(45)
+    const { list, toEnd } = await scrolled(table, pages)
+    for (const row of list.rows.slice(0, drops)) list.drop(row)
+    table.splice(0, drops)
+    expect(await toEnd()).toEqual(table)
+  })
+
+  it.each([null, 7])('shows all rows that share the id %s', async (id) => {
+    const table = Array.from({ length: 25 }, (_, seat) => ({ id, seat }))
+    const { toEnd } = await scrolled(table, 1)
+    expect(await toEnd()).toEqual(table)
+  })
+
+  it('ends where a service knows no pages', async () => {
+    const list = new PagedList(async () => ({ data: [{ name: 'a' }, { name: 'b' }] }))
+    await list.refresh()
+    await list.more()
+    expect([list.rows.length, list.isComplete]).toEqual([2, true])
+  })
+
+  it('keeps the objects of unchanged rows, with what a screen has hung on them', async () => {
+    const table = numbered(3)
+    const { list } = await scrolled(table, 1)
+    const [ticked, changed] = list.rows
+    Object.assign(ticked!, { isTicked: true, state: 'guessed' })
+    table[1]!.state = 'done'
+    let told: Row[] = []
+    list.onAnswer = (_, rows) => (told = rows)
+    await list.reread()
+    expect(list.rows).toEqual([{ ...table[0], isTicked: true }, table[1], table[2]])
+    expect(list.rows[0]).toBe(ticked)
+    expect(list.rows[1]).not.toBe(changed)
+    expect(told[0]).toBe(ticked)
+  })
+
+  it.each<[string, number, (table: Row[]) => unknown, string[]]>([
+    ['was decided', 34, (table) => (table[34]!.state = 'done'), ['4x1']],
+    ['has gone', 34, (table) => table.splice(34, 1), ['4x1']],
+    ['has gone from the top of its page', 30, (table) => table.splice(30, 1), ['4x1']],
+    ['has gone from the end of the list', 79, (table) => table.splice(79, 1), ['8x1']],
+    ['has moved to the top', 34, (table) => table.unshift(...table.splice(34, 1)), ['4x1', '1x1']],
+    ['was pushed on by a new one', 39, (table) => table.unshift({ id: 500 }), ['4x1', '1x1']],
+  ])(
+    'of a long list, reads little and loses nothing when the tapped row %s',
+    async (_, place, change, asked) => {
+      const table = numbered(120)
+      const { list, server, toEnd } = await scrolled(table, 8)
+      change(table)
+      await list.reread(list.rows[place])
+      expect(server.asked).toEqual(asked)
+      expect(await toEnd()).toEqual(table)
+    },
+  )
+
+  it.each([2, 8])('says that its %i pages may be out of date, until a retry is answered', async (pages) => {
+    const table = numbered(120)
+    const { list, server } = await scrolled(table, pages)
+    table[15]!.state = 'done'
+    server.isDown = true
+    await list.reread(list.rows[15])
+    expect([list.isStale, list.rows.length]).toEqual([true, pages * 10])
+    server.isDown = false
+    await list.retry()
+    expect([list.isStale, list.rows[15]!.state]).toEqual([false, 'done'])
   })
 })

@@ -1,7 +1,11 @@
 import { reactive } from 'vue'
 import type { Response, Row } from '../backend/records'
+import { isSameRecord, reusing, withPage } from './sameRows'
 
 export type ListStatus = 'loading' | 'list' | 'catch'
+
+/** A longer list is not read again as a whole: 1,000 rows are 285 KB. */
+const mostPagesAtOnce = 5
 
 /** Rows that arrive page by page. The latest question wins, and no page is skipped. */
 export class PagedList<Kept extends Row = Row> {
@@ -10,13 +14,22 @@ export class PagedList<Kept extends Row = Row> {
   totalRow?: number
   status: ListStatus = 'loading'
   isComplete = false
+  /** The last `reread` failed, so the rows may be out of date. */
+  isStale = false
+  /** The last further page got no answer. */
+  isStalled = false
   protected curPage = 0
+  /** Only `ask` knows how many rows it asks for, so this is the length of the first page. */
+  private pageSize = 1
+  /** How many shown rows the server has lost since the last page; as many have moved up into the pages read. */
+  private movedUp = 0
+  private lastTapped?: Kept
   private turn = 0
   /** The turn of a further page that is on its way. */
   private coming = 0
 
-  /** Told of every answer whose rows were taken. */
-  onAnswer?: (answer: Response) => void
+  /** Told of every answer that was taken, and of the objects that the list holds for its rows. */
+  onAnswer?: (answer: Response, rows: Kept[]) => void
 
   /**
    * `ask` reads one page, the first is 1, or so many pages at once; it gives nothing when there was no answer.
@@ -31,46 +44,48 @@ export class PagedList<Kept extends Row = Row> {
 
   /** Starts again from the first page. Rows stay until the new ones are there, unless others were asked for. */
   async refresh({ isOther = false } = {}): Promise<Response | undefined> {
-    if (isOther) this.rows = []
-    return this.restart(1, this.keepsRows)
+    if (isOther) {
+      this.rows = []
+      this.curPage = 0
+    }
+    return this.restart(1, this.keepsRows ? 'keep' : 'empty')
   }
 
-  /** Reads again all that is shown, so that who comes back to the list finds his place in it. */
-  async reread(): Promise<Response | undefined> {
-    return this.restart(Math.max(this.curPage, 1), true)
+  /**
+   * Reads again what is shown, so that who comes back to the list finds his place in it. Of a long list it reads
+   * only the page of the row that he had opened, or the first.
+   */
+  async reread(tappedRow?: Kept): Promise<Response | undefined> {
+    this.lastTapped = tappedRow
+    if (this.curPage > mostPagesAtOnce) return this.rereadPageOf(tappedRow)
+    return this.restart(Math.max(this.curPage, 1), 'warn')
   }
 
-  private async restart(pages: number, keepsRows: boolean): Promise<Response | undefined> {
-    const turn = ++this.turn
-    this.status = 'loading'
-    const answer = await this.askFor(1, pages)
-    if (turn !== this.turn) return undefined
-    const found = answer?.data?.length ?? 0
-    const hasMore = found < Math.min(this.rows.length, answer?.page?.total ?? Infinity)
-    if (answer && pages > 1 && hasMore) return this.refresh() // the server gives only so many at once
-
-    const keeps = !answer && keepsRows && this.rows.length > 0
-    this.status = answer || keeps ? 'list' : 'catch'
-    if (!keeps) this.take(answer, pages, [])
-    return answer
+  /** Repeats the `reread` that failed. */
+  retry(): Promise<Response | undefined> {
+    return this.reread(this.lastTapped)
   }
 
   /** Adds the next page. One that got no answer is asked for again the next time. */
   async more(): Promise<void> {
     if (this.isComplete || this.status !== 'list' || this.coming === this.turn) return
+    // Rows from a cache are not continued: the first page takes their place.
+    if (!this.curPage) return void (await this.restart(1, 'keep'))
+
     const turn = (this.coming = ++this.turn)
-    const page = this.curPage + 1
+    const page = Math.max(this.curPage + 1 - Math.ceil(this.movedUp / this.pageSize), 1)
     const answer = await this.askFor(page)
     if (turn !== this.turn) return
     this.coming = 0
-    if (answer) this.take(answer, page, this.rows)
+    this.isStalled = !answer
+    if (answer) this.append(answer, page)
   }
 
-  /** Takes out a row that the server has no more. Those behind it moved up, so its page is read once more. */
+  /** Takes out a row that the server has no more. Those behind it moved up, so the last page is read once more. */
   drop(row: Kept) {
     if (!this.rows.includes(row)) return
-    this.rows = this.rows.filter((other) => other !== row)
-    this.curPage--
+    this.rows = this.rows.filter((other) => other !== reactive(row))
+    this.movedUp++
     if (this.totalRow) this.totalRow--
   }
 
@@ -80,15 +95,99 @@ export class PagedList<Kept extends Row = Row> {
     return answer?.state === 'FAILURE' ? undefined : answer
   }
 
-  private take(answer: Response | undefined, page: number, before: Kept[]) {
-    const rows = (answer?.data ?? []) as Kept[]
-    // A row that was added meanwhile has moved the others: the last of a page comes again with the next.
-    const known = new Set(before.map(({ id }) => id))
-    const fresh = rows.filter(({ id }) => id === undefined || !known.has(id))
-    this.curPage = page
-    this.rows = [...before, ...fresh]
-    this.totalRow = answer?.page?.total ?? this.totalRow
-    this.isComplete = !rows.length || this.rows.length >= (this.totalRow ?? Infinity)
-    if (answer) this.onAnswer?.(answer)
+  private async restart(pages: number, onFailure: 'empty' | 'keep' | 'warn'): Promise<Response | undefined> {
+    const turn = this.begin()
+    const answer = await this.askFor(1, pages)
+    if (turn !== this.turn) return undefined
+    if (!answer) return void this.fail(onFailure)
+
+    const found = rowsOf(answer).length
+    const hasMore = found < Math.min(this.rows.length, answer.page?.total ?? Infinity)
+    if (pages > 1 && hasMore) return this.refresh() // the server gives only so many at once
+
+    if (pages === 1) this.pageSize = found || 1
+    this.rows = this.renewed(answer)
+    this.totalRow = answer.page?.total ?? this.totalRow
+    this.reach(pages, found > 0)
+    this.succeed(answer, this.rows)
+    return answer
   }
+
+  private append(answer: Response, page: number) {
+    const shown = new Set(this.rows)
+    const held = reusing([...shown], rowsOf<Kept>(answer))
+    // A row that was added meanwhile has moved the others: the last of a page comes again with the next.
+    const added = held.filter((row) => !shown.has(row))
+    this.rows = [...shown, ...added]
+    this.totalRow = answer.page?.total ?? this.totalRow
+    // A service that knows no pages gives no total, and the same rows for ever.
+    const isEndless = !added.length && this.totalRow === undefined && page > this.curPage
+    this.reach(page, held.length > 0 && !isEndless)
+    this.onAnswer?.(answer, held)
+  }
+
+  private async rereadPageOf(tapped?: Kept): Promise<Response | undefined> {
+    const turn = this.begin()
+    const pagesBefore = Math.floor(Math.max(tapped ? this.rows.indexOf(tapped) : 0, 0) / this.pageSize)
+    const answer = await this.askFor(pagesBefore + 1)
+    if (turn !== this.turn) return undefined
+    if (!answer) return void this.fail('warn')
+
+    const held = this.renewed(answer)
+    const shown = [...this.rows]
+    const merged = held.length ? withPage(shown, held, pagesBefore * this.pageSize) : shown
+    const total = answer.page?.total ?? this.totalRow
+    const gained = (total ?? 0) - (this.totalRow ?? total ?? 0)
+    // Too much has changed to find the place again.
+    if (!merged || (!held.length && gained < -1)) return this.refresh()
+
+    // Unless new rows have pushed it to the next page, a tapped row that is missing has left its place.
+    const hasLeft = tapped && gained <= 0 && !held.some((row) => isSameRecord(tapped, row))
+    this.rows = hasLeft ? merged.filter((row) => row !== tapped) : merged
+    const grown = this.rows.length - shown.length
+    this.movedUp += Math.max(0, -gained, -grown)
+    this.totalRow = total
+    this.succeed(answer, held)
+    // The server has rows that the list lacks: new and changed ones stand at the top.
+    return pagesBefore && gained > grown ? this.rereadPageOf() : answer
+  }
+
+  /** The answer's rows. An unchanged one keeps its object, but not what a screen wrote into its columns. */
+  private renewed(answer: Response): Kept[] {
+    const fresh = rowsOf<Kept>(answer)
+    return reusing(this.rows, fresh).map((row, index) => Object.assign(row, fresh[index]))
+  }
+
+  private begin(): number {
+    this.status = 'loading'
+    this.isStale = this.isStalled = false
+    return ++this.turn
+  }
+
+  private reach(page: number, hasRows: boolean) {
+    this.curPage = page
+    this.movedUp = 0
+    const read = Math.max(page * this.pageSize, this.rows.length)
+    this.isComplete = !hasRows || read >= (this.totalRow ?? Infinity)
+  }
+
+  private succeed(answer: Response, rows: Kept[]) {
+    this.status = 'list'
+    this.onAnswer?.(answer, rows)
+  }
+
+  private fail(onFailure: 'empty' | 'keep' | 'warn') {
+    if (onFailure !== 'empty' && this.rows.length) {
+      this.status = 'list'
+      this.isStale = onFailure === 'warn'
+    } else {
+      this.status = 'catch'
+      this.rows = []
+      this.reach(0, false)
+    }
+  }
+}
+
+function rowsOf<Kept extends Row>(answer: Response): Kept[] {
+  return (answer.data ?? []).filter(Boolean) as Kept[]
 }

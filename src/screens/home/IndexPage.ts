@@ -156,7 +156,10 @@ export class IndexPage extends MenuScreen {
           { colName: 'id', orderType: 'desc' },
         ],
       })
-    return new KeptList<BulletinRow>(ask, { stored: this.app.stored, key })
+    // Without the total, the list is complete only once a further page came empty.
+    const withoutTotal = (pageNo: number) =>
+      ask(pageNo).then((answer) => answer && { ...answer, page: undefined })
+    return new KeptList<BulletinRow>(withoutTotal, { stored: this.app.stored, key })
   }
 
   private async getTaskInfoTipNum() {

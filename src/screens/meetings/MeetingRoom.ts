@@ -6,7 +6,8 @@ import { Screen } from '../../ui/Screen'
 /** Which meeting rooms are free on a day, and when. */
 export class MeetingRoom extends Screen {
   private day = new Date()
-  meetingRoomList = new PagedList((pageNo) => this.loadMeetingRoomListData(pageNo))
+  meetingRoomList = new PagedList((pageNo, pages) => this.loadMeetingRoomListData(pageNo, pages))
+  private openedRoom?: Row
 
   get dateStarts() {
     return NewDate(4, this.day)
@@ -14,7 +15,7 @@ export class MeetingRoom extends Screen {
 
   /** Also on the way back: a room may just have been booked. */
   override ionViewWillEnter() {
-    void this.meetingRoomList.refresh()
+    void this.meetingRoomList.reread(this.openedRoom)
   }
 
   setSelectData(direction: 'pre' | 'next') {
@@ -29,14 +30,16 @@ export class MeetingRoom extends Screen {
     return this.api.alertSingleTips({ title: '会议室信息', message, btntext: '确定' })
   }
 
-  openPage({ room_id, use_date }: Row) {
+  openPage(room: Row) {
+    this.openedRoom = room
+    const { room_id, use_date } = room
     return this.api.nativeOpenPage('MeetingRoomDetails', { room_id, use_date })
   }
 
-  private loadMeetingRoomListData(pageNo: number) {
+  private loadMeetingRoomListData(pageNo: number, pages: number) {
     return this.api.post(
       reading('srv_oa_meeting_meeting_room_use', [eq('use_date', this.dateStarts)], {
-        page: { pageNo, rownumber: 10 },
+        page: { pageNo, rownumber: 10 * pages },
       }),
     )
   }

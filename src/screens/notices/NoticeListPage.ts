@@ -14,7 +14,8 @@ export class NoticeListPage extends Screen {
   }
 
   override async ionViewDidLoad() {
-    this.subscribe('notice_arrived_tolist', () => void this.refresh('未读'))
+    this.lists.未读.onAnswer = (_, unread) => this.tellBadge(unread)
+    this.subscribe('notice_arrived_tolist', () => void this.lists.未读.refresh())
     this.subscribe('notice_detail_tolist', () => void this.initbasic())
     await Promise.all([this.lists.未读.showKept(), this.lists.已读.showKept()])
     await this.initbasic()
@@ -26,21 +27,23 @@ export class NoticeListPage extends Screen {
   }
 
   async initbasic() {
-    await Promise.all([this.refresh('未读'), this.refresh('已读')])
+    await Promise.all([this.lists.未读.refresh(), this.lists.已读.refresh()])
   }
 
   /** What a pull or a tap on the failure panel asks for: without a connection, both lists are missing. */
   async refreshShown() {
-    await (this.lists[this.segment].status === 'catch' ? this.initbasic() : this.refresh(this.segment))
+    const list = this.lists[this.segment]
+    await (list.status === 'catch' ? this.initbasic() : list.refresh())
   }
 
   onPushDetail(notice: MyNotice) {
     return this.api.nativeOpenPage('NoticeDetailPage', { ...notice })
   }
 
-  private async refresh(segment: Segment) {
-    const answer = await this.lists[segment].refresh()
-    if (answer && segment === '未读') this.app.events.publish(answer.data?.length ? 'toNotice' : 'noNotice')
+  /** The tab's badge follows every answer of the unread list, whatever asked for it. */
+  private tellBadge(unread: MyNotice[]) {
+    if (unread.length) this.app.events.publish('toNotice')
+    else if (!this.lists.未读.rows.length) this.app.events.publish('noNotice')
   }
 
   private noticeList(segment: Segment): KeptList<MyNotice> {
