@@ -65,6 +65,7 @@ test('every entry of the menu leads to its screen', async ({ app }) => {
   const answer = app.page.evaluate(() => localStorage.index_menu_morelist)
   const rows = JSON.parse(await answer) as { app_name: string; app_url: string }[]
   expect(rows.length).toBe(await entries.count())
+  test.setTimeout(30_000 + rows.length * 2000)
   for (const { app_name, app_url } of rows) {
     if (app_url === 'RichScanPage') continue // it opens the scanner, see below
     await entries.filter({ hasText: new RegExp(`^\\s*${app_name}\\s*$`) }).click()

@@ -1,9 +1,9 @@
 // What an area of campus life brings to the school. Every file in `areas/` exports one as its default:
 // a function, so that each school gets rows of its own, dated from today.
-import { badge, type Icon } from './pictures'
 import type { Query, Row } from './query'
 import type { School } from './school'
 
+export { menu } from './menu'
 export { picture, portrait } from './pictures'
 export { Refusal, valueOf } from './query'
 
@@ -32,7 +32,7 @@ export interface Area {
 export interface Table {
   rows: Row[]
   /** Which rows "selectByUser" answers; by default those that the user has created. */
-  mine?: (row: Row, user: Row) => boolean
+  mine?: (row: Row, user: Row, school: School) => boolean
   /** Columns that keep a user's number and are answered with his name. */
   people?: string[]
   /** Before a row is kept: fill in what the server makes itself, or throw a `Refusal`. */
@@ -94,13 +94,4 @@ export function options(type: string, texts: Record<string, string>): Row[] {
 /** The same rows under a second name. */
 export function sameAs(name: string): View {
   return ({ school }) => school.store.rows(name)
-}
-
-/**
- * An entry of the home menu, for the table `userMenuService`: `menu('在线报修', 'repairApplyList', 'build')`.
- * `more` may hold `sys_name` (its group), `app_seq` (its place; the first nine stand on the home tab)
- * and `user_type` ("2" for students only, "1" for staff only).
- */
-export function menu(app_name: string, app_url: string, icon: Icon, more: Row = {}): Row {
-  return { app_name, app_url, app_icon: badge(icon), if_app: '是', sys_name: 'OA', app_seq: 100, ...more }
 }

@@ -23,7 +23,12 @@ const students: Person[] = [
   ['S2004', '陈思雨', '女', '艺术系', '13800002004', '990101200601182047'],
   ['S2005', '刘洋', '男', '艺术系', '13800002005', '990101200408262053'],
   ['S2006', '林小雅', '女', '经济管理系', '13800002006', '990101200506022061'],
+  ['S2007', '何晨', '男', '信息工程系', '13800002007', '990101200704122071'],
+  ['S2008', '许诺', '女', '经济管理系', '13800002008', '990101200708232083'],
 ]
+
+/** Admitted, but not yet arrived: they have no bed. */
+const newStudents = ['S2007', 'S2008']
 
 const majors: Record<string, [id: string, name: string, className: string]> = {
   信息工程系: ['0101', '软件技术', '软件技术1班'],
@@ -64,6 +69,8 @@ export default (): Area => ({
     passwords: { hidden: true, rows: people.map(([user_number]) => ({ user_number, password: '123456' })) },
 
     srv_public_person_info_basic: people.map(([number, person_name, gender, , homep_hone, identity_no]) => ({
+      uid: uidOf(number),
+      user_number: number,
       identity_no,
       person_name,
       gender,
@@ -76,6 +83,7 @@ export default (): Area => ({
     srv_stu_student_info_basic: students.map(
       ([user_number, name, gender, dept_name, phone, identity_no], index) => {
         const [major_id, major_name, class_name] = majors[dept_name]!
+        const isNew = newStudents.includes(user_number)
         return {
           uid: uidOf(user_number),
           user_number,
@@ -93,9 +101,9 @@ export default (): Area => ({
           major_name,
           class_id: `${major_id}1`,
           class_name,
-          enrollment_year: Number(day(-300).slice(0, 4)),
-          room_name: gender === '男' ? '1号楼301' : '3号楼205',
-          dormitory_bed_no: String(index + 1),
+          enrollment_year: Number(day(isNew ? 0 : -300).slice(0, 4)),
+          room_name: isNew ? null : gender === '男' ? '1号楼301' : '3号楼205',
+          dormitory_bed_no: isNew ? null : String(index + 1),
           phone_card: `6${cardOf(user_number)}`,
           headmaster_name: '刘芳',
           counselor_name: '周静',

@@ -87,8 +87,8 @@ export default (): Area => ({
     userMenuService: [
       menu('意见箱', 'adviceBoxList', 'mail', { app_seq: 20 }),
       menu('我的意见', 'adviceApplyQueryList', 'chatboxEllipses', { app_seq: 21 }),
-      menu('新增意见箱', 'adviceBoxAdd', 'fileTrayStacked', { user_type: '1' }),
-      menu('回复意见', 'adviceReplyQueryAdd', 'arrowUndo', { user_type: '1' }),
+      menu('新增意见箱', 'adviceBoxAdd', 'fileTrayStacked', { for: 'staff' }),
+      menu('回复意见', 'adviceReplyQueryAdd', 'arrowUndo', { for: 'staff' }),
     ],
   },
   processes: {

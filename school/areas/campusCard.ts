@@ -7,7 +7,7 @@ export default (): Area => ({
   tables: {
     cards: { hidden: true, rows: [] },
     userMenuService: [
-      menu('校园卡办理', 'SchoolCardPage', 'card', { sys_name: 'REAR', user_type: '1', app_seq: 90 }),
+      menu('校园卡办理', 'SchoolCardPage', 'card', { sys_name: 'REAR', for: 'staff', app_seq: 90 }),
     ],
   },
 

@@ -1,5 +1,6 @@
 // What the app asks for at every start: version, menu, permissions, dictionary, gate number.
 import { day, menu, options, type Area } from '../area'
+import { isInMenuOf } from '../menu'
 
 const newest = {
   app_name: 'vmq',
@@ -22,7 +23,7 @@ export default (): Area => ({
 
     userMenuService: {
       rows: [menu('我的待办', 'workManageList', 'checkmarkDone', { app_seq: 1 })],
-      mine: (row, user) => !row.user_type || row.user_type === user.user_type,
+      mine: isInMenuOf,
     },
 
     srv_user_service: ({ school, user }) =>

@@ -120,8 +120,8 @@ export default (): Area => ({
       menu('会议室预定', 'meetingroomApplyList', 'easel', { app_seq: 12 }),
       menu('会议管理', 'meetingApplyList', 'people', { app_seq: 13 }),
       menu('会议纪要', 'minutesPublishApplyList', 'reader', { app_seq: 14 }),
-      menu('会议申请', 'meetingApplyAdd', 'megaphone', { user_type: '1' }),
-      menu('新增会议纪要', 'minutesPublishApplyAdd', 'documentText', { user_type: '1' }),
+      menu('会议申请', 'meetingApplyAdd', 'megaphone', { for: 'staff' }),
+      menu('新增会议纪要', 'minutesPublishApplyAdd', 'documentText', { for: 'staff' }),
     ],
   },
 
