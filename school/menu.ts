@@ -47,11 +47,15 @@ export function isInMenuOf(entry: Row, user: Row, school: School): boolean {
   const { for: people, at, right } = (entry.audience ?? {}) as Audience
   const number = String(user.user_number)
   if (at && !at.includes(school.info.edition)) return false
-  if (people && !(Array.isArray(people) ? people.includes(number) : number.startsWith(firstLetters[people]))) {
+  if (
+    people &&
+    !(Array.isArray(people) ? people.includes(number) : number.startsWith(firstLetters[people]))
+  ) {
     return false
   }
   if (!right) return true
   const hasRight = school.rights.get(right)
-  if (!hasRight) throw new Error(`The menu entry ${entry.app_name} needs ${right}, which no area's rights name`)
+  if (!hasRight)
+    throw new Error(`The menu entry ${entry.app_name} needs ${right}, which no area's rights name`)
   return hasRight(user)
 }

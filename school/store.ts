@@ -66,7 +66,8 @@ export class Store {
     const table = this.open(name)
     const mine = table.mine ?? isAuthor
     const tab = workflow.tabs[query.proc_data_type ?? '']
-    const isWanted = (row: Row) => (!onlyMine || mine(row, user, ask.school)) && (!tab || tab(row, user, ask.school))
+    const isWanted = (row: Row) =>
+      (!onlyMine || mine(row, user, ask.school)) && (!tab || tab(row, user, ask.school))
     return table.rows
       .filter((row) => matches(row, query) && isWanted(row))
       .map((row) => (table.people ? { ...row, ...namesIn(row, table.people, ask) } : row))

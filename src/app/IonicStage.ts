@@ -1,7 +1,7 @@
 import type { ActionSheetOptions } from '@ionic/core/components'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
-import type { AlertTexts, Choice, Closable, PopoverOptions, Stage } from '../backend/stage'
+import type { AlertTexts, Choice, Closable, PopoverOptions, Stage, TextQuestion } from '../backend/stage'
 import login from '../screens/login/pages'
 import { pages, type Opened } from '../ui/pages'
 import { NavParams } from '../ui/Screen'
@@ -96,20 +96,12 @@ export class IonicStage implements Stage {
     return choiceOf(await alert.onDidDismiss())
   }
 
-  async askSecret(header: string, message: string, placeholder: string): Promise<string | undefined> {
-    const { alertController } = await overlays()
-    const alert = await alertController.create({
-      header,
-      message,
-      inputs: [{ name: 'secret', type: 'password', placeholder }],
-      buttons: [
-        { text: '取消', role: 'cancel' },
-        { text: '确定', role: 'confirm' },
-      ],
-    })
-    await alert.present()
-    const { role, data } = await alert.onDidDismiss()
-    return role === 'confirm' ? data.values.secret : undefined
+  askText(question: TextQuestion): Promise<string | undefined> {
+    return ask('text', question)
+  }
+
+  askSecret(title: string, message: string, placeholder: string): Promise<string | undefined> {
+    return ask('password', { title, message, placeholder })
   }
 
   async choose(title: string, choices: Choice[]): Promise<number | undefined> {
@@ -171,6 +163,27 @@ const builtIn = new Map(
 )
 
 const overlays = () => import('./overlays')
+
+async function ask(
+  type: 'text' | 'password',
+  { title, message, placeholder, confirm = '确定' }: TextQuestion,
+): Promise<string | undefined> {
+  const { alertController } = await overlays()
+  const alert = await alertController.create({
+    header: title,
+    message,
+    inputs: [{ name: 'typed', type, placeholder }],
+    buttons: [
+      { text: '取消', role: 'cancel' },
+      { text: confirm, role: 'confirm' },
+    ],
+  })
+  const dismissal = alert.onDidDismiss()
+  await alert.present()
+  alert.querySelector('input')?.focus()
+  const { role, data } = await dismissal
+  return role === 'confirm' ? data.values.typed : undefined
+}
 
 function choiceOf({ role }: { role?: string }): number | undefined {
   return role && /^\d+$/.test(role) ? Number(role) : undefined

@@ -14,6 +14,8 @@ export interface Stage {
   toast(text: string): void
   /** Ends with the number of the button tapped; nothing when the alert was dismissed. */
   alert(alert: AlertTexts): Promise<number | undefined>
+  /** Ends with the text as typed, which may be empty; nothing when the dialog was cancelled. */
+  askText(question: TextQuestion): Promise<string | undefined>
   /** Asks for a text that nobody should read over the user's shoulder; nothing when it was cancelled. */
   askSecret(title: string, message: string, placeholder: string): Promise<string | undefined>
   choose(title: string, choices: Choice[]): Promise<number | undefined>
@@ -33,8 +35,17 @@ export interface PopoverOptions {
 
 export interface AlertTexts {
   title: string
+  /** Plain text; "\n" breaks a line. */
   message?: string
   buttons: string[]
+}
+
+export interface TextQuestion {
+  title: string
+  message?: string
+  placeholder?: string
+  /** The button beside "取消"; "确定" by default. */
+  confirm?: string
 }
 
 export interface Choice {

@@ -11,6 +11,7 @@ export interface Replies {
   /** The number of the button; 0 declines a confirmation. */
   alert?: Reply<'alert', number>
   choose?: Reply<'choose', number>
+  askText?: Reply<'askText', string>
   askSecret?: Reply<'askSecret', string>
   modal?: Reply<'modal', unknown>
   popover?: Reply<'popover', unknown>
@@ -49,6 +50,10 @@ export function fakeStage(replies: Replies = {}) {
     async alert(alert) {
       seen.push(alert.message || alert.title)
       return replies.alert ? next(replies.alert, alert) : alert.buttons.length - 1
+    },
+    async askText(question) {
+      seen.push(question.title)
+      return next(replies.askText, question)
     },
     async askSecret(title, message, placeholder) {
       seen.push(title)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { dateText, partsOf, shownDate } from './dateText'
+import { dateText, partsOf, shownDate, timeIn } from './dateText'
 
 it.each([
   ['2019-05-10 09:30:00', '2019/05/10 09:30', '2019-05-10 09:30:00'],
@@ -12,6 +12,13 @@ it.each([
   const parts = partsOf(text)
   expect(parts && dateText(parts, true)).toBe(written)
 })
+
+it.each([
+  ['8:05', '08:05'],
+  ['21:30:15', '21:30'],
+  ['2019-05-10 09:30:00', '09:30'],
+  [null, ''],
+])('the time in %s is "%s"', (text, time) => expect(timeIn(text)).toBe(time))
 
 it('ends on the last day of a shorter month', () => {
   expect(dateText([2023, 2, 31, 0, 0], false)).toBe('2023-02-28')

@@ -26,4 +26,10 @@ export function dateText([year, month, day, hour, minute]: DateParts, withTime: 
   return withTime ? `${date} ${twoDigits(hour)}:${twoDigits(minute)}:00` : date
 }
 
+/** "09:30" out of a time of day or a date with its time; empty when there is none. */
+export function timeIn(text: unknown): string {
+  const [, hour, minute] = String(text ?? '').match(/(\d{1,2}):(\d\d)/) ?? []
+  return hour ? `${twoDigits(Number(hour))}:${minute}` : ''
+}
+
 export const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate()

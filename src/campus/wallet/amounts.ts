@@ -17,6 +17,4 @@ export function typedAmount(typed: string): string | undefined {
   return amount > 0 && Number.isSafeInteger(Math.round(amount * 100)) ? String(amount) : undefined
 }
 
-export function fenOf(yuan: number | string): number {
-  return Math.round(Number(yuan) * 100)
-}
+export { fenOf } from '../../backend/money'

@@ -1,0 +1,25 @@
+// Amounts arrive in yuan, as numbers, texts or null. Sums are made in whole fen, because 0.1 + 0.2 is not 0.3.
+
+/** Whole fen, half a fen rounded away from zero; 0 for what is no number. */
+export function fenOf(yuan: unknown): number {
+  const number = Number(yuan)
+  if (!Number.isFinite(number)) return 0
+  // toPrecision removes the floating-point error: 1.005 * 100 is 100.49999999999999.
+  const fen = Math.round(Number((Math.abs(number) * 100).toPrecision(15)))
+  return number < 0 && fen ? -fen : fen
+}
+
+/** The exact sum in yuan. A difference is `sumOf([price, -discount])`. */
+export function sumOf(amounts: unknown[]): number {
+  return amounts.reduce<number>((fen, amount) => fen + fenOf(amount), 0) / 100
+}
+
+/** The exact price of a line in yuan. */
+export function costOf(price: unknown, quantity: unknown): number {
+  return Math.round(fenOf(price) * (Number(quantity) || 0)) / 100
+}
+
+/** "1234.50": two decimals, no digit grouping. */
+export function twoDecimals(yuan: unknown): string {
+  return (fenOf(yuan) / 100).toFixed(2)
+}
