@@ -26,10 +26,12 @@ export class LoginService {
     const answer = await this.signOn('/qvsyslogin', user, pwd)
     if (answer?.resultCode === 'FORCED_UPGRADE') void this.versions.detectionUpgrade('FORCED_UPGRADE')
     else if (answer?.state === 'SUCCESS') {
+      const spread = this.regSsoCookie(answer.qvssocookieid).then(() => true)
       // After a change of password somebody else may sign in where the last user never signed out.
-      if (user !== (await this.stored.get('login_name'))) await this.clearSysCache()
-      const isKnown = this.regSsoCookie(answer.qvssocookieid).then(() => true)
-      void this.api.whileHere(isKnown).then((isHere) => (isHere ? this.loadUserData() : undefined))
+      const isLastUser = await this.api.whileHere(this.isLastUser(user, spread))
+      if (isLastUser === undefined) return undefined // the user has cleared the login screen meanwhile
+      if (!isLastUser) await this.clearSysCache()
+      void this.api.whileHere(spread).then((isHere) => (isHere ? this.loadUserData() : undefined))
       // The home tab signs in again from exactly these values.
       await this.stored.set('login_name', user)
       await this.stored.set('login_pwd', pwd)
@@ -50,15 +52,20 @@ export class LoginService {
     return true
   }
 
-  /** Makes every server of the school know the session. Ends when the main one does, which is asked first. */
+  /**
+   * Makes every server of the school know the session. Ends when the main one does, which is asked first, or
+   * when the user has waited long enough. The requests have no time limit: a slow server needs the session too.
+   */
   async regSsoCookie(cookie: string | undefined): Promise<void> {
     const { url, thirdUrl, payUrl, o2oUrl } = this.api
     const [main] = [url, thirdUrl, payUrl, o2oUrl].map(async (base) => {
       const target = `${base}/setssldomiancookie?QVSSOCOOKIEID=${encodeURIComponent(cookie ?? '')}`
       // A server that can't be reached stays without it.
-      if (!target.includes('localhost')) await postJson(target, {}, patience).catch(() => {})
+      if (!target.includes('localhost')) await postJson(target, {}).catch(() => {})
     })
-    await main
+    let timer: ReturnType<typeof setTimeout> | undefined
+    await Promise.race([main, new Promise((giveUp) => (timer = setTimeout(giveUp, patience)))])
+    clearTimeout(timer)
   }
 
   /** Points the app at the stored school's servers; its code, when there is one. */
@@ -91,6 +98,18 @@ export class LoginService {
     this.permissions.forget()
     this.dictionary.forget()
     await this.stored.clearSession()
+  }
+
+  /**
+   * The stored name is the user number, while the typed one may be a phone or identity number: then only the
+   * account row can tell. Without that row the user counts as somebody else, who must not get the payment key.
+   */
+  private async isLastUser(typedName: string, spread: Promise<unknown>): Promise<boolean> {
+    if (typedName === (await this.stored.get('login_name'))) return true
+    const lastNumber = await this.stored.get('user_number')
+    if (!lastNumber) return false
+    await spread
+    return String((await this.users.readAccount())?.user_number) === lastNumber
   }
 
   private async loadUserData(): Promise<void> {

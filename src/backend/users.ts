@@ -45,9 +45,14 @@ export class UserService {
     else if (student) this.userStuInfo = student.data?.[0] ?? {}
   }
 
-  async loadUser(): Promise<SysUser | undefined> {
+  /** The account row of the session, without keeping it. */
+  async readAccount(): Promise<SysUser | undefined> {
     const answer = await this.api.post(reading('userService', undefined, { queryMethod: 'selectByUser' }))
-    const user = answer?.data?.[0]
+    return answer?.data?.[0]
+  }
+
+  async loadUser(): Promise<SysUser | undefined> {
+    const user = await this.readAccount()
     if (!user) return undefined
     void this.stored.set('user_id', user.uid)
     void this.stored.set('login_name', user.user_number)

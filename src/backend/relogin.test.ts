@@ -1,0 +1,38 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
+import { patience } from './http'
+
+const qvsyslogin = { state: 'SUCCESS', qvssocookieid: 'C1' }
+const stored = { pay_signkey: 'K', acs_number_seq: '41' }
+
+it.each([
+  ['the last user', rows({ user_number: 'T1' }), ['K', '41']],
+  ['somebody else', rows({ user_number: 'S2' }), [undefined, undefined]],
+  ['an account that can not be read', undefined, [undefined, undefined]],
+])('a sign-in by phone number as %s finds the payment key and gate counter: %j', async (_, account, kept) => {
+  const { app } = fakeApp({ stored, answer: { qvsyslogin, userService_select: account } })
+  expect(await app.login.login('13800000001', 'x', 'KESTU')).toEqual(qvsyslogin)
+  await settled()
+  expect([await app.stored.get('pay_signkey'), await app.stored.get('acs_number_seq')]).toEqual(kept)
+})
+
+it('signs nobody in who has left while the account row was read', async () => {
+  const { app, held } = fakeApp({ answer: { qvsyslogin, userService_select: hold } })
+  const login = app.login.login('13800000001', 'x', 'KESTU')
+  await settled()
+  await app.login.clearSysCache()
+  await held[0]!.release(rows({ user_number: 'T1' }))
+  expect([await login, await app.stored.get('login_pwd')]).toEqual([undefined, undefined])
+})
+
+it('stops waiting for slow servers to take the session, but lets the requests run', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { app } = fakeApp({ answer: () => hold })
+  const requests = vi.spyOn(globalThis, 'fetch')
+  const spread = app.login.regSsoCookie('C1')
+  await vi.advanceTimersByTimeAsync(patience)
+  await spread
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(requests.mock.calls.map(([, init]) => !!init?.signal?.aborted)).toEqual([false, false, false, false])
+})
