@@ -31,6 +31,7 @@ export class ProcServ {
   }
 
   async loadProcInstanceDataInfo(): Promise<void> {
+    if (!this.proc_instance_no || !this.biz_no) return // a read without its key could answer with any process
     const turn = ++this.turn
     const condition = [eq('proc_instance_no', this.proc_instance_no), eq('biz_no', this.biz_no)]
     const rows = await this.rows(

@@ -7,12 +7,18 @@ import { handlersOf, isRunning, progressOf, type Progress } from './progress'
 /** How far a process is, and who decided what. */
 export class ProcDetailPage extends Screen {
   tab = 'chart'
-  status: ListStatus = 'loading'
+  chartStatus: ListStatus = 'loading'
+  recordsStatus: ListStatus = 'loading'
   steps: Progress[] = []
   procRecodeList: Row[] = []
   /** Who can decide now; absent once the process has ended. */
   userhand?: string[]
   private procServ = new ProcServ(this.app)
+
+  /** Of the tab that shows: the history needs no chart. */
+  get status(): ListStatus {
+    return this.tab === 'records' ? this.recordsStatus : this.chartStatus
+  }
 
   override ionViewDidLoad() {
     const { proc_instance_no = '', biz_no = '' } = this.navParams.data
@@ -22,23 +28,34 @@ export class ProcDetailPage extends Screen {
 
   async initfn(): Promise<void> {
     const { procServ } = this
-    if (!procServ.proc_instance_no) return void (this.status = 'list')
-    this.status = 'loading'
+    if (!procServ.proc_instance_no) return void (this.chartStatus = this.recordsStatus = 'list')
+    const isWanted = this.asking('progress')
+    this.chartStatus = 'loading'
     const [records, chart, users] = await Promise.all([
-      procServ.loadProcRecordListData(),
+      this.getProcrecord(isWanted),
       this.nodeselect(),
       procServ.loadProcNodeUserList(),
       procServ.loadProcInstanceDataInfo(),
     ])
+    if (!isWanted()) return
     // Without the records, steps that were decided long ago would look as if nobody had reached them.
     if (!records || !chart?.data) {
-      this.status = 'catch'
+      this.chartStatus = 'catch'
       return this.api.presentToast(chart?.resultMessage)
     }
-    this.status = 'list'
-    this.procRecodeList = records
+    this.chartStatus = 'list'
     this.steps = progressOf(chart, records, procServ.instanceInfo)
     if (chart.data.length && isRunning(chart)) this.userhand = handlersOf(users)
+  }
+
+  /** The history shows as soon as it is there, and stays while the chart is asked for again. */
+  private async getProcrecord(isWanted: () => boolean): Promise<Row[] | undefined> {
+    if (this.recordsStatus === 'catch') this.recordsStatus = 'loading'
+    const records = await this.procServ.loadProcRecordListData()
+    if (!isWanted()) return undefined
+    if (records) this.procRecodeList = records
+    this.recordsStatus = records || this.procRecodeList.length ? 'list' : 'catch'
+    return records
   }
 
   private nodeselect(): Promise<Response | undefined> {

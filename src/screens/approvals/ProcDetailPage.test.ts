@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest'
+import { fakeApp, hold, refusal, rows } from '../../testing/fakeApp'
+import { ProcDetailPage } from './ProcDetailPage'
+
+const history = rows({ step_no: 0, proc_result: 'init' })
+const chart = rows({ step_no: 0, node_name: '申请' })
+
+it.each([
+  ['both answered', chart, history, ['list', 'list']],
+  ['a refused chart', refusal('无权查看'), history, ['catch', 'list']],
+  ['a slow chart', hold, history, ['loading', 'list']],
+  ['a lost history', chart, undefined, ['catch', 'catch']],
+] as const)('with %s, the chart and the history show as they can', async (_, chart, history, expected) => {
+  const { open } = fakeApp({
+    answer: { srv_flow_chart_select: chart, srv_proc_record_service_select: history },
+  })
+  const screen = await open(ProcDetailPage, { proc_instance_no: 'P1', biz_no: 'B1' })
+  expect(['chart', 'records'].map((tab) => Object.assign(screen, { tab }).status)).toEqual(expected)
+  expect(screen.procRecodeList).toEqual(history?.data ?? [])
+})
+
+it.each([
+  ['B1', true],
+  [undefined, false],
+  [null, false],
+])('with the business number %s, reads the instance: %s', async (biz_no, isRead) => {
+  const { open, asked } = fakeApp()
+  await open(ProcDetailPage, { proc_instance_no: 'P1', biz_no })
+  expect(asked.some(({ serviceName }) => serviceName === 'srv_proc_instance_service_select')).toBe(isRead)
+})
