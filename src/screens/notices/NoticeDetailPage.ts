@@ -1,4 +1,4 @@
-import { eq, reading, type Response, type Row } from '../../backend/records'
+import { eq, reading, says, type Response, type Row } from '../../backend/records'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import type { MyNotice } from './notice'
@@ -47,8 +47,10 @@ export class NoticeDetailPage extends Screen {
 
   private async getNoticeInfoDetailData() {
     const answer = await this.ask()
-    if (answer?.data?.length) this.showDetail = answer.data[0] as MyNotice
-    this.isLoadingTip = answer || this.showDetail.title ? 'list' : 'catch'
+    const isRead = answer && !says(answer, 'FAILURE')
+    // A notice that the server no longer gives was withdrawn: the list's copy goes too.
+    if (isRead) this.showDetail = (answer.data?.[0] ?? {}) as MyNotice
+    this.isLoadingTip = isRead || this.showDetail.title ? 'list' : 'catch'
   }
 
   private async ask(): Promise<Response | undefined> {
