@@ -9,19 +9,20 @@ export class PersonDetailPage extends PersonalPage {
   get rows(): [string, unknown][] | undefined {
     const { userBasics, userStuInfo } = this.app.users
     if (!userBasics && !userStuInfo && !this.student) return undefined
-    // Students move: only the row that was read just now says where somebody lives.
-    const student: Row = { ...userStuInfo, ...userBasics, room_name: '', ...this.student }
+    // Both cached rows may have the same columns, and each is right for its own. The fresh row has the last word.
+    const person: Row = { ...userBasics, ...this.student }
+    const student: Row = { ...userStuInfo, ...this.student }
     return [
-      ['姓名:', student.person_name],
+      ['姓名:', person.person_name],
       ['学号:', student.student_no],
-      ['性别:', student.gender],
+      ['性别:', person.gender],
       ['系别:', student.dept_name],
       ['专业:', student.major_name],
-      ['宿舍:', student.room_name],
+      ['宿舍:', this.student?.room_name], // students move: no cached row is trusted for this
       ['班级:', student.class_name],
-      ['QQ:', student.qq],
-      ['手机:', student.homep_hone],
-      ['邮箱:', student.email],
+      ['QQ:', person.qq],
+      ['手机:', person.homep_hone],
+      ['邮箱:', person.email],
       ['校园卡号:', student.phone_card || '无'],
     ]
   }
