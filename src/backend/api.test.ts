@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { fakeStage } from '../testing/fakeStage'
 import { Api } from './api'
 import type { Query } from './records'
-import type { Stage } from './stage'
 
 const toast = vi.fn()
 const asked = vi.fn()
 let api: Api
 
 beforeEach(() => {
-  api = new Api({ toast } as unknown as Stage)
+  api = new Api({ ...fakeStage().stage, toast })
   api.useSchool({
     name: '',
     number: '',

@@ -1,15 +1,15 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Device } from '../device/device'
-import { fakeStore } from '../device/fakeStore'
+import { fakeDevice, fakeStore } from '../testing/fakeDevice'
+import { fakeStage } from '../testing/fakeStage'
 import { createServices } from './services'
-import type { Stage } from './stage'
 
 /** The app on a phone whose school answers every request alike. */
 function phone(platform: Device['platform'], answer: object, kept: Record<string, string> = {}) {
   const storage = fakeStore({ login_school: 'KESTU', ...kept })
   const secrets = fakeStore()
   const shell = { deviceId: async () => 'D1', versionCode: async () => '10405' }
-  const app = createServices({ platform, storage, secrets, shell } as unknown as Device, {} as Stage)
+  const app = createServices(fakeDevice({}, { platform, storage, secrets, shell }), fakeStage().stage)
   const asked: [url: string, body: object][] = []
   vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
     asked.push([url.replace('http://127.0.0.1:', ''), JSON.parse(String(body))])

@@ -1,16 +1,11 @@
 import { expect, it } from 'vitest'
+import { fakeApp } from '../testing/fakeApp'
 import type { Query, Response } from './records'
-import type { Services } from './services'
 import { ProcServ } from './workflow'
 
 function procServ(answer?: Response) {
-  const sent: Query[] = []
-  const said: string[] = []
-  const api = {
-    post: async (query: Query) => (sent.push(query), answer),
-    presentToast: (text: string) => void said.push(text),
-  }
-  return { proc: new ProcServ({ api } as unknown as Services), sent, said }
+  const { app, asked, toasts } = fakeApp({ answer: () => answer })
+  return { proc: new ProcServ(app), sent: asked, said: toasts }
 }
 
 const started: Response = {
@@ -24,7 +19,7 @@ const query: Query = { serviceName: 'srv_oa_business_trip', queryMethod: 'startP
 it('keeps the numbers of a process that it started', async () => {
   const { proc, sent, said } = procServ(started)
   proc.instanceInfo = { proc_name: 'proc-of-the-instance' }
-  expect(await proc.runProcAdd(query, undefined, 'proc-oa-business-trip')).toBe(started)
+  expect(await proc.runProcAdd(query, undefined, 'proc-oa-business-trip')).toEqual(started)
   expect(sent[0]).toMatchObject({
     interfaceName: 'add',
     proc_name: 'proc-oa-business-trip',

@@ -1,15 +1,17 @@
 import type { Device, Store } from '../device/device'
 
-/** What a test replaces of the phone: the platform, or single functions such as `{ scanner: { scan } }`. */
-export type DeviceChanges = { [Part in Exclude<keyof Device, 'storage' | 'secrets'>]?: Partial<Device[Part]> }
+/** What a test replaces of the phone: the platform, a store, or single functions such as `{ scanner: { scan } }`. */
+export type DeviceChanges = {
+  [Name in keyof Device]?: Device[Name] extends Store ? Store : Partial<Device[Name]>
+}
 
 /** An Android phone on which everything succeeds. Its plain and its protected store share `kept`. */
 export function fakeDevice(kept: Record<string, string> = {}, changes: DeviceChanges = {}): Device {
   const store = fakeStore(kept)
   return {
     platform: changes.platform ?? 'android',
-    storage: store,
-    secrets: store,
+    storage: changes.storage ?? store,
+    secrets: changes.secrets ?? store,
     shell: {
       versionName: async () => '1.4.5',
       versionCode: async () => '10405',

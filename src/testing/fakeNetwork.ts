@@ -10,10 +10,11 @@ export type Answer = Row | undefined | typeof hold
 type Responder = (query: Query & Row, address: string) => Answer | Promise<Answer>
 
 /**
- * One function for all requests, or a table by `serviceName` (for a request without one, by the last segment of
- * its path, such as "upload"). What a table doesn't name gets no answer.
+ * Answers by `serviceName`; for a request without one, by the last segment of its path, such as "upload". What
+ * the table doesn't name gets no answer.
  */
-export type Answers = Responder | Record<string, Answer | Responder>
+export type AnswerTable = Record<string, Answer | Responder>
+export type Answers = Responder | AnswerTable
 
 export interface HeldRequest {
   query: Query & Row

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeTill, soundAccount, tradeKeys } from './fakeTill'
+import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
 import { walletOf } from './service'
 import type { PayArg } from './till'
 

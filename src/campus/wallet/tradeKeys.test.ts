@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fakeTill, soundAccount, tradeKeys } from './fakeTill'
+import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
 import { getCacheKey } from './tradeKeys'
 
 it('gives each key once, and fetches more when all are spent', async () => {

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { fakeTill } from './fakeTill'
+import { fakeTill } from '../../testing/fakeTill'
 import { payByWechat, wxPayAccount, type WechatOrder } from './wechat'
 
 it.each(['PAY_APPID#wx1;PAY_KEY#k#2;OTHER#3', '<p>PAY_APPID#wx1;</p>\n<p>PAY_KEY#k;OTHER#3</p>'])(

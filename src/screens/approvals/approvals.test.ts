@@ -1,30 +1,27 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import type { Query, Response, Row } from '../../backend/records'
-import type { Services } from '../../backend/services'
 import { userListJson } from '../../backend/userList'
-import { NavParams } from '../../ui/Screen'
+import { fakeApp } from '../../testing/fakeApp'
 import * as screens from './approvals'
 
 /** An approval screen as its opener opens it, and what it sent and said. */
-function open(
+async function open(
   name: keyof typeof screens,
   { params = {}, answer = { state: 'FAILURE', resultMessage: '请稍后再审' } as Response, basics = {} } = {},
 ) {
   const sent: Query[] = []
-  const said: string[] = []
-  const post = async (query: Query) => {
-    if (query.queryMethod !== 'approval') return basics
-    sent.push(query)
-    return answer
-  }
   const popover = vi.fn(async (): Promise<Row | undefined> => undefined)
-  const api = { post, presentToast: (text: string) => said.push(text) }
-  const login = { getSchool: async () => 'tavro' }
-  const app = { api, login, stage: { popover } } as unknown as Services
-  const screen = new screens[name](app, new NavParams({ proc_instance_no: 'P1', id: 7, ...params }))
-  screen.close = vi.fn(async () => {})
-  screen.ionViewDidLoad()
-  return { screen, sent, said, popover }
+  const { open, toasts, seen } = fakeApp({
+    school: 'tavro',
+    replies: { popover },
+    answer: (query) => (query.queryMethod === 'approval' ? (sent.push(query), answer) : basics),
+  })
+  const screen = await open<InstanceType<(typeof screens)[typeof name]>>(screens[name], {
+    proc_instance_no: 'P1',
+    id: 7,
+    ...params,
+  })
+  return { screen, sent, said: toasts, seen, popover }
 }
 
 const from = (step_no: unknown, apply_category = '发文类') => ({
@@ -65,9 +62,8 @@ describe('people for a later step', () => {
     [seal, 2, -1, 'reject', 'hidden'],
   ] as const)('%s at step %s, target %s, %s: %s', async (name, step, turn_over, proc_result, expected) => {
     const params = from(undefined)
-    const { screen, sent, said } = open(name, { params })
+    const { screen, sent, said } = await open(name, { params })
     params.previousPage.procServ.instanceInfo.step_no = step // read by the opener only now
-    await Promise.resolve()
     Object.assign(screen, { turn_over, proc_result })
     await screen.publicCall()
     const isRequired = said[0] === '必须选择执行人!'
@@ -86,14 +82,13 @@ describe('people for a later step', () => {
   })
 
   it('nobody is named for a seal outside its categories', async () => {
-    const { screen } = open(seal, { params: from(1, '其他') })
-    await Promise.resolve()
+    const { screen } = await open(seal, { params: from(1, '其他') })
     screen.proc_result = 'pass'
     expect(screen.people).toBeUndefined()
   })
 
   it('nothing is written into a record that the opener has not named', async () => {
-    const { screen, sent } = open(procurement, { params: { ...from(9), id: undefined } })
+    const { screen, sent } = await open(procurement, { params: { ...from(9), id: undefined } })
     screen.proc_result = 'pass'
     await screen.publicCall()
     expect(sent).toHaveLength(1)
@@ -105,7 +100,7 @@ describe('a decision', () => {
   afterEach(() => void vi.useRealTimers())
 
   it('travels with what belongs to it, and with nothing else', async () => {
-    const { screen, sent } = open('ApprovalPage')
+    const { screen, sent } = await open('ApprovalPage')
     Object.assign(screen, { proc_result: 'turn', remark: '请处理', asign_user: 'T1003', turn_over: '2' })
     await screen.publicCall()
     screen.proc_result = 'pass'
@@ -119,7 +114,9 @@ describe('a decision', () => {
   })
 
   it('that was refused keeps every input, and the signature', async () => {
-    const { screen, sent, said, popover } = open('ApprovalPage', { params: { important_check_sign: true } })
+    const { screen, sent, said, seen, popover } = await open('ApprovalPage', {
+      params: { important_check_sign: true },
+    })
     await screen.publicCall()
     expect([sent, said]).toEqual([[], []]) // the pad was closed without a signature
 
@@ -132,21 +129,21 @@ describe('a decision', () => {
     expect(said.slice(1)).toEqual(['请稍后再审', '请稍后再审'])
     expect(popover).toHaveBeenCalledTimes(2)
     expect(sent[1]!.data).toMatchObject({ proc_result: 'pass', remark: '同意', signature_url: '/a.png' })
-    expect(screen.close).not.toHaveBeenCalled()
+    expect(seen).not.toContain('closed')
   })
 
   it('that was taken closes the screen a second later', async () => {
     vi.useFakeTimers()
-    const { screen, said } = open('GreenApproval', {
+    const { screen, said, seen } = await open('GreenApproval', {
       answer: { state: 'SUCCESS', resultMessage: '审批成功' },
     })
     const done = screen.publicCall()
     await vi.advanceTimersByTimeAsync(999)
     expect(said).toEqual(['审批成功'])
-    expect(screen.close).not.toHaveBeenCalled()
+    expect(seen).not.toContain('closed')
     await vi.advanceTimersByTimeAsync(1)
     await done
-    expect(screen.close).toHaveBeenCalledOnce()
+    expect(seen).toEqual(['审批成功', 'closed'])
   })
 })
 
@@ -159,8 +156,8 @@ describe('decisions on offer', () => {
     ['GreenApproval', {}, ['pass', 'return_to_start']],
     ['ProcUrementApplyApprovalPage', from('10'), ['pass', 'reject']],
     ['SealApplyApprovalPage', from(10), []],
-  ] as const)('%s, opened with %j', (name, params, expected) => {
-    expect(keys(open(name, { params }).screen)).toEqual(expected)
+  ] as const)('%s, opened with %j', async (name, params, expected) => {
+    expect(keys((await open(name, { params })).screen)).toEqual(expected)
   })
 
   it('are the ones of the server, once it names some', async () => {
@@ -169,9 +166,7 @@ describe('decisions on offer', () => {
       { pass: '同意', reject: '驳回' },
       { turn: '移交', turn_scope, pass: '同意' },
     ]
-    const { screen } = open('ApprovalPage', { basics: { approvalType } })
-    await Promise.resolve()
-    await Promise.resolve()
+    const { screen } = await open('ApprovalPage', { basics: { approvalType } })
     expect(screen.options.map(({ key, value }) => key + value)).toEqual([
       'pass同意',
       'reject驳回',

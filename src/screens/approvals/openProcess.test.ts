@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { eq, type Query, type Row } from '../../backend/records'
-import type { Services } from '../../backend/services'
+import { eq } from '../../backend/records'
+import { fakeApp } from '../../testing/fakeApp'
 import { Screen } from '../../ui/Screen'
 import { openProcess } from './openProcess'
 
@@ -14,18 +14,8 @@ it.each([
   ['a process without a screen', { ...repair, proc_name: 'proc-x' }, [record], '该业务请在PC端处理'],
   ['a task', { id: 8, proc_name: 'task' }, [], ['taskMgmtDetail', { id: 8, proc_name: 'task' }]],
 ])('opens what an item of work is about: %s', async (_, item, data, expected) => {
-  const seen: unknown[] = []
-  const asked: Query[] = []
-  const app = {
-    api: {
-      post: async (query: Query) => (asked.push(query), data && { data }),
-      presentToast: (text: string) => seen.push(text),
-      nativeOpenPage: (name: string, { previousPage: _, ...given }: Row) => seen.push([name, given]),
-    },
-    stage: { whileLoading: (work: unknown) => work },
-    login: { getSchool: async () => 'tavro' },
-  }
-  await openProcess(new Screen(app as unknown as Services), item)
+  const { app, asked, seen } = fakeApp({ school: 'tavro', answer: () => data && { data } })
+  await openProcess(new Screen(app), item)
   expect(seen).toEqual([expected])
   if (item === repair) {
     expect(asked.at(-1)).toMatchObject({

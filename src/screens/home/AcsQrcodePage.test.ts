@@ -1,23 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { acs_qrcode_encryArr } from '../../backend/deployment'
-import type { Services } from '../../backend/services'
+import { fakeApp } from '../../testing/fakeApp'
 import { AcsQrcodePage } from './AcsQrcodePage'
 
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
 async function opened(acs_number_seq?: string) {
-  const kept: Record<string, unknown> = { user_id: '1001', acs_number_seq }
-  const stored = {
-    get: async (key: string) => kept[key],
-    set: async (key: string, value: unknown) => void (kept[key] = String(value)),
-  }
-  const noAnswer = async () => undefined
-  const app = { stored, users: { loadUser: noAnswer }, api: { thirdUrl: '', post: noAnswer } }
-  const page = new AcsQrcodePage(app as unknown as Services)
-  page.ionViewDidLoad()
-  page.ionViewWillEnter()
-  await vi.advanceTimersByTimeAsync(0)
+  const { open, kept } = fakeApp({ user: null, stored: { user_id: '1001', acs_number_seq }, answer: {} })
+  const page = await open(AcsQrcodePage)
   const number = () => {
     const [, mark, last] = /^1001(.{6})(\d+)$/.exec(page.createdCode)!
     expect(acs_qrcode_encryArr).toContain(mark)

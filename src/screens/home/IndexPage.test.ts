@@ -1,61 +1,46 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { Query, Response, Row } from '../../backend/records'
-import type { Services } from '../../backend/services'
-import { Stored } from '../../backend/stored'
-import { fakeStore } from '../../device/fakeStore'
+import type { Response, Row } from '../../backend/records'
+import { fakeApp, settled } from '../../testing/fakeApp'
 import { IndexPage } from './IndexPage'
 
 const entries = (count: number) =>
   Array.from({ length: count }, (_, index) => ({ app_name: `${index + 1}`, app_url: `screen${index + 1}` }))
 
-/** A phone with `kept` in its store, and a school that answers by service name. */
-function phone(kept: Row = {}, answers: Record<string, Response> = {}, isSignedIn = true) {
-  const texts = Object.entries(kept).map(([key, value]) => [key, text(value)])
-  const store = fakeStore(Object.fromEntries(texts))
-  const asked: string[] = []
-  const toasts: string[] = []
-  const ask = (name: string) => async () => void asked.push(name)
-  const api = {
-    post: async ({ serviceName, condition }: Query) => {
-      asked.push(`${serviceName} ${condition?.[0]?.value ?? ''}`.trim())
-      return answers[serviceName!]
-    },
-    presentToast: (words?: string) => words && toasts.push(words),
-    nativeOpenPage: vi.fn(async () => {}),
-    alertTips: vi.fn(async () => false),
-  }
-  const app = {
-    api,
-    stored: new Stored({ storage: store, secrets: store }),
-    login: { autologin: vi.fn(async () => isSignedIn), clearSysCache: vi.fn(async () => {}) },
-    stage: { setRoot: vi.fn(async () => {}) },
-    users: { load: ask('user'), getAcsNumberSeq: ask('gate number') },
-    images: { tries: { value: 0 } },
-    dictionary: { load: ask('dictionary') },
-    permissions: { load: ask('permissions') },
-    versions: { detectionUpgrade: ask('version') },
-  }
-  return { app, api, kept: store.kept, asked, toasts, home: new IndexPage(app as unknown as Services) }
+/** Starts the home tab with `kept` in the store, at a school that answers by service name. */
+async function start(kept: Row = {}, answers: Record<string, Response> = {}, isSignedIn = true) {
+  const fake = fakeApp({
+    user: null,
+    stored: Object.fromEntries(Object.entries(kept).map(([key, value]) => [key, text(value)])),
+    answer: ({ serviceName }) => answers[serviceName!],
+    replies: { alert: [0] },
+  })
+  vi.spyOn(fake.app.login, 'autologin').mockResolvedValue(isSignedIn)
+  const home = new IndexPage(fake.app)
+  await home.init()
+  await settled()
+  return { ...fake, home }
 }
 
 const text = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value))
 
 describe('the start of the home tab', () => {
   it('asks in its order once the user is signed in', async () => {
-    const { home, asked } = phone()
-    await home.init()
-    expect(asked).toEqual([
-      'user',
+    const { asked } = await start()
+    const names = asked.map(({ serviceName, condition }) =>
+      `${serviceName} ${condition?.[0]?.value ?? ''}`.trim(),
+    )
+    expect(names).toEqual([
+      'userService_select',
       'userMenuService_select 是',
       'srv_oa_pubinfo_bulletin_select 是',
       'deptService_select',
       'srv_oa_pubinfo_bulletin_select 公告',
       'srv_oa_pubinfo_bulletin_select 迎新图',
-      'dictionary',
-      'permissions',
-      'gate number',
+      'srv_sys_dictionary_select',
+      'srv_user_service_select',
+      'srv_qrcode_content_select',
       'srv_to_be_done_t_select',
-      'version',
+      'srv_app_version_control_select Android版',
       'srv_stu_new_register_set_select',
     ])
   })
@@ -68,19 +53,17 @@ describe('the start of the home tab', () => {
       index_ann_list: [{ id: 2 }],
       index_news_list: [{ id: 3 }],
     }
-    const { home, asked, toasts } = phone(kept, {}, false)
-    await home.init()
+    const { home, asked, toasts } = await start(kept, {}, false)
     const shown = [home.menu, home.banners, home.departments, home.announcements, home.news]
     expect(shown.map((list) => list.rows)).toEqual(Object.values(kept))
     expect([asked, toasts]).toEqual([[], []])
   })
 
   it('keeps for the next start what the school answers, but never nothing', async () => {
-    const { home, kept } = phone(
+    const { home, kept } = await start(
       { index_ann_list: [{ id: 2 }], index_banner_list: [{ id: 1 }] },
       { userMenuService_select: { data: entries(10) }, srv_oa_pubinfo_bulletin_select: { data: [] } },
     )
-    await home.init()
     await vi.waitFor(() => expect(home.announcements.status).toBe('list'))
     expect(JSON.parse(kept.index_menu_list!)).toEqual(entries(10))
     expect(kept.index_banner_list).toBe('[{"id":1}]')
@@ -89,6 +72,7 @@ describe('the start of the home tab', () => {
 })
 
 describe('the age of the session', () => {
+  const question = '您的登陆信息已经过期,是否需要重新登陆?'
   beforeEach(() => vi.useFakeTimers({ now: new Date(2018, 8, 30, 8, 0, 0), toFake: ['Date'] }))
   afterEach(() => vi.useRealTimers())
 
@@ -97,17 +81,16 @@ describe('the age of the session', () => {
     ['2018-08-31 07:59:59', 1],
     ['', 0],
   ])('signed in at "%s": %i questions', async (loging_starttime, questions) => {
-    const { home, api } = phone({ loging_starttime })
-    await home.init()
-    expect(api.alertTips).toHaveBeenCalledTimes(questions)
+    const { seen } = await start({ loging_starttime })
+    expect(seen.filter((text) => text === question)).toHaveLength(questions)
   })
 
   it('leads to the login screen when the user agrees, with nothing left of him', async () => {
-    const { home, api, app } = phone({ loging_starttime: '2018-01-01 08:00:00' })
-    api.alertTips.mockResolvedValue(true)
-    app.stage.setRoot.mockImplementation(async () => expect(app.login.clearSysCache).toHaveBeenCalled())
-    await home.init()
-    expect(app.stage.setRoot).toHaveBeenCalledWith('LoginPage')
+    const { app, kept } = fakeApp({ stored: { loging_starttime: '2018-01-01 08:00:00' }, answer: {} })
+    const setRoot = vi.spyOn(app.stage, 'setRoot')
+    setRoot.mockImplementation(async () => expect([kept, app.users.user]).toEqual([{}, undefined]))
+    await new IndexPage(app).init()
+    expect(setRoot).toHaveBeenCalledWith('LoginPage')
   })
 })
 
@@ -128,12 +111,9 @@ describe('the entry to the fees', () => {
     ['2030-01-01 00:00:00', [{ ...period, end_time: '?' }], undefined],
   ])('at %s', async (now, rows, reason) => {
     vi.useFakeTimers({ now: new Date(now.replace(' ', 'T')), toFake: ['Date'] })
-    const { home, api, toasts } = phone({}, settings(...rows))
-    await home.init()
+    const { home, opened, toasts } = await start({}, settings(...rows))
     await home.menuAllPush({ app_icon: '', app_name: '线上缴费', app_url: 'PayCostList' })
     expect(toasts.at(-1)).toBe(reason)
-    const isOpened = expect(api.nativeOpenPage)
-    if (reason) isOpened.not.toHaveBeenCalled()
-    else isOpened.toHaveBeenCalledWith('PayCostList', { previousPage: home, isOpt: 0 })
+    expect(opened).toEqual(reason ? [] : [['PayCostList', { previousPage: home, isOpt: 0 }]])
   })
 })

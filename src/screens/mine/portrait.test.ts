@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { Query, Response } from '../../backend/records'
+import type { Response } from '../../backend/records'
 import type { Services } from '../../backend/services'
+import { fakeApp } from '../../testing/fakeApp'
 import type { PersonalPage } from './PersonalPage'
 import { PersonDetailPage } from './PersonDetailPage'
 import { sysUserDetailPage } from './sysUserDetailPage'
@@ -10,29 +11,24 @@ afterEach(() => void vi.useRealTimers())
 
 /** Changes the portrait while the school answers `saved`. */
 async function change(Page: new (app: Services) => PersonalPage, saved?: Response, laterUser = '7') {
-  const asked: Query[] = []
-  const toasts: string[] = []
-  const users = ['7', laterUser]
-  const app = {
-    stage: { choose: async () => 0 },
-    images: { choosePictures: async () => ['blob:new'] },
-    files: { uploadFile: async () => [{ fileurl: '/new.png' }] },
-    stored: { get: async () => users.shift() },
-    users: { user: { uid: 7, photo_url: '/old.png' } },
-    api: {
-      post: async (query: Query) => {
-        asked.push(query)
-        return saved
+  const { app, sent, toasts, kept } = fakeApp({
+    user: { uid: '7', photo_url: '/old.png' },
+    replies: { choose: () => 0 },
+    answer: {
+      upload() {
+        kept.user_id = laterUser
+        return [{ fileurl: '/new.png' }]
       },
-      presentToast: (text: string) => toasts.push(text),
+      userService: saved,
     },
-  }
-  const screen = new Page(app as unknown as Services)
+  })
+  const screen = new Page(app)
   const changed = screen.addImage()
   void screen.addImage() // an impatient second tap
   await vi.runAllTimersAsync()
   await changed
-  return { asked, toasts, photo: app.users.user.photo_url, shown: screen.userFaceImg }
+  const asked = sent.filter(({ address }) => !address.includes('/upload')).map(({ body }) => body)
+  return { asked, toasts, photo: app.users.user?.photo_url, shown: screen.userFaceImg }
 }
 
 const taken: Response = { state: 'SUCCESS' }

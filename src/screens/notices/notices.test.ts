@@ -1,35 +1,18 @@
 import { describe, expect, it } from 'vitest'
-import { EventBus } from '../../backend/events'
-import type { Query, Response, Row } from '../../backend/records'
-import type { Services } from '../../backend/services'
-import { Stored } from '../../backend/stored'
-import { fakeStore } from '../../device/fakeStore'
-import { NavParams } from '../../ui/Screen'
+import type { Response, Row } from '../../backend/records'
+import { fakeApp, type Setup } from '../../testing/fakeApp'
 import { getContent } from './notice'
 import { NoticeDetailPage } from './NoticeDetailPage'
 import { NoticeListPage } from './NoticeListPage'
 
-/** A phone with texts in its store, and a school that answers as the test says. */
-function phone(kept: Record<string, string>, answer: (query: Query) => Response | Row | undefined) {
-  const store = fakeStore({ ...kept })
-  const asked: Query[] = []
-  const told: string[] = []
-  const events = new EventBus()
+/** The fake app, whose `seen` also gets the notice events. */
+function phone(stored: Setup['stored'], answer: Setup['answer']) {
+  const fake = fakeApp({ stored, answer })
   for (const name of ['toNotice', 'noNotice', 'notice_detail_tolist'] as const) {
-    events.subscribe(name, () => told.push(name))
+    fake.app.events.subscribe(name, () => fake.seen.push(name))
   }
-  const api = {
-    post: async (query: Query) => {
-      asked.push(query)
-      return answer(query)
-    },
-    presentToast: (text: string) => told.push(text),
-  }
-  const app = { api, events, stored: new Stored({ storage: store, secrets: store }) }
-  return { app: app as unknown as Services, asked, told }
+  return fake
 }
-
-const settled = () => new Promise((resolve) => setTimeout(resolve))
 
 describe('the notice tab', () => {
   const before = { notice_noread_list: '[{"id":1}]', notice_Yesread_list: '[{"id":2}]' }
@@ -40,11 +23,11 @@ describe('the notice tab', () => {
     ['nothing new', { state: 'SUCCESS', data: [] }, [], [2], ['noNotice']],
     ['news', { state: 'SUCCESS', data: [{ id: 7 }] }, [7], [7], ['toNotice']],
   ])('with %s, shows and says what it knows', async (_, answer, unread, read, events) => {
-    const { app, told } = phone(before, () => answer)
+    const { app, seen } = phone(before, () => answer)
     const screen = new NoticeListPage(app)
     await screen.ionViewDidLoad()
     const ids = (segment: '未读' | '已读') => screen.lists[segment].rows.map((row) => row.id)
-    expect([ids('未读'), ids('已读'), told]).toEqual([unread, read, events])
+    expect([ids('未读'), ids('已读'), seen]).toEqual([unread, read, events])
   })
 })
 
@@ -55,11 +38,9 @@ describe('a notice', () => {
       srv_sys_public_receive_user_select: receiver,
       srv_sys_public_receive_user: signed,
     }
-    const { app, asked, told } = phone({ login_name }, ({ serviceName }) => answers[serviceName!])
-    const screen = new NoticeDetailPage(app, new NavParams({ id: 5 }))
-    screen.ionViewDidLoad()
-    await settled()
-    return { screen, asked, told }
+    const { open, asked, seen } = phone({ login_name }, answers)
+    const screen = await open(NoticeDetailPage, { id: 5 })
+    return { screen, asked, seen }
   }
 
   it.each([
@@ -75,9 +56,9 @@ describe('a notice', () => {
     [{ state: 'SUCCESS', resultCode: 'SUCCESS' }, false, ['签收成功', 'notice_detail_tolist']],
     [{ state: 'SUCCESS' }, true, ['签收失败，请重试或者联系管理员!']],
   ])('signed off with the answer %j, keeps its button: %s', async (signed, isShown, expected) => {
-    const { screen, told } = await open({ is_receipt: '需要' }, {}, signed)
+    const { screen, seen } = await open({ is_receipt: '需要' }, {}, signed)
     await screen.receipt()
-    expect([screen.btnIsShow, told]).toEqual([isShown, expected])
+    expect([screen.btnIsShow, seen]).toEqual([isShown, expected])
   })
 
   it('changes no delivery once nobody is signed in', async () => {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeTill } from '../../campus/wallet/fakeTill'
+import { fakeTill } from '../../testing/fakeTill'
 import { BindSignkeyPage } from './BindSignkeyPage'
 
 it.each<[Row, string, string]>([

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { fakeTill, soundAccount, tradeKeys } from '../../campus/wallet/fakeTill'
+import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
 import { CodeShow } from './CodeShow'
 
 it('shows a fresh code each minute, but none, and spends no key, while nobody sees it', async () => {

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeTill, soundAccount } from '../../campus/wallet/fakeTill'
+import { fakeTill, soundAccount } from '../../testing/fakeTill'
 import { NavParams } from '../../ui/Screen'
 import { ModifyPayPassPage } from './ModifyPayPassPage'
 
@@ -21,7 +21,7 @@ async function open(pay_password: string, outcome: Row, params = {}) {
   const asked = () =>
     till.sent
       .filter(({ body }) => body.serviceName === service)
-      .map(({ body }) => body.condition.map(({ value }: Row) => value))
+      .map(({ body }) => body.condition!.map(({ value }: Row) => value))
   return { ...till, screen, type, asked }
 }
 

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeTill, soundAccount } from '../../campus/wallet/fakeTill'
+import { fakeTill, soundAccount } from '../../testing/fakeTill'
 import { NavParams } from '../../ui/Screen'
 import { PayPaymentPage } from './PayPaymentPage'
 
@@ -11,7 +11,7 @@ async function transfer(typed: string, answers: Row[], secrets: string[] = []) {
     secrets,
     school: {
       srv_pay_qrcode_account_mgmt_select: ({ condition }) =>
-        condition[0].value === 'sigB' ? payee : soundAccount,
+        condition?.[0]?.value === 'sigB' ? payee : soundAccount,
       srv_rear_order_info_basic: { state: 'SUCCESS' },
       srv_pay_qrcode_trade_record: () => answers.shift()!,
     },

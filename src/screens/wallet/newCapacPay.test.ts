@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeTill, soundAccount } from '../../campus/wallet/fakeTill'
+import { fakeTill, soundAccount } from '../../testing/fakeTill'
 import { walletOf } from '../../campus/wallet/service'
 import { newCapacPay } from './newCapacPay'
 

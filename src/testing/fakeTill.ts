@@ -1,0 +1,40 @@
+// The fake app as the wallet's tests need it: a phone that is bound to a payment account.
+import type { Device } from '../device/device'
+import { fakeApp, type Setup } from './fakeApp'
+import type { AnswerTable } from './fakeNetwork'
+
+interface Play {
+  /** A service that isn't named here gives no answer. */
+  school?: AnswerTable
+  stored?: Setup['stored']
+  /** What the user decides in one popover after the other. */
+  decisions?: unknown[]
+  /** What the user types where a secret is asked for. */
+  secrets?: string[]
+  wechat?: Partial<Device['wechat']>
+}
+
+export function fakeTill({ school = {}, stored, decisions, secrets, wechat }: Play) {
+  const fake = fakeApp({
+    user: null,
+    answer: school,
+    stored: { user_number: 'T1', pay_signkey: 'SECRET1', ...stored },
+    replies: { popover: decisions, askSecret: secrets },
+    device: { wechat },
+  })
+  return { ...fake, read: fake.toasts, rows: fake.written }
+}
+
+export const soundAccount = {
+  manager_uid: 'T1',
+  uid: 'T1',
+  signature: 'sigA',
+  account_state: '正常',
+  balance: '88.80',
+  pay_password: '******',
+}
+
+export const tradeKeys = (...numbers: string[]) => ({
+  state: 'SUCCESS',
+  data: numbers.map((key_no) => ({ key_no })),
+})
