@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test'
 import { expect, test, type App, type Row } from './fixtures'
 
 // Orders at the campus shop.
@@ -28,7 +29,17 @@ test('a new user makes a payment password, binds the phone and pays, once', asyn
   await app.tap('clickPayType')
   await app.fill({ paypwd: '111111' })
   await app.sees('支付密码错误,请重新输入', '余额:￥200.00')
+
+  // While the signed request is out, the back button leaves the indicator alone.
+  const payments = '**/qvsys/add?service=srv_pay_qrcode_trade_record_order'
+  const held = new Promise<Route>((hold) => void page.route(payments, hold, { times: 1 }))
   await app.fill({ paypwd: '135790' })
+  const request = await held
+  await app.sees('支付中...')
+  await app.goBack()
+  await page.waitForTimeout(500)
+  await app.sees('支付中...')
+  await request.continue()
   await app.sees('支付成功')
   const [refused, paid] = await rows(school.requests('add?service=srv_pay_qrcode_trade_record_order'))
   expect(paid!.pay_account_pay_key).toBe(refused!.pay_account_pay_key)
@@ -80,6 +91,9 @@ test('a transfer whose answer got lost is not booked twice', async ({ app, schoo
   await app.sees('支付提交异常,请稍候在试!')
   await page.unroute(trades)
 
+  await app.leave('PayPaymentPage')
+  await app.scan(`tno=01&signature=${signature}`)
+  await app.sees('昵称：陈师傅')
   await transfer('20.50')
   await app.answer('确定')
   await page.getByPlaceholder('请输入密码').fill('123456')

@@ -41,7 +41,7 @@ function phone() {
   ).data as Row[]
 
   return (
-    order_id: number,
+    order_id: number | string,
     { pass = '123456', key = keys.shift(), secret = secrete_key, who = 'T1001' } = {},
   ) => {
     const row: Row = {
@@ -73,6 +73,13 @@ test('money moves once, and only for a signed payment with a fresh key and the r
   expect(pay(2, { key: wrong.key }).said).toBe('支付密钥无效,请重新支付')
   expect(pay(1).said).toBe('订单已支付或已关闭')
   expect([accountOf('T1001').balance, accountOf('M3001').balance]).toEqual(['483.90', '3297.30'])
+})
+
+test('a canteen order is paid by its number, and the shop order with the same id is not', () => {
+  const [meal] = school.store.rows('srv_rear_order_info_basic')
+  const goods = school.store.rows('srv_rear_mall_order_basic').find(({ id }) => id === meal!.id)
+  expect(phone()('C20240001').said).toBe('SUCCESS')
+  expect([meal!.order_status, goods!.order_status]).toEqual(['待制作', '待付款'])
 })
 
 test('a password that is guessed at pays nothing any more', () => {

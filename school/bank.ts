@@ -135,12 +135,14 @@ function signatureOf({ sign: _, ...row }: Row, key: string): string {
 
 const cents = (yuan: number) => Math.round(yuan * 100) / 100
 
-/** An order of the shop or the canteen that waits for its money, by its id or its number. */
-export function unpaidOrder(school: School, wanted: { id: unknown } | { number: unknown }): Row {
+/** An order of the shop or the canteen that waits for its money, by a payment's `order_id` or by its number. */
+export function unpaidOrder(school: School, wanted: { order_id: unknown } | { number: unknown }): Row {
   const tables = ['srv_rear_mall_order_basic', 'srv_rear_order_info_basic']
   const order = tables
     .flatMap((table) => school.store.rows(table))
-    .find((row) => ('id' in wanted ? String(row.id) === String(wanted.id) : numberOf(row) === wanted.number))
+    .find((row) =>
+      'order_id' in wanted ? orderIdOf(row) === String(wanted.order_id) : numberOf(row) === wanted.number,
+    )
   if (!order) throw new Refusal('订单不存在')
   if (order.order_status !== '待付款') throw new Refusal('订单已支付或已关闭')
   return order
@@ -155,5 +157,8 @@ export function markPaid(school: School, order: Row) {
     Object.assign(row, { order_status, pay_status: '是', pay_time: now() })
   }
 }
+
+/** Payments name a canteen order by its number, and a shop order by its id. */
+const orderIdOf = (order: Row) => String(order.order_no ?? order.id)
 
 export const numberOf = (order: Row) => order.order_code ?? order.order_no

@@ -108,8 +108,6 @@ export default ({ number }: SchoolInfo): Area => ({
     srv_rear_order_info_basic: {
       rows: [
         {
-          // A payment names an order by its id alone, so these must never meet the shop's.
-          id: 500001,
           order_no: 'C20240001',
           merchant_no: 'M3001',
           merchant_name: '一食堂面馆',
@@ -154,7 +152,7 @@ export default ({ number }: SchoolInfo): Area => ({
     },
 
     srv_pay_qrcode_trade_record_order: (ask) => {
-      const order = unpaidOrder(ask.school, { id: ask.data.order_id })
+      const order = unpaidOrder(ask.school, { order_id: ask.data.order_id })
       const merchant = order.merchant_no ?? order.merchant_code
       const charge = {
         amount: order.order_amount,

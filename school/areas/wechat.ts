@@ -2,7 +2,7 @@
 // was paid, so the browser's stand-in for WeChat reports to the merchant's address, which is the school itself.
 import { randomUUID } from 'node:crypto'
 import { day, Refusal, type Area, type Ask } from '../area'
-import { accountOf, enter, keyOf, markPaid, ownAccount, unpaidOrder } from '../bank'
+import { accountOf, enter, keyOf, markPaid, numberOf, ownAccount, unpaidOrder } from '../bank'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 
@@ -23,6 +23,8 @@ export default ({ port }: SchoolInfo): Area => ({
   services: {
     Srv_wechat_recharge_service: notice,
     srv_wechat_o2o_Trade_service: (ask) => {
+      const order = unpaidOrder(ask.school, { order_id: ask.data.order_id })
+      if (numberOf(order) !== ask.data.order_no) throw new Refusal('订单不存在')
       keyOf(ask, ownAccount(ask)).state = '已使用'
       return notice(ask)
     },

@@ -1,7 +1,15 @@
 import type { ActionSheetOptions } from '@ionic/core/components'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
-import type { AlertTexts, Choice, Closable, PopoverOptions, Stage, TextQuestion } from '../backend/stage'
+import type {
+  AlertTexts,
+  Choice,
+  Closable,
+  LoadingOptions,
+  PopoverOptions,
+  Stage,
+  TextQuestion,
+} from '../backend/stage'
 import login from '../screens/login/pages'
 import { pages, type Opened } from '../ui/pages'
 import { NavParams } from '../ui/Screen'
@@ -115,10 +123,15 @@ export class IonicStage implements Stage {
     return choiceOf(await sheet.onDidDismiss())
   }
 
-  whileLoading<Result>(work: Promise<Result>, message?: string): Promise<Result> {
+  whileLoading<Result>(
+    work: Promise<Result>,
+    message?: string,
+    { isDismissable = true }: LoadingOptions = {},
+  ): Promise<Result> {
     const shown = overlays().then(async ({ loadingController }) => {
       // The theme shows it to those who wait, while others only can't tap meanwhile.
       const indicator = await loadingController.create({ message, animated: false })
+      indicator.classList.toggle('undismissable', !isDismissable)
       await indicator.present()
       return indicator
     })

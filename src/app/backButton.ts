@@ -16,6 +16,7 @@ export function handleBackButton(stage: IonicStage, { api, device }: Services) {
 
   async function back() {
     const top = floating().at(-1)
+    if (top?.classList.contains('undismissable')) return
     if (top) return top.dismiss()
 
     const active = mountedIn((await stage.nav.getActive())?.element)

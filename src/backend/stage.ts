@@ -20,7 +20,12 @@ export interface Stage {
   askSecret(title: string, message: string, placeholder: string): Promise<string | undefined>
   choose(title: string, choices: Choice[]): Promise<number | undefined>
   /** Covers the screen until the work has ended, and gives what came of it. */
-  whileLoading<Result>(work: Promise<Result>, text?: string): Promise<Result>
+  whileLoading<Result>(work: Promise<Result>, text?: string, options?: LoadingOptions): Promise<Result>
+}
+
+export interface LoadingOptions {
+  /** False keeps the back button from dismissing the indicator. Only for work that has a time limit. */
+  isDismissable?: boolean
 }
 
 export interface Closable {

@@ -4,6 +4,7 @@ import { isStudent } from '../backend/users'
 /** Reads again what a user card shows: the account, and for a student the class. */
 export async function loadUserCard({ api, users }: Services): Promise<void> {
   const user = await users.loadUser()
+  if (user && !Object.keys(user).length) return api.presentToast('没有您的用户信息!')
   if (!isStudent(user)) return
   const answer = await users.loadUserStuInfo(user!.uid)
   if (answer?.state === 'FAILURE') api.presentToast(answer.resultMessage)

@@ -1,6 +1,7 @@
 import type { Api } from '../../backend/api'
-import { eq, reading, type Row } from '../../backend/records'
-import type { Till } from './till'
+import { postJson } from '../../backend/http'
+import { eq, reading, type Query, type Row } from '../../backend/records'
+import { paymentPatience, type Till } from './till'
 
 /** A wallet account as far as screens need it; without any of it when there is no account. */
 export interface PayAccount {
@@ -22,7 +23,7 @@ export interface PayAccount {
 /** The signed-in user's account. Gives nothing when it could not be read; the user knows why by then. */
 export async function getPayAccountByUId({ api, users }: Till): Promise<PayAccount | undefined> {
   const user_number = await users.ownNumber()
-  const answer = user_number ? await ask(api, 'manager_uid', user_number) : undefined
+  const answer = user_number ? await readOwnAccount(api, user_number) : undefined
   if (!answer) api.presentToast('服务器连接异常,请稍候在试!')
   else if (answer.state === 'FAILURE') api.presentToast(answer.resultMessage)
   else return accountOf(answer)
@@ -35,7 +36,7 @@ export async function findAccount(
   colName: 'signature' | 'uid',
   value: unknown,
 ): Promise<PayAccount> {
-  const answer = value ? await ask(api, colName, value) : undefined
+  const answer = value ? await api.post<Row>(accountQuery(colName, value)) : undefined
   return answer && answer.state !== 'FAILURE' ? accountOf(answer) : {}
 }
 
@@ -52,10 +53,19 @@ export function troubleWith(
   return account.account_state === '正常' ? undefined : outOfOrder
 }
 
-function ask(api: Api, colName: string, value: unknown): Promise<Row | undefined> {
-  return api.post<Row>(
-    reading('srv_pay_qrcode_account_mgmt', [eq(colName, value)], { modle: 'pay', queryMethod: 'selectOne' }),
-  )
+// Not through Api.post, which drops `modle` from the body and gives up before a slow payment server answers.
+async function readOwnAccount(api: Api, user_number: string): Promise<Row | undefined> {
+  if (!api.payUrl) return undefined
+  const address = `${api.payUrl}/qvsys/selectOne?module=pay`
+  const request = postJson<Row>(address, accountQuery('manager_uid', user_number), paymentPatience)
+  return api.whileHere(request).catch(() => undefined)
+}
+
+function accountQuery(colName: string, value: unknown): Query {
+  return reading('srv_pay_qrcode_account_mgmt', [eq(colName, value)], {
+    modle: 'pay',
+    queryMethod: 'selectOne',
+  })
 }
 
 // The row arrives with its password column. That there is one is all that leaves this function.

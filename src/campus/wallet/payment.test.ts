@@ -61,13 +61,51 @@ it('asks for a refused password again, with the same key', async () => {
   ])
 })
 
-it('waits for the answer of a slow server, which books the payment all the same', async () => {
+it('waits for a slow server, which books the payment all the same', async () => {
   vi.useFakeTimers()
-  const slow = () => new Promise<Row>((answer) => setTimeout(() => answer({ resultCode: 0 }), 20_000))
-  const payment = play({ school: { [paid]: slow }, decisions: [password] })
-  await vi.advanceTimersByTimeAsync(21_000)
+  const slow = (row: Row) => () => new Promise<Row>((answer) => setTimeout(() => answer(row), 20_000))
+  const payment = play({
+    school: { srv_pay_qrcode_account_mgmt_select: slow(soundAccount), [paid]: slow({ resultCode: 0 }) },
+    decisions: [password],
+  })
+  await vi.advanceTimersByTimeAsync(41_000)
   vi.useRealTimers()
-  expect((await payment).result).toEqual({ resultCode: 0 })
+  const { result, sent } = await payment
+  expect(result).toEqual({ resultCode: 0 })
+  expect(sent[1]!.body).toMatchObject({ serviceName: 'srv_pay_qrcode_account_mgmt_select', modle: 'pay' })
+})
+
+it('refuses every other payment while one is unanswered, and takes the next after it', async () => {
+  let answer!: (row: Row) => void
+  const { app, rows, read, sent } = fakeTill({
+    school: { ...school, [paid]: () => new Promise<Row>((resolve) => (answer = resolve)) },
+    decisions: [password, password],
+  })
+  const first = walletOf(app).order_Payment(shopOrder)
+  await vi.waitFor(() => expect(rows(paid)).toHaveLength(1))
+  const requests = sent.length
+
+  const onEnd = vi.fn()
+  expect(await walletOf(app).order_Payment(shopOrder, onEnd)).toBeUndefined()
+  await walletOf(app).userQrcodePay('M1', 5)
+  expect(read).toEqual(Array(2).fill('上一笔支付还在处理中,请勿重复支付!'))
+  expect(sent).toHaveLength(requests)
+  expect(onEnd).not.toHaveBeenCalled()
+
+  answer({ resultCode: 0 })
+  await first
+  void walletOf(app).order_Payment(shopOrder)
+  await vi.waitFor(() => expect(rows(paid)).toHaveLength(2))
+})
+
+it('opens the binding screen above the screen that the caller opens at the end', async () => {
+  const { app, opened } = fakeTill({ school, stored: { pay_signkey: '' }, decisions: [password] })
+  await walletOf(app).order_Payment(shopOrder, async () => {
+    await new Promise((loaded) => setTimeout(loaded, 10))
+    await app.api.nativeOpenPage('orderDetail')
+  })
+  const screens = ['CartPayAddPopPage', 'orderDetail', 'BindSignkeyPage']
+  await vi.waitFor(() => expect(opened.map(([name]) => name)).toEqual(screens))
 })
 
 const top = '您还没有设置支付密码,请先设置支付密码!'
@@ -119,10 +157,16 @@ it.each<[string, Play, unknown, string[], string?]>([
     { ...unpaid, isUnanswered: true }, // it may have been booked all the same
     ['提交支付信息异常,请稍候再试。再次支付前请先核对账单'],
   ],
+  [
+    'an answer without code or message',
+    { school: { [paid]: { state: 'SUCCESS', resultCode: null } }, decisions: [password] },
+    { ...unpaid, isUnanswered: true },
+    ['提交支付信息异常,请稍候再试。再次支付前请先核对账单'],
+  ],
 ])('%s: the payment ends unpaid', async (_, changes, ending, texts, screen) => {
   const { result, read, opened, services, isLoading } = await play(changes)
   expect(result).toEqual(ending)
-  expect(read).toEqual(texts)
+  await vi.waitFor(() => expect(read).toEqual(texts))
   expect(opened.filter(([name]) => name !== 'CartPayAddPopPage').map(([name]) => name)).toEqual(
     screen ? [screen] : [],
   )
@@ -137,7 +181,7 @@ it('pays a canteen order by its number, and leaves the shop alone', async () => 
     { app_id: '020', order_no: 'C9' },
   )
   expect(opened[0]![1]!.orderInfo).toMatchObject({ order_code: 'C9', order_amount: '18.00' })
-  expect(rows(paid)).toMatchObject([{ order_id: 501, is_parent: '否' }])
+  expect(rows(paid)).toMatchObject([{ order_id: 'C9', is_parent: '否' }])
   expect(services.filter((name) => name.includes('mall'))).toEqual([])
 })
 

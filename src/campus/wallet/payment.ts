@@ -1,8 +1,8 @@
 // The road of one payment: what is paid, from which account, the password, the server's answer.
 import { eq, reading, type Row } from '../../backend/records'
-import { getPayAccountByUId, type PayAccount } from './account'
+import { getPayAccountByUId, isEmpty, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
-import { isPaid, paymentPatience, type OrderInfo, type PayArg, type Till } from './till'
+import { isPaid, paymentPatience, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
 import { getCacheKey } from './tradeKeys'
 
 /** What the popover is opened with. */
@@ -18,34 +18,58 @@ export interface Payment {
 /** How the popover was left, unless it was just closed. */
 export type Decision = { pass: string } | { isPaidByWechat: true }
 
-export function order_Payment(app: Till, arg: PayArg): Promise<Row | undefined> {
-  return pay(app, loadOrderInfo(app, arg))
+/** A screen that the user must visit before he can pay, and the toast that tells him why. */
+class Detour {
+  constructor(
+    readonly reason: string,
+    readonly screen: string,
+    readonly params?: Row,
+  ) {}
+}
+
+export function order_Payment(app: Till, arg: PayArg, onEnd?: PaymentEnded): Promise<Row | undefined> {
+  return pay(app, loadOrderInfo(app, arg), onEnd)
 }
 
 export function confirmPayCall(app: Till, orderInfo: OrderInfo): Promise<Row | undefined> {
   return pay(app, Promise.resolve(orderInfo))
 }
 
-async function pay(app: Till, ordered: Promise<OrderInfo | undefined>): Promise<Row | undefined> {
+async function pay(
+  app: Till,
+  ordered: Promise<OrderInfo | undefined>,
+  onEnd?: PaymentEnded,
+): Promise<Row | undefined> {
   const payment = await app.stage.whileLoading(prepare(app, ordered), '支付中...')
   const orderInfo = await ordered
-  let isAgain = false
-  while (payment) {
+  if (!orderInfo) return undefined
+  const outcome = payment instanceof Detour ? payment : payment && (await askAndSubmit(app, payment))
+  const result = outcome instanceof Detour ? orderInfo : (outcome ?? orderInfo)
+
+  // Neither is awaited: the payment has ended, and the next may begin.
+  const navigated = Promise.resolve(onEnd?.(result))
+  if (outcome instanceof Detour) void navigated.finally(() => takeDetour(app, outcome))
+  return result
+}
+
+/** Asks for the password as often as the server wants it. Gives nothing when the wallet clearly paid nothing. */
+async function askAndSubmit(app: Till, payment: Payment): Promise<Row | Detour | undefined> {
+  const { stage } = app
+  for (let isAgain = false; ; isAgain = true) {
     const cssClass = isAgain ? 'QoxPopover' : 'QoxPopoverPwd'
-    const question = { ...payment, isAgain }
-    const decision = await app.stage.popover<Decision>('CartPayAddPopPage', question, { cssClass })
-    if (!decision || 'isPaidByWechat' in decision) break
+    const decision = await stage.popover<Decision>('CartPayAddPopPage', { ...payment, isAgain }, { cssClass })
+    if (!decision || 'isPaidByWechat' in decision) return undefined
 
     const submission = subPayment(app, payment, decision.pass)
     // The top-up of a card shows by itself that it is under way.
     const hasPanel = payment.orderInfo.app_id === 'newcapec_account'
-    const answer = await (hasPanel ? submission : app.stage.whileLoading(submission, '支付中...'))
-    if (isPaid(answer)) return answer
-    if (answer?.isUnanswered) return { ...orderInfo, ...answer }
-    if (!wantsPassword(answer)) break
-    isAgain = true
+    const answer = await (hasPanel
+      ? submission
+      : stage.whileLoading(submission, '支付中...', { isDismissable: false }))
+    if (answer instanceof Detour || isPaid(answer)) return answer
+    if (answer?.isUnanswered) return { ...payment.orderInfo, ...answer }
+    if (!wantsPassword(answer)) return undefined
   }
-  return orderInfo
 }
 
 export async function userQrcodePay(
@@ -105,45 +129,50 @@ async function loadOrderInfo({ api }: Till, arg: PayArg): Promise<OrderInfo | un
   return { ...order, ...meal, app_id: arg.app_id }
 }
 
-async function prepare(app: Till, ordered: Promise<OrderInfo | undefined>): Promise<Payment | undefined> {
+async function prepare(
+  app: Till,
+  ordered: Promise<OrderInfo | undefined>,
+): Promise<Payment | Detour | undefined> {
   const orderInfo = await ordered
   if (!orderInfo) return undefined
   const myAccount = await getPayAccountByUId(app)
   if (!myAccount) return undefined
   if (!myAccount.hasPassword) {
-    openWith(app, '您还没有设置支付密码,请先设置支付密码!', 'ModifyPayPassPage')
-    return undefined
+    return new Detour('您还没有设置支付密码,请先设置支付密码!', 'ModifyPayPassPage')
   }
   const payMiyao = await getCacheKey(app, myAccount)
   return payMiyao ? { orderInfo, myAccount, payMiyao } : undefined
 }
 
 /** The server's answer; what went wrong has been told. */
-async function subPayment(app: Till, payment: Payment, pass: string): Promise<Row | undefined> {
+async function subPayment(app: Till, payment: Payment, pass: string): Promise<Row | Detour | undefined> {
   const { api, device, events, stored, users } = app
   const { orderInfo, myAccount, payMiyao } = payment
   events.publish('to_newcap_pay_loading')
 
   const signKey = await stored.get('pay_signkey')
-  if (!signKey) {
-    openWith(app, '您还没有绑定手机,请先绑定手机!', 'BindSignkeyPage')
-    return undefined
-  }
+  if (!signKey) return new Detour('您还没有绑定手机,请先绑定手机!', 'BindSignkeyPage')
   // Read again: the money must go to the card of whoever is signed in at this moment.
   const user = orderInfo.app_id === 'newcapec_account' ? await users.loadUser() : {}
   const proof = { pass, device: await device.shell.deviceId(), key: payMiyao }
   const request = user && signed(paymentRequest(orderInfo, myAccount, proof, user), signKey)
   const answer = request && (await api.post(request, paymentPatience))
-  if (!answer || !Object.keys(answer).length) {
+  if (!answer || saysNothing(answer)) {
     api.presentToast('提交支付信息异常,请稍候再试。再次支付前请先核对账单')
     return request && { isUnanswered: true }
   }
 
   if (answer.resultMessage?.includes('签名验证失败') && !isPaid(answer)) {
-    openWith(app, '签名验证失败,请重新绑定手机!', 'BindSignkeyPage', { arg: 'rebind' })
-  } else api.presentToast(answer.resultMessage || (isPaid(answer) ? '支付成功' : '支付失败'))
+    return new Detour('签名验证失败,请重新绑定手机!', 'BindSignkeyPage', { arg: 'rebind' })
+  }
+  api.presentToast(answer.resultMessage || (isPaid(answer) ? '支付成功' : '支付失败'))
   if (isPaid(answer) && orderInfo.app_id === '020' && !orderInfo.isMeal) void updateSupplyNum(app, orderInfo)
   return answer
+}
+
+/** Without a refusal, a code or a message, nobody knows whether the money was taken. */
+function saysNothing({ state, resultCode, resultMessage }: Row): boolean {
+  return state !== 'FAILURE' && isEmpty(resultCode) && !resultMessage
 }
 
 /** The server refused the password, or wants one after all. */
@@ -161,7 +190,7 @@ function updateSupplyNum({ api }: Till, { id: order_id, is_parent }: OrderInfo) 
   })
 }
 
-/** Leads the user to what is missing, and says there why he came. Nobody waits for that: the payment has ended. */
-function openWith({ api }: Till, reason: string, screen: string, params?: Row) {
-  void api.nativeOpenPage(screen, params).then(() => api.presentToast(reason))
+async function takeDetour({ api }: Till, { reason, screen, params }: Detour) {
+  await api.nativeOpenPage(screen, params)
+  api.presentToast(reason)
 }

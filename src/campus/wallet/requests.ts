@@ -3,7 +3,7 @@ import { md5 } from 'js-md5'
 import type { Query, Row } from '../../backend/records'
 import type { SysUser } from '../../backend/users'
 import type { PayAccount } from './account'
-import type { OrderInfo } from './till'
+import { orderIdOf, type OrderInfo } from './till'
 
 /** What proves that the user pays, besides the signature. */
 export interface Proof {
@@ -43,8 +43,8 @@ export function paymentRequest(order: OrderInfo, account: PayAccount, proof: Pro
       user_account: account.manager_uid,
     })
   }
-  const { id: order_id, is_parent } = order
-  return { ...add('srv_pay_qrcode_trade_record_order', { ...row, order_id, is_parent }), type: 'o2o' }
+  const paid = { order_id: orderIdOf(order), is_parent: order.is_parent }
+  return { ...add('srv_pay_qrcode_trade_record_order', { ...row, ...paid }), type: 'o2o' }
 }
 
 /** The same request with its row signed. What is sent is exactly what was signed, in the same order. */

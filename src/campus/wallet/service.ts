@@ -1,5 +1,5 @@
 import type { Row } from '../../backend/records'
-import type { OrderInfo, PayArg, Till } from './till'
+import type { OrderInfo, PayArg, PaymentEnded, Till } from './till'
 
 const wallets = new WeakMap<Till, WalletService>()
 
@@ -9,30 +9,50 @@ export function walletOf(app: Till): WalletService {
   return wallets.get(app)!
 }
 
-/** Takes money from the user's wallet. What it takes to do so is loaded with the first payment. */
+/** Takes money from the user's wallet, one payment at a time. The code for it is loaded with the first one. */
 class WalletService {
+  /** Transfers that may have been booked, by payer, payee and amount. They outlive their screen. */
+  readonly unclearTransfers = new Map<string, { order_no: string; since: number }>()
+  private isPaying = false
+
   constructor(private app: Till) {
     // A screen that lets the user confirm an order first sends it here afterwards.
     app.events.subscribe('to_wallet_confirm_pay', (order) => {
-      void this.road().then((road) => road.confirmPayCall(app, order as OrderInfo))
+      void this.alone(async () => (await payments()).confirmPayCall(app, order as OrderInfo))
     })
   }
 
   /**
    * Ends once, when the payment has ended: with the server's answer when the money was taken (`isPaid`), and
    * with what was to be paid when it was not, when nobody knows (`isUnanswered`), or when WeChat took it. Gives
-   * nothing when there was nothing to pay. Whatever went wrong, the user has read it by then.
+   * nothing when no payment began: the order is unknown, or another payment is under way. Whatever went wrong,
+   * the user has read it by then.
+   *
+   * A caller that navigates after the payment does so in `onEnd`, which is skipped when no payment began. The
+   * wallet awaits it before it opens its password or binding screen, so that this one stays on top.
    */
-  async order_Payment(arg: PayArg): Promise<Row | undefined> {
-    return (await this.road()).order_Payment(this.app, arg)
+  order_Payment(arg: PayArg, onEnd?: PaymentEnded): Promise<Row | undefined> {
+    return this.alone(async () => (await payments()).order_Payment(this.app, arg, onEnd))
   }
 
   /** Pays a merchant whose code, with an amount in it, was scanned on the spot. */
   async userQrcodePay(merchant_code: string, amount: string | number): Promise<void> {
-    await (await this.road()).userQrcodePay(this.app, merchant_code, amount)
+    await this.alone(async () => (await payments()).userQrcodePay(this.app, merchant_code, amount))
   }
 
-  private road() {
-    return import('./payment')
+  /** Runs a payment, unless another is under way: who has left its screen must not pay a second time. */
+  async alone<Result>(payment: () => Promise<Result>): Promise<Result | undefined> {
+    if (this.isPaying) {
+      this.app.api.presentToast('上一笔支付还在处理中,请勿重复支付!')
+      return undefined
+    }
+    this.isPaying = true
+    try {
+      return await payment()
+    } finally {
+      this.isPaying = false
+    }
   }
 }
+
+const payments = () => import('./payment')

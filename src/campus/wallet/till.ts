@@ -19,9 +19,14 @@ export type PayArg =
 export interface OrderInfo extends Row {
   app_id: string
   order_amount?: number | string
+  /** An order of the canteen, not of the shop. */
+  isMeal?: boolean
   /** Of a payment that has ended: it was sent, but nobody knows whether the money was taken. */
   isUnanswered?: true
 }
+
+/** What the caller does when a payment has ended, paid or not. */
+export type PaymentEnded = (result: Row) => unknown
 
 /** The services that payments use; `app` of every screen has them all. */
 export interface Till {
@@ -38,6 +43,11 @@ export interface Till {
  * booked all the same, read as failed, and be paid again.
  */
 export const paymentPatience = 60 * 1000
+
+/** The `order_id` of a payment. A canteen order goes by its number: its `id` may also be a shop order's. */
+export function orderIdOf(order: OrderInfo): string | number {
+  return order.isMeal ? order.order_no : order.id
+}
 
 /** Servers and the wallet say it with a number or with a word. */
 export function isPaid(result: Row | undefined): boolean {

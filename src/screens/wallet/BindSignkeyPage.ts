@@ -12,6 +12,7 @@ export class BindSignkeyPage extends Screen {
       this.api.presentToast('您已经绑定手机,可以放心进行交易!')
     }
     const user = await users.loadUser()
+    if (user && !Object.keys(user).length) return this.api.presentToast('没有您的用户信息!')
     // What was typed meanwhile stays.
     if (user) this.code.mobile ||= user.mobile ?? ''
   }

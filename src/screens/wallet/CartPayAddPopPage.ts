@@ -1,6 +1,7 @@
 import { balanceOf } from '../../campus/wallet/account'
 import { fenOf } from '../../campus/wallet/amounts'
 import type { Decision, Payment } from '../../campus/wallet/payment'
+import { orderIdOf } from '../../campus/wallet/till'
 import { getCacheKey } from '../../campus/wallet/tradeKeys'
 import { askForWechat, getWxConfigPara, payByWechat, wxPayAccount } from '../../campus/wallet/wechat'
 import { outOfOrder, WalletScreen } from './WalletScreen'
@@ -66,7 +67,7 @@ export class CartPayAddPopPage extends WalletScreen {
       pay_signature: myAccount.signature,
       pay_account_device_key: await app.device.shell.deviceId(),
       pay_account_pay_key: (await getCacheKey(app, myAccount)) ?? '',
-      order_id: orderInfo.id,
+      order_id: orderIdOf(orderInfo),
       is_parent: '否',
     })
     const order = {

@@ -1,10 +1,23 @@
-import { eq, type Query } from '../../backend/records'
+import { eq, type Query, type Response } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { findAccount, type PayAccount } from '../../campus/wallet/account'
+import { findAccount, isEmpty, type PayAccount } from '../../campus/wallet/account'
 import { typedAmount } from '../../campus/wallet/amounts'
 import { orderNumber } from '../../campus/wallet/orderNumber'
+import { walletOf } from '../../campus/wallet/service'
 import { paymentPatience } from '../../campus/wallet/till'
 import { outOfOrder, WalletScreen } from './WalletScreen'
+
+/** For how long a repeated transfer counts as a second try of an unclear one. */
+const secondTryWithin = 10 * 60 * 1000
+/** The pauses before each retry of the update that marks an order paid. */
+const retryPauses = [2000, 5000, 15_000, 60_000]
+
+interface Transfer {
+  /** Payer, payee and amount: what makes another try the same transfer. */
+  key: string
+  order_no: string
+  amount: string
+}
 
 /** Transfers money to whoever's receive code was scanned. */
 export class PayPaymentPage extends WalletScreen {
@@ -12,8 +25,6 @@ export class PayPaymentPage extends WalletScreen {
   remark = ''
   mch_Accont: PayAccount = {}
   this_Accont: PayAccount = {}
-  /** A transfer without an answer may have been booked. Tried again, it keeps its order, which is paid once. */
-  private unanswered?: { order_no: string; amount: string }
 
   override async ionViewDidLoad() {
     const isWanted = this.asking('accounts')
@@ -35,49 +46,67 @@ export class PayPaymentPage extends WalletScreen {
     if (!amount) return this.api.presentToast('请输入正确金额!')
 
     const message = `您确认向商户转账${amount}元?`
-    if (await this.api.alertTips({ title: '提示信息', message, yestext: '确定' })) await this.transfer(amount)
+    if (!(await this.api.alertTips({ title: '提示信息', message, yestext: '确定' }))) return
+    await walletOf(this.app).alone(() => this.transfer(amount))
   }
 
+  /** An unclear transfer may have been booked. Tried again, it keeps its order, which the server pays once. */
   private async transfer(amount: string) {
     const isWanted = this.asking('transfer')
-    const order_no =
-      this.unanswered?.amount === amount ? this.unanswered.order_no : await this.createOrder(amount)
-    if (order_no && isWanted()) await this.pay(order_no, amount)
+    const key = [await this.app.users.ownNumber(), this.mch_Accont.signature, Number(amount)].join()
+    const unclear = walletOf(this.app).unclearTransfers.get(key)
+    const isSecondTry = unclear && Date.now() - unclear.since < secondTryWithin
+    const order_no = isSecondTry ? unclear.order_no : await this.createOrder(amount)
+    if (order_no && isWanted()) await this.pay({ key, order_no, amount })
   }
 
   /** The server says when it wants the password. */
-  private async pay(order_no: string, amount: string, pass = ''): Promise<void> {
+  private async pay(transfer: Transfer, pass = ''): Promise<void> {
     const { api, app } = this
-    const answer = await this.whileLoading(this.subAlipayData(order_no, amount, pass))
-    if (!answer || !Object.keys(answer).length) {
-      this.unanswered = { order_no, amount }
+    const { key, order_no, amount } = transfer
+    const { unclearTransfers } = walletOf(app)
+    const trade = this.subAlipayData(order_no, amount, pass)
+    const answer = await app.stage.whileLoading(trade, '正在加载...', { isDismissable: false })
+    if (!answer || isUnclear(answer)) {
+      unclearTransfers.set(key, { order_no, since: Date.now() })
       return api.presentToast('支付提交异常,请稍候在试!再次支付前请先核对账单')
     }
 
     const code = answer.state === 'SUCCESS' ? String(answer.resultCode) : ''
+    // A question for the password doesn't say what became of an earlier try, so that one stays unclear.
     if (['10', '11'].includes(code)) {
       const typed = await app.stage.askSecret('提示信息', answer.resultMessage ?? '', '请输入密码')
-      if (typed) return this.pay(order_no, amount, typed)
+      if (typed) return this.pay(transfer, typed)
       if (typed === '') api.presentToast('请输入密码!')
       return
     }
+    unclearTransfers.delete(key)
     api.presentToast(answer.resultMessage || (code === '0' ? '支付成功' : '支付失败'))
-    if (code === '0') await this.finish(order_no)
+    if (code !== '0') return
+    void this.markPaid(order_no)
+    await this.close()
   }
 
   /** The number of a new order; nothing when the school took none. */
   private async createOrder(amount: string): Promise<string | undefined> {
     const { order_no } = await orderNumber(this.app, 'WG', 'pay01')
-    const answer = await this.whileLoading(this.addDishesOrderData(order_no, amount))
+    const answer = await this.app.stage.whileLoading(this.addDishesOrderData(order_no, amount), '正在加载...')
     const isTaken = answer?.state === 'SUCCESS'
     this.api.presentToast(isTaken ? '订单提交成功,进行支付!' : answer?.resultMessage || '操作失败')
     return isTaken ? order_no : undefined
   }
 
-  /** The money has moved. Whatever becomes of the order, nobody must be led to pay it again. */
-  private async finish(order_no: string) {
-    await this.whileLoading(this.updaeOrderStatus(order_no))
-    await this.close()
+  /** An order left at "待付款" would be offered for payment again, so the retries outlive the screen. */
+  private async markPaid(order_no: string) {
+    const { stored } = this.app
+    const payer = await stored.get('user_number')
+    let answer = await this.updaeOrderStatus(order_no)
+    for (const pause of retryPauses) {
+      if (answer?.state === 'SUCCESS') return
+      await new Promise((goOn) => setTimeout(goOn, pause))
+      if ((await stored.get('user_number')) !== payer) return
+      answer = await this.updaeOrderStatus(order_no)
+    }
   }
 
   private async addDishesOrderData(order_no: string, amount: string) {
@@ -142,8 +171,10 @@ export class PayPaymentPage extends WalletScreen {
       data: [{ order_status: '已付款' }],
     })
   }
+}
 
-  private whileLoading<T>(work: Promise<T>): Promise<T> {
-    return this.app.stage.whileLoading(work, '正在加载...')
-  }
+/** Only the code 0 says that a transfer was booked; "SUCCESS" or no code says neither that nor the opposite. */
+function isUnclear({ state, resultCode }: Response): boolean {
+  if (isEmpty(state)) return true
+  return state === 'SUCCESS' && (isEmpty(resultCode) || resultCode === 'SUCCESS')
 }

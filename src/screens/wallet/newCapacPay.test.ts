@@ -31,7 +31,7 @@ async function open() {
     await seconds(0)
     app.events.publish('to_newcap_pay_loading')
   }
-  return { screen, read, pay, end: (result?: Row) => endings.shift()!(result) }
+  return { app, screen, read, pay, end: (result?: Row) => endings.shift()!(result) }
 }
 
 it.each([0, 'SUCCESS'])(
@@ -69,6 +69,15 @@ it("a later top-up is not judged by an earlier one's result", async () => {
   end({ isUnanswered: true })
   await seconds(8)
   expect(screen.panel).toBe('unanswered') // whoever reads that it failed would pay again
+})
+
+it('tops up the amount that was chosen at the tap, whatever is tapped while the balance is read', async () => {
+  const { app, screen } = await open()
+  void screen.subNewCapPay()
+  screen.handbtn(20)
+  await seconds(0)
+  expect(walletOf(app).order_Payment).toHaveBeenCalledWith({ app_id: 'newcapec_account', order_amount: 20 })
+  expect(screen.monery).toBe(20)
 })
 
 it.each([

@@ -27,15 +27,17 @@ export class newCapacPay extends WalletScreen {
   }
 
   async subNewCapPay() {
-    if (!this.monery) return this.api.presentToast('请选择充值金额!')
+    const amount = this.monery // the tiles can still be tapped while the balance is read
+    if (!amount) return this.api.presentToast('请选择充值金额!')
     const account = await this.usableAccount(outOfOrder, noAccount)
     if (!account) return
-    if (!(Number(account.balance) >= this.monery)) {
+    if (!(Number(account.balance) >= amount)) {
       return this.api.presentToast('您的余额不足,请先给钱包充值!')
     }
 
+    this.monery = amount
     this.isPaying = true
-    const topUp = { app_id: 'newcapec_account' as const, order_amount: this.monery }
+    const topUp = { app_id: 'newcapec_account' as const, order_amount: amount }
     const result = await walletOf(this.app)
       .order_Payment(topUp)
       .finally(() => (this.isPaying = false))
