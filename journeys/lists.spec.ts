@@ -1,45 +1,19 @@
-import type { Page } from '@playwright/test'
+import type { Locator } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { bills, billService, repairs, repairService, serveTable } from './tables'
 
-test('a list of 1,000 rows opens at once and scrolls without stutter', async ({ app, page }) => {
-  await page.route('**/select?service=srv_oa_repair_srv_repair_apply_select', async (route) => {
-    const response = await route.fetch()
-    const { data, ...answer } = await response.json()
-    const rows = Array.from({ length: 1000 }, (_, id) => ({ ...data[id % data.length], id }))
-    await route.fulfill({ response, json: { ...answer, data: rows, page: { pageNo: 1, total: 1000 } } })
-  })
-  await app.signIn('T1001')
-  const work = await stopwatch(page)
-
-  await app.open('在线报修')
-  await expect(page.locator('article')).toHaveCount(1000)
-  const opening = await work()
-
-  const frames = 60
-  await page
-    .locator('ion-content')
-    .last()
-    .evaluate(async (content, count) => {
-      const scroller = await (content as HTMLIonContentElement).getScrollElement()
-      for (let frame = 0; frame < count; frame++) {
-        scroller.scrollTop += 300
-        await new Promise(requestAnimationFrame)
-      }
-    }, frames)
-  const frame = (await work()) / frames
-  console.log(`1,000 rows: ${Math.round(opening)} ms to open, ${frame.toFixed(1)} ms for a frame`)
-  expect(opening).toBeLessThan(2000)
-  expect(frame).toBeLessThan(12) // a screen draws one every 16 ms
-})
+async function scrollTo(count: number, rows: Locator) {
+  await expect(async () => {
+    await rows.last().evaluate((row) => row.scrollIntoView())
+    await expect(rows).toHaveCount(count, { timeout: 300 })
+  }).toPass()
+}
 
 test('who comes back from a record finds his place in the list', async ({ app, page }) => {
   await app.signIn('T1002')
   await app.open('会议室预定')
   const rows = page.locator('article')
-  await expect(async () => {
-    await rows.last().scrollIntoViewIfNeeded()
-    await expect(rows).toHaveCount(23, { timeout: 300 })
-  }).toPass()
+  await scrollTo(23, rows)
   await rows.nth(17).click()
   await app.isOn('meetingroomApplyDetail')
   await app.leave('meetingroomApplyDetail')
@@ -47,18 +21,94 @@ test('who comes back from a record finds his place in the list', async ({ app, p
   await expect(rows.nth(17)).toBeInViewport()
 })
 
-/** Tells how long the page's thread has worked since the last time, whatever else the machine is doing. */
-async function stopwatch(page: Page): Promise<() => Promise<number>> {
-  const browser = await page.context().newCDPSession(page)
-  await browser.send('Performance.enable', { timeDomain: 'threadTicks' })
-  let last = 0
-  const read = async () => {
-    const { metrics } = await browser.send('Performance.getMetrics')
-    const now = metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
-    const passed = now - last
-    last = now
-    return passed
-  }
-  await read()
-  return read
-}
+test('a long list that could not be read again says so, and a tap brings it up to date', async ({
+  app,
+  page,
+}) => {
+  const table = await serveTable(page, repairService, repairs(70))
+  await app.signIn('T1001')
+  await app.open('在线报修')
+  const rows = page.locator('article')
+  await scrollTo(70, rows)
+  await rows.nth(54).click()
+  await app.isOn('repairApplyDetail')
+  table.isDown = true
+  await app.leave('repairApplyDetail')
+  await expect(page.getByText('数据加载失败')).toBeInViewport()
+  await expect(rows.nth(54)).toBeInViewport()
+
+  table.isDown = false
+  table.rows[54]!.fault_desc = '已经修好'
+  await app.tap('retry')
+  await expect(rows.nth(54)).toContainText('已经修好')
+  await expect(rows).toHaveCount(70)
+  await expect(page.getByText('数据加载失败')).toHaveCount(0)
+})
+
+test('bills without ids all show, and a pull reads them anew', async ({ app, page }) => {
+  const table = await serveTable(page, billService, bills(25))
+  await app.signIn('T1001')
+  await app.open('我的钱包')
+  await app.tap('WalletDetailListPage')
+  const rows = page.locator('[data-screen=WalletDetailListPage] [data-action=onPushDetail]')
+  await scrollTo(25, rows)
+  await rows.first().evaluate((row) => row.scrollIntoView({ block: 'end' }))
+  table.rows = [{ trade_type: '充值' }]
+  await app.pull()
+  await expect(rows).toHaveText([/充值/])
+  await expect(page.locator('ion-refresher.refresher-active')).toHaveCount(0)
+})
+
+test('the rooms keep their place on the way back', async ({ app, page }) => {
+  const rooms = Array.from({ length: 25 }, (_, place) => ({
+    room_id: `R${place}`,
+    room_name: `${place}室`,
+    use_date: '2030-05-10',
+  }))
+  const table = await serveTable(page, 'srv_oa_meeting_meeting_room_use_select', rooms)
+  await app.signIn('T1001')
+  await app.open('会议室预定')
+  await app.tap('add')
+  const rows = page.locator('[data-screen=MeetingRoom] [data-row]')
+  await scrollTo(25, rows)
+  await rows.last().locator('[data-action=openPage]').click()
+  await app.isOn('MeetingRoomDetails')
+  table.rows[24]!.room_name = '新名'
+  await app.leave('MeetingRoomDetails')
+  await expect(rows.last()).toContainText('新名')
+  await expect(rows).toHaveCount(25)
+  await expect(rows.last()).toBeInViewport()
+})
+
+test('the bulletins end after a page that came empty, and an empty list has no end row', async ({
+  app,
+  page,
+}) => {
+  const asked: number[] = []
+  await page.route(/srv_oa_pubinfo_bulletin_select/, (route) => {
+    const {
+      condition,
+      page: { pageNo },
+    } = route.request().postDataJSON()
+    const all =
+      condition[0].value === '公告'
+        ? [1, 2, 3, 4, 5].map((id) => ({ id, title: `第${id}号`, create_time: '2019-05-10 08:30:00' }))
+        : []
+    if (all.length) asked.push(pageNo)
+    return route.fulfill({
+      json: { data: all.slice(pageNo * 3 - 3, pageNo * 3), page: { pageNo, total: all.length } },
+    })
+  })
+  await app.signIn('T1001')
+  const end = page.getByText(/没有更多/)
+  await app.sees('第3号')
+  await expect(async () => {
+    await page
+      .locator('[data-screen=IndexPage] ion-content')
+      .evaluate((content: HTMLIonContentElement) => content.scrollToBottom(100))
+    await expect(end).toBeVisible({ timeout: 300 })
+  }).toPass()
+  expect(asked).toEqual([1, 2, 3])
+  await page.getByRole('tab', { name: '新闻' }).click()
+  await expect(end).toHaveCount(0)
+})

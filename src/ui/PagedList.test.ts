@@ -166,7 +166,7 @@ describe('PagedList', () => {
     await list.reread(list.rows[15])
     expect([list.isStale, list.rows.length]).toEqual([true, pages * 10])
     server.isDown = false
-    await list.retry()
+    await list.reread()
     expect([list.isStale, list.rows[15]!.state]).toEqual([false, 'done'])
   })
 })

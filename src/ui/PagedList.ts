@@ -23,7 +23,7 @@ export class PagedList<Kept extends Row = Row> {
   private pageSize = 1
   /** How many shown rows the server has lost since the last page; as many have moved up into the pages read. */
   private movedUp = 0
-  private lastTapped?: Kept
+  private tapped?: Row
   private turn = 0
   /** The turn of a further page that is on its way. */
   private coming = 0
@@ -55,15 +55,15 @@ export class PagedList<Kept extends Row = Row> {
    * Reads again what is shown, so that who comes back to the list finds his place in it. Of a long list it reads
    * only the page of the row that he had opened, or the first.
    */
-  async reread(tappedRow?: Kept): Promise<Response | undefined> {
-    this.lastTapped = tappedRow
+  async reread(tappedRow = this.tapped): Promise<Response | undefined> {
+    this.tapped = tappedRow // for a retry
     if (this.curPage > mostPagesAtOnce) return this.rereadPageOf(tappedRow)
     return this.restart(Math.max(this.curPage, 1), 'warn')
   }
 
-  /** Repeats the `reread` that failed. */
-  retry(): Promise<Response | undefined> {
-    return this.reread(this.lastTapped)
+  /** `PagedRows` tells of each tap, so that a screen need not remember a row for `reread`. */
+  noteTap(row: Row) {
+    this.tapped = row
   }
 
   /** Adds the next page. One that got no answer is asked for again the next time. */
@@ -126,9 +126,9 @@ export class PagedList<Kept extends Row = Row> {
     this.onAnswer?.(answer, held)
   }
 
-  private async rereadPageOf(tapped?: Kept): Promise<Response | undefined> {
+  private async rereadPageOf(tapped?: Row): Promise<Response | undefined> {
     const turn = this.begin()
-    const pagesBefore = Math.floor(Math.max(tapped ? this.rows.indexOf(tapped) : 0, 0) / this.pageSize)
+    const pagesBefore = Math.floor(Math.max(this.rows.indexOf(tapped as Kept), 0) / this.pageSize)
     const answer = await this.askFor(pagesBefore + 1)
     if (turn !== this.turn) return undefined
     if (!answer) return void this.fail('warn')

@@ -7,7 +7,6 @@ import { Screen } from '../../ui/Screen'
 export class MeetingRoom extends Screen {
   private day = new Date()
   meetingRoomList = new PagedList((pageNo, pages) => this.loadMeetingRoomListData(pageNo, pages))
-  private openedRoom?: Row
 
   get dateStarts() {
     return NewDate(4, this.day)
@@ -15,7 +14,7 @@ export class MeetingRoom extends Screen {
 
   /** Also on the way back: a room may just have been booked. */
   override ionViewWillEnter() {
-    void this.meetingRoomList.reread(this.openedRoom)
+    void this.meetingRoomList.reread()
   }
 
   setSelectData(direction: 'pre' | 'next') {
@@ -30,9 +29,7 @@ export class MeetingRoom extends Screen {
     return this.api.alertSingleTips({ title: '会议室信息', message, btntext: '确定' })
   }
 
-  openPage(room: Row) {
-    this.openedRoom = room
-    const { room_id, use_date } = room
+  openPage({ room_id, use_date }: Row) {
     return this.api.nativeOpenPage('MeetingRoomDetails', { room_id, use_date })
   }
 

@@ -1,0 +1,153 @@
+// How quick the app is where that is hardest. Each figure is printed beside its goal; a missed goal fails the run.
+import { gzipSync } from 'node:zlib'
+import type { Page } from '@playwright/test'
+import { expect, test, type App } from './fixtures'
+import { longestTask, median, scrollOn, stopwatch, tapToSight } from './measures'
+import { bills, billService, repairs, repairService, serveTable } from './tables'
+
+function report(what: string, figure: number, unit: string, goal: number) {
+  const rounded = Number(figure.toFixed(figure < 10 ? 2 : 0))
+  console.log(
+    `${what.padEnd(58)} ${`${rounded} ${unit}`.padEnd(12)} goal ${goal}${rounded > goal ? '  MISSED' : ''}`,
+  )
+  expect.soft(rounded, what).toBeLessThanOrEqual(goal)
+}
+
+test('tap to rows', async ({ app, page }) => {
+  const latency = 50
+  await serveTable(page, repairService, repairs(10), latency)
+  await serveTable(page, billService, bills(10), latency)
+  await app.signIn('T1001')
+  const network = await page.context().newCDPSession(page)
+  await network.send('Network.enable')
+  const conditions = { offline: false, latency, downloadThroughput: -1, uploadThroughput: -1 }
+  await network.send('Network.emulateNetworkConditions', conditions)
+
+  /** After a start: the first opening, which fetches code, and the median of three more. */
+  async function openings(screen: string, tap: () => Promise<void>, approach?: () => Promise<void>) {
+    await app.start()
+    await page.waitForLoadState('networkidle')
+    await approach?.()
+    const times = []
+    for (let opening = 0; opening < 4; opening++) {
+      await page.waitForTimeout(300)
+      times.push(await tapToSight(page, tap, `[data-screen=${screen}] .block`))
+      await app.leave(screen)
+    }
+    return { cold: times[0]!, warm: median(times.slice(1)) }
+  }
+
+  const ratios = { cold: [] as number[], warm: [] as number[] }
+  for (let start = 0; start < 3; start++) {
+    const generated = await openings('repairApplyList', () => app.open('在线报修'))
+    const written = await openings(
+      'WalletDetailListPage',
+      () => app.tap('WalletDetailListPage'),
+      () => app.open('我的钱包'),
+    )
+    ratios.cold.push(generated.cold / written.cold)
+    ratios.warm.push(generated.warm / written.warm)
+  }
+  report('1. tap to rows, generated list against the bills: cold', median(ratios.cold), 'times', 1.1)
+  report('1. tap to rows, generated list against the bills: warm', median(ratios.warm), 'times', 1.1)
+})
+
+async function openLongList(app: App, page: Page) {
+  const table = await serveTable(page, repairService, repairs(1000))
+  await app.signIn('T1001')
+  await app.open('在线报修')
+  await page.locator('article').first().waitFor()
+  await page.waitForTimeout(500)
+  return { table, content: page.locator('[data-screen=repairApplyList] ion-content') }
+}
+
+test('appending, and the way back', async ({ app, page }) => {
+  const { table, content } = await openLongList(app, page)
+  const work = await stopwatch(page)
+  const costs = []
+  for (let rows = 0; rows < 1000;) {
+    rows = await scrollOn(content)
+    costs.push(await work())
+  }
+  // Five pages at each end: a single one may meet the garbage collector.
+  report(
+    '2. appending page 100 against page 3',
+    median(costs.slice(-5)) / median(costs.slice(1, 6)),
+    'times',
+    1.5,
+  )
+
+  await page.locator('article').nth(994).click()
+  await app.isOn('repairApplyDetail')
+  await page.waitForTimeout(500)
+  table.rows[994]!.fault_desc = '已经修好'
+  table.answers.length = 0
+  await work()
+  await app.goBack()
+  await page.waitForTimeout(1500) // a locator would search 1,000 rows on the thread that is being timed
+  const wayBack = await work()
+  await expect(page.locator('article').nth(994)).toContainText('已经修好')
+  const sum = (key: 'rows' | 'bytes') => table.answers.reduce((total, answer) => total + answer[key], 0)
+  report(
+    `4. the way back to 1,000 rows: read again (${Math.ceil(sum('bytes') / 1024)} KB)`,
+    sum('rows') / 10,
+    'pages',
+    1,
+  )
+  report('4. the way back to 1,000 rows: work', wayBack, 'ms', 300)
+})
+
+test('scrolling on a slow phone', async ({ app, page }) => {
+  const { content } = await openLongList(app, page)
+  const longest = await longestTask(page, 4, async () => {
+    while ((await scrollOn(content)) < 1000);
+  })
+  report('3. longest task on the way to 1,000 rows, CPU 4 x slower', longest, 'ms', 50)
+})
+
+test("a returning user's start", async ({ app, page }) => {
+  await app.signIn('T1001')
+  await page.waitForLoadState('networkidle')
+
+  // Code is held back, so that files which are asked for together can be told from those that wait for others.
+  const files: { round: number; bytes: number }[] = []
+  let roundsDone = 0
+  await page.route(/\.(js|css)$/, async (route) => {
+    const file = { round: roundsDone + 1, bytes: 0 }
+    files.push(file)
+    const [response] = await Promise.all([route.fetch(), page.waitForTimeout(400)])
+    file.bytes = gzipSync(await response.body()).length
+    roundsDone = Math.max(roundsDone, file.round)
+    await route.fulfill({ response })
+  })
+  const menu = page.waitForRequest(/userMenuService_select/)
+  await page.goto('/', { waitUntil: 'commit' })
+  await menu
+  const needed = [...files]
+  await page.unrouteAll({ behavior: 'wait' })
+  const bytes = needed.reduce((sum, file) => sum + file.bytes, 0)
+  report("5. a returning user's start, to a fresh menu: code", bytes / 1024, 'KB', 175)
+  report("5. a returning user's start, to a fresh menu: rounds", needed.at(-1)!.round, 'rounds', 3)
+})
+
+test('a server that sends 1,000 rows at once', async ({ app, page }) => {
+  const json = { state: 'SUCCESS', data: repairs(1000), page: { pageNo: 1, total: 1000 } }
+  await page.route(new RegExp(repairService), (route) => route.fulfill({ json }))
+  await app.signIn('T1001')
+  const work = await stopwatch(page)
+  await app.open('在线报修')
+  await expect(page.locator('article')).toHaveCount(1000)
+  report('1,000 rows in one answer: opening', await work(), 'ms', 2000)
+
+  const frames = 60
+  await page
+    .locator('[data-screen=repairApplyList] ion-content')
+    .evaluate(async (content: HTMLIonContentElement, count) => {
+      const scroller = await content.getScrollElement()
+      for (let frame = 0; frame < count; frame++) {
+        scroller.scrollTop += 300
+        await new Promise(requestAnimationFrame)
+      }
+    }, frames)
+  report('1,000 rows in one answer: a frame of scrolling', (await work()) / frames, 'ms', 12) // one is due every 16
+})
