@@ -1,13 +1,23 @@
 import { test as base, expect, type Locator, type Page } from '@playwright/test'
-import { schools } from '../school/schools'
+import { schools, type SchoolInfo } from '../school/schools'
+import type { Steering } from '../src/device/device'
 
 export { expect }
 
+declare global {
+  interface Window {
+    steering: Steering
+  }
+}
+
 export type Row = Record<string, unknown>
 
-/** The school behind the app, as a test steers it. Every worker has one of its own. */
+/** The school behind the app, as a test steers it. Every worker has all three to itself. */
 export class School {
-  readonly info = schools[base.info().parallelIndex % schools.length]!
+  constructor(
+    readonly info: SchoolInfo,
+    private userAgent: string,
+  ) {}
 
   /** What the app has sent to an address or service since the test began, the oldest first. */
   async requests(path: string): Promise<Row[]> {
@@ -29,6 +39,16 @@ export class School {
     return this.control('POST', 'refuse', { service, message })
   }
 
+  /** The next request to a service gets no answer, at once. With `isServed` only the answer is lost. */
+  silence(service: string, { isServed = false } = {}) {
+    return this.control('POST', 'silence', { service, isServed })
+  }
+
+  /** One row with every column that the school has. */
+  columns() {
+    return this.control('GET', 'columns') as Promise<Row>
+  }
+
   behave(manner: { delay?: number; closed?: boolean; garbled?: boolean }) {
     return this.control('POST', 'manner', manner)
   }
@@ -44,7 +64,8 @@ export class School {
 
   private async control(method: string, path: string, body?: object): Promise<unknown> {
     const url = `http://127.0.0.1:${this.info.port + 1}/school/${path}`
-    const answer = await fetch(url, { method, body: body && JSON.stringify(body) })
+    const headers = { 'User-Agent': this.userAgent }
+    const answer = await fetch(url, { method, headers, body: body && JSON.stringify(body) })
     return answer.json()
   }
 }
@@ -76,6 +97,12 @@ export class App {
     const cell = cells.filter({ hasText: new RegExp(`^\\s*${entry}\\s*\\d*\\s*$`), visible: true })
     if (!(await cell.count())) await cells.filter({ hasText: '更多' }).click()
     await cell.last().click()
+  }
+
+  /** Opens a screen by its name, as another screen would, for a user who is signed in. */
+  async openScreen(name: string, params: Row = {}) {
+    await this.page.waitForFunction(() => 'steering' in window)
+    await this.page.evaluate(([name, params]) => window.steering.open(name, params), [name, params] as const)
   }
 
   /** Opens the scanner of the home tab and holds a code before it. */
@@ -188,10 +215,14 @@ export class App {
   }
 }
 
-export const test = base.extend<{ school: School; app: App }>({
-  // eslint-disable-next-line no-empty-pattern -- Playwright reads the pattern
-  school: async ({}, use) => {
-    const school = new School()
+export const test = base.extend<{ schoolNumber: 'KESTU' | 'TAVRO' | 'DRESK'; school: School; app: App }>({
+  /** A journey through another school's edition says `test.use({ schoolNumber: 'TAVRO' })`. */
+  schoolNumber: ['KESTU', { option: true }],
+  // The demo school tells the workers apart by this.
+  userAgent: async ({ browser }, use, { parallelIndex }) =>
+    use(`Mozilla/5.0 (X11; Linux x86_64) Chrome/${browser.version()} Journeys/${parallelIndex}`),
+  school: async ({ schoolNumber, userAgent }, use) => {
+    const school = new School(schools.find(({ number }) => number === schoolNumber)!, userAgent!)
     await school.reset()
     await use(school)
   },

@@ -20,6 +20,15 @@ export function control({ school, url, query }: Visit, method = 'GET'): Row | Ro
       refusals.push({ service: String(service), answer })
       return {}
     }
+    // The next request to `service` gets no answer. With `isServed` it takes effect all the same.
+    case 'POST /school/silence':
+      school.silences.push({ service: String(query.service), isServed: !!query.isServed })
+      return {}
+    // One row with every column of every table, each with a value that the school really has.
+    case 'GET /school/columns': {
+      const cells = school.store.allRows.flatMap((row) => Object.entries(row))
+      return Object.fromEntries(cells.filter(([, value]) => value !== null && value !== '').reverse())
+    }
     // `delay` in ms, `closed` (no answer at all), `garbled` (an answer that is no JSON), until changed back.
     case 'POST /school/manner':
       return Object.assign(manner, query)

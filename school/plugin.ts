@@ -1,6 +1,6 @@
 // Starts the school next door with the dev server and the preview server.
 import { once } from 'node:events'
-import { createServer, type Server } from 'node:http'
+import { createServer, type IncomingMessage, type Server } from 'node:http'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { runnerImport, type Logger, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
@@ -24,12 +24,21 @@ async function start(server: ViteDevServer | PreviewServer) {
 
   let room = await load()
   let schools = room.open()
+  // Journeys run side by side, so each worker has all three schools to itself. It is named in the user agent,
+  // the one header that pictures and downloads carry too, and that needs no preflight.
+  const ofWorkers = new Map<string, School[]>()
+  const schoolsFor = ({ headers }: IncomingMessage) => {
+    const worker = headers['user-agent']?.match(/Journeys\/\d+/)?.[0]
+    if (!worker) return schools
+    if (!ofWorkers.has(worker)) ofWorkers.set(worker, room.open())
+    return ofWorkers.get(worker)!
+  }
   const end = new AbortController()
   server.httpServer?.once('close', () => end.abort())
 
   for (const [index, { info }] of schools.entries()) {
     const doors = (['sso', 'business', 'pay'] as const).map((door) =>
-      createServer((request, response) => room.listener(() => schools[index]!, door)(request, response)),
+      createServer((request, response) => room.listener(() => schoolsFor(request)[index]!, door)(request, response)),
     )
     void stand(doors, info.port, end.signal)
   }
@@ -48,6 +57,7 @@ async function start(server: ViteDevServer | PreviewServer) {
       if (mine !== turn) return
       schools = next.open(schools)
       room = next
+      ofWorkers.clear()
       logger.info('school reloaded', { timestamp: true })
     } catch (error) {
       logger.error(`school: ${(error as Error).message}`, { timestamp: true })

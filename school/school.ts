@@ -27,6 +27,7 @@ export class School {
   pictureCodes = new Map<string, string>()
   requests: Row[] = []
   refusals: { service: string; answer: Row }[] = []
+  silences: { service: string; isServed: boolean }[] = []
   manner = { delay: 0, closed: false, garbled: false }
 
   /** `before` is the same school before a file of this folder was edited. */
@@ -43,7 +44,7 @@ export class School {
 
   /** Puts every row back to its first state; who is signed in stays signed in. */
   reset() {
-    Object.assign(this, { messages: [], requests: [], refusals: [] })
+    Object.assign(this, { messages: [], requests: [], refusals: [], silences: [] })
     this.manner = { delay: 0, closed: false, garbled: false }
     this.open()
   }

@@ -49,6 +49,12 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
   if (school.requests.length > 1000) school.requests.shift()
   const { delay, closed, garbled } = school.manner
   if (closed) return response.destroy()
+  const silence = takeFor(visit, school.silences)
+  if (silence) {
+    if (silence.isServed) await settle(() => handle(visit))
+    // As a gateway says it. A connection that is just closed makes the browser send the request again.
+    return response.writeHead(504).end()
+  }
   if (delay) await wait(delay)
   if (garbled) return send(response, new Bytes('text/html', '<h1>502 Bad Gateway</h1>'))
   send(response, await settle(() => handle(visit)))
@@ -65,11 +71,11 @@ async function settle(work: () => ReturnType<Handler>): Promise<Row | Bytes> {
 }
 
 function handle(visit: Visit): ReturnType<Handler> {
-  const { door, school, url, query, user } = visit
+  const { door, school, url, user } = visit
   const { pathname } = url
   const method = pathname.split('/').at(-1)!
-  const refused = school.refusals.findIndex(({ service }) => [query.serviceName, method].includes(service))
-  if (refused >= 0) return school.refusals.splice(refused, 1)[0]!.answer
+  const refusal = takeFor(visit, school.refusals)
+  if (refusal) return refusal.answer
 
   if (door === 'sso') return signOn(visit)
   if (!user.user_number && !isOpen(visit)) throw new Refusal('您还没有登录或登录已失效')
@@ -77,6 +83,13 @@ function handle(visit: Visit): ReturnType<Handler> {
   if (handler) return handler(visit)
   if (pathname.startsWith('/qvsys/')) return serve(method, visit)
   throw new Refusal(`地址不存在：${pathname}`)
+}
+
+/** Takes out what a journey has planned for this request's service, or for the last part of its address. */
+function takeFor<Plan extends { service: string }>({ url, query }: Visit, plans: Plan[]): Plan | undefined {
+  const names = [query.serviceName, url.pathname.split('/').at(-1)]
+  const index = plans.findIndex(({ service }) => names.includes(service))
+  return index < 0 ? undefined : plans.splice(index, 1)[0]
 }
 
 const shared: Record<string, Handler> = {

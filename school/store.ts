@@ -42,6 +42,10 @@ export class Store {
     return [...this.views.keys(), ...[...this.tables.keys()].filter((name) => !this.tables.get(name)!.hidden)]
   }
 
+  get allRows(): Row[] {
+    return [...this.tables.values()].flatMap(({ hidden, rows }) => (hidden ? [] : rows))
+  }
+
   /** All rows of a table, as they are kept: who changes one changes the table. */
   rows(name: string): Row[] {
     return this.table(name).rows

@@ -14,7 +14,10 @@ const device = await findDevice()
 const app = createServices(device, stage)
 stage.app = app
 
-createApp(App, { stage })
+const root = createApp(App, { stage })
+// In a build Vue only logs what a view or a handler throws. Reported, it fails a journey like any uncaught error.
+root.config.errorHandler = (error) => reportError(error)
+root
   .use(IonicVue, {
     mode: 'md',
     navAnimation: iosTransitionAnimation,
@@ -29,6 +32,10 @@ createApp(App, { stage })
 device.shell.overlayStatusBar()
 await stage.setRoot(await firstScreen())
 handlePush(app)
+device.offerSteering?.({
+  open: (screen, params) => stage.push(screen, params),
+  closeAll: () => stage.nav.popToRoot(),
+})
 handleBackButton(stage, app)
 
 /** A user who signed in once goes straight to his tabs, with or without a connection. */

@@ -17,6 +17,15 @@ export interface Device {
   wechat: Wechat
   dialer: Dialer
   sound: Sound
+  /** Only a browser has this: on a phone, nothing outside the app can open its screens. */
+  offerSteering?(steering: Steering): void
+}
+
+/** What a test, or a developer at the console, finds as `window.steering`. */
+export interface Steering {
+  open(screen: string, params?: Record<string, unknown>): Promise<void>
+  /** Closes every screen above the first. */
+  closeAll(): Promise<unknown>
 }
 
 export interface Store {

@@ -6,6 +6,7 @@ import { secrets } from './secrets'
 export const browser: Device = {
   platform: 'web',
   secrets,
+  offerSteering: (steering) => Object.assign(window, { steering }),
   storage: {
     get: async (key) => localStorage.getItem(key) ?? undefined,
     set: async (key, value) => localStorage.setItem(key, value),

@@ -1,0 +1,57 @@
+// Opens every screen that an area's `pages.ts` names, on a narrow phone, in each manner that a server may have.
+// SCREENS narrows it to area folders or names: `SCREENS=wallet` or `SCREENS='^repair|Meeting' npm run journeys`.
+import { readdirSync } from 'node:fs'
+import { inspector, type Manner } from './everyScreen/inspector'
+import { keylessReads, paramsFor } from './everyScreen/params'
+import { expect, test } from './fixtures'
+
+const manners: [title: string, manner: Manner, hasParams: boolean][] = [
+  ['at the demo school', 'sound', true],
+  ['without its parameters', 'sound', false],
+  ['with a dead server', 'dead', true],
+  ['with a server that refuses', 'refusing', true],
+  ['with answers that are no JSON', 'garbled', true],
+  ['with rows of nulls', 'nulls', true],
+  ['with rows of markup', 'markup', true],
+  ['with very long texts', 'long', true],
+]
+
+const screens = await findScreens(process.env.SCREENS)
+
+test.use({ viewport: { width: 360, height: 740 } })
+
+for (const [title, manner, hasParams] of manners) {
+  test(`every screen holds ${title}`, async ({ app, page, school }) => {
+    test.setTimeout(60_000 + screens.length * 2000)
+    await page.addInitScript(inspector)
+    await app.signIn()
+    await page.waitForFunction(() => 'steering' in window)
+    const columns = await school.columns()
+    await page.evaluate((manner) => window.inspector.begin(manner), manner)
+
+    const faults: string[] = []
+    for (const name of screens) {
+      const visit = { name, ...paramsFor(name, hasParams ? columns : undefined), keylessReads }
+      const found = await page.evaluate((visit) => window.inspector.visit(visit), visit)
+      faults.push(...found.map((fault) => `${name}: ${fault}`))
+    }
+    expect(faults.length, `\n${faults.join('\n')}\n`).toBe(0)
+  })
+}
+
+async function findScreens(wish = ''): Promise<string[]> {
+  const areas = readdirSync(new URL('../src/screens', import.meta.url), { withFileTypes: true })
+    .filter((entry) => entry.isDirectory())
+    .map(({ name }) => name)
+  const wishes = wish.split('|')
+  const isWanted = (area: string, name: string) =>
+    wishes.some((one) => (areas.includes(one) ? one === area : new RegExp(one).test(name)))
+
+  const found: string[] = []
+  for (const area of areas) {
+    const { default: pages } = await import(`../src/screens/${area}/pages.ts`)
+    found.push(...Object.keys(pages).filter((name) => isWanted(area, name)))
+  }
+  if (!found.length) throw new Error(`no screen matches "${wish}"`)
+  return found
+}

@@ -1,0 +1,183 @@
+// The part of the sweep that runs in the page: it stands between the app and its servers, and looks at screens.
+// Playwright sends `inspector` there as text, so it can use nothing from outside itself. Thousands of visits
+// can't afford a round trip to the test for each request and each look.
+import type { Row } from '../fixtures'
+
+export type Manner = 'sound' | 'dead' | 'refusing' | 'garbled' | 'nulls' | 'markup' | 'long'
+
+interface Visit {
+  name: string
+  row: Row
+  given: Row
+  keylessReads: string[]
+}
+
+declare global {
+  interface Window {
+    inspector: { begin(manner: Manner): Promise<void>; visit(visit: Visit): Promise<string[]> }
+  }
+}
+
+export function inspector() {
+  let manner: Manner = 'sound'
+  let faults = new Set<string>()
+  let mayLackKey: string[] = []
+  let unanswered = 0
+  let isStirring = false
+
+  const oddValues: Partial<Record<Manner, string | null>> = {
+    nulls: null,
+    markup: '<h6>markup</h6><img src="x" onerror="reportError(`markup ran`)">',
+    long: 'W'.repeat(300),
+  }
+  const overlays = 'ion-alert, ion-modal, ion-popover, ion-action-sheet, ion-loading, ion-toast'
+  const indicators = 'ion-loading, ion-spinner, .panel[role=status], .coming, [aria-busy=true]'
+
+  window.inspector = {
+    async begin(next) {
+      await settle()
+      manner = next
+      addEventListener('error', (event) => uncaught(event, event.error))
+      addEventListener('unhandledrejection', (event) => uncaught(event, event.reason))
+      new MutationObserver(() => (isStirring = true)).observe(document.body, { childList: true, subtree: true })
+      // The home tab reads the user, his rights and the dictionary again, now in this manner.
+      await this.visit({ name: 'IndexPage', row: {}, given: {}, keylessReads: [] })
+    },
+
+    async visit({ name, row, given, keylessReads }) {
+      faults = new Set()
+      mayLackKey = keylessReads
+      const isKey = (column: string) => /(^|_)(id|no|code|number)$/.test(column)
+      const opening = window.steering.open(name, { ...distort(row, isKey), ...given })
+      await opening.catch((error) => faults.add(`doesn't open: ${error}`))
+      await settle()
+      if (!(await until(() => !shown(indicators).length, 2000))) faults.add('an indicator stays')
+      for (const part of shown(`ion-nav > [data-screen]:not(:first-child), ${overlays}`)) look(part)
+
+      await Promise.all(shown(overlays).map((overlay) => (overlay as HTMLIonAlertElement).dismiss()))
+      await window.steering.closeAll()
+      return [...faults]
+    },
+  }
+
+  function uncaught(event: Event, error: unknown) {
+    event.preventDefault() // reported here, with the name of its screen
+    faults.add(`uncaught ${error}`)
+  }
+
+  // The servers
+
+  const realFetch = window.fetch
+  window.fetch = async (address, request) => {
+    if (typeof request?.body !== 'string') return realFetch(address, request)
+    unanswered++
+    try {
+      const query = JSON.parse(request.body || '{}')
+      checkKeys(String(address), query)
+      const text = await answer(String(address), request, query)
+      // Parsed at once: a body that is still being read would look like an app at rest.
+      return Object.assign(new Response(text), { json: async () => JSON.parse(text) })
+    } finally {
+      unanswered--
+      isStirring = true
+    }
+  }
+
+  async function answer(address: string, request: RequestInit, query: Row): Promise<string> {
+    if (manner === 'dead') throw new TypeError('Failed to fetch')
+    if (manner === 'garbled') return '<h1>502 Bad Gateway</h1>'
+    if (manner === 'refusing') return JSON.stringify({ state: 'FAILURE', resultMessage: '服务器拒绝' })
+
+    const ask = async (body: Row) => (await realFetch(address, { ...request, body: JSON.stringify(body) })).json()
+    let real = await ask(query)
+    if (manner === 'sound' || !address.includes('/qvsys/')) return JSON.stringify(real)
+
+    // Where the made-up keys find nothing, any rows of the table will do.
+    const isEmpty = real.data?.length === 0 || !Object.keys(real).length
+    if (isEmpty && /select/i.test(address)) real = await ask({ ...query, condition: [], relation_condition: undefined })
+    // The user keeps his number, or no screen would ask for his rows.
+    const isKept = (column: string) => query.serviceName === 'userService_select' && /^(id|user_number)$/.test(column)
+    if (Array.isArray(real.data)) real.data = real.data.slice(0, 3).map((row: Row) => distort(row, isKept))
+    else if (address.includes('/selectOne') && real.state !== 'FAILURE') real = distort(real, isKept)
+    return JSON.stringify(real)
+  }
+
+  function distort(row: Row, isKept: (column: string) => boolean): Row {
+    if (!(manner in oddValues)) return row
+    const cells = Object.entries(row).map(([column, value]) => [column, isKept(column) ? value : oddValues[manner]])
+    return Object.fromEntries(cells)
+  }
+
+  function checkKeys(address: string, query: Row) {
+    const service = String(query.serviceName ?? new URL(address).pathname)
+    if (/=(null|undefined)(&|$)/.test(address)) faults.add(`asks ${address}`)
+    if (mayLackKey.includes(service)) return
+    for (const { colName, ruleType, value } of (query.condition ?? []) as Row[]) {
+      const isMissing = /^(|null|undefined|NaN)$/.test(String(value ?? ''))
+      if (isMissing && ['eq', 'in'].includes(String(ruleType))) faults.add(`asks ${service} without ${colName}`)
+    }
+  }
+
+  // The screen
+
+  function look(part: Element) {
+    if (part.querySelector('h6:not(.rich *)')) faults.add('shows markup that was not cleaned')
+    for (const field of part.querySelectorAll<HTMLInputElement>('input, textarea')) read(field.value)
+    for (const picture of part.querySelectorAll('img')) read(picture.src.match(/=(null|undefined)$/)?.input ?? '')
+
+    const texts = document.createTreeWalker(part, NodeFilter.SHOW_TEXT)
+    const range = document.createRange()
+    while (texts.nextNode()) {
+      const text = texts.currentNode as Text
+      if (!text.data.trim() || !text.parentElement!.checkVisibility({ visibilityProperty: true })) continue
+      read(text.data)
+      range.selectNode(text)
+      if (sticksOut(text, range.getBoundingClientRect())) faults.add(`wider than the screen: ${pathTo(text.parentElement!)}`)
+    }
+  }
+
+  function read(text: string) {
+    const slip = text.match(/.{0,12}(null|undefined|NaN|Invalid Date|\[object ).{0,12}/)
+    if (slip) faults.add(`shows "${slip[0].trim()}"`)
+  }
+
+  /** A text may go on where the user can scroll or swipe to it, or behind an ellipsis. */
+  function sticksOut(node: Element | Text, { left, right }: DOMRect): boolean {
+    if (left > -1 && right < document.documentElement.clientWidth + 1) return false
+    const parent = node.assignedSlot ?? node.parentElement ?? (node.parentNode as ShadowRoot).host
+    if (!parent || parent.matches('.inner-scroll, [data-screen]')) return true
+    const { overflowX, textOverflow } = getComputedStyle(parent)
+    const holdsIt = /auto|scroll/.test(overflowX) || textOverflow === 'ellipsis' || parent.matches('.swiper')
+    return sticksOut(parent, holdsIt ? parent.getBoundingClientRect() : ({ left, right } as DOMRect))
+  }
+
+  function pathTo(element: Element): string {
+    const nameOf = ({ localName, classList }: Element) => [localName, ...classList].slice(0, 2).join('.')
+    return [element.parentElement!, element].map(nameOf).join(' > ')
+  }
+
+  function shown(selector: string): Element[] {
+    return [...document.querySelectorAll(selector)].filter((element) => element.checkVisibility())
+  }
+
+  /** Waits for two frames in a row without a request under way and without new elements. */
+  async function settle() {
+    let calm = 0
+    const isAtRest = () => {
+      calm = unanswered || isStirring ? 0 : calm + 1
+      isStirring = false
+      return calm > 2
+    }
+    isStirring = false
+    if (!(await until(isAtRest, 10_000))) faults.add('never comes to rest')
+  }
+
+  async function until(isSo: () => boolean, limit: number): Promise<boolean> {
+    const end = performance.now() + limit
+    while (!isSo()) {
+      if (performance.now() > end) return false
+      await new Promise(requestAnimationFrame)
+    }
+    return true
+  }
+}

@@ -1,0 +1,16 @@
+// What screens are opened with. Most take a tapped row, so they get one with every column of the demo school.
+import type { Row } from '../fixtures'
+
+/** Parameters that are no column of any table. */
+const others: Row = {}
+
+/** What a screen's opener builds itself and never leaves out, so that the screen may rely on it. */
+const alwaysGiven: Record<string, Row> = {}
+
+/** Services that are meant to be read with an empty key. */
+export const keylessReads: string[] = []
+
+/** `row` is distorted like the server's rows; `given` is passed as it is. */
+export function paramsFor(screen: string, columns?: Row): { row: Row; given: Row } {
+  return { row: columns ? { ...columns, ...others } : {}, given: alwaysGiven[screen] ?? {} }
+}
