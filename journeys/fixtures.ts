@@ -1,12 +1,12 @@
 import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import { schools, type SchoolInfo } from '../school/schools'
-import type { Steering } from '../src/device/device'
 
 export { expect }
 
 declare global {
   interface Window {
-    steering: Steering
+    /** What the app offers in a browser, and only there. */
+    steering: { open(screen: string, params?: Row): Promise<void>; closeAll(): Promise<unknown> }
   }
 }
 
@@ -222,7 +222,10 @@ export const test = base.extend<{ schoolNumber: 'KESTU' | 'TAVRO' | 'DRESK'; sch
   userAgent: async ({ browser }, use, { parallelIndex }) =>
     use(`Mozilla/5.0 (X11; Linux x86_64) Chrome/${browser.version()} Journeys/${parallelIndex}`),
   school: async ({ schoolNumber, userAgent }, use) => {
-    const school = new School(schools.find(({ number }) => number === schoolNumber)!, userAgent!)
+    const school = new School(
+      schools.find(({ number }) => number === schoolNumber)!,
+      userAgent!,
+    )
     await school.reset()
     await use(school)
   },

@@ -38,7 +38,9 @@ async function start(server: ViteDevServer | PreviewServer) {
 
   for (const [index, { info }] of schools.entries()) {
     const doors = (['sso', 'business', 'pay'] as const).map((door) =>
-      createServer((request, response) => room.listener(() => schoolsFor(request)[index]!, door)(request, response)),
+      createServer((request, response) =>
+        room.listener(() => schoolsFor(request)[index]!, door)(request, response),
+      ),
     )
     void stand(doors, info.port, end.signal)
   }

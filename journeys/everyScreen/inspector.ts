@@ -37,9 +37,16 @@ export function inspector() {
     async begin(next) {
       await settle()
       manner = next
+      // Layout is all that is looked at, so nothing is painted and nobody waits for a frame: thrice as fast.
+      document.documentElement.style.opacity = '0'
+      window.requestAnimationFrame = (draw) => window.setTimeout(() => draw(performance.now()))
+      window.cancelAnimationFrame = (timer) => clearTimeout(timer)
       addEventListener('error', (event) => uncaught(event, event.error))
       addEventListener('unhandledrejection', (event) => uncaught(event, event.reason))
-      new MutationObserver(() => (isStirring = true)).observe(document.body, { childList: true, subtree: true })
+      new MutationObserver(() => (isStirring = true)).observe(document.body, {
+        childList: true,
+        subtree: true,
+      })
       // The home tab reads the user, his rights and the dictionary again, now in this manner.
       await this.visit({ name: 'IndexPage', row: {}, given: {}, keylessReads: [] })
     },
@@ -48,6 +55,7 @@ export function inspector() {
       faults = new Set()
       mayLackKey = keylessReads
       const isKey = (column: string) => /(^|_)(id|no|code|number)$/.test(column)
+      for (const key in given) if (given[key] === 'a function') given[key] = async () => []
       const opening = window.steering.open(name, { ...distort(row, isKey), ...given })
       await opening.catch((error) => faults.add(`doesn't open: ${error}`))
       await settle()
@@ -88,15 +96,18 @@ export function inspector() {
     if (manner === 'garbled') return '<h1>502 Bad Gateway</h1>'
     if (manner === 'refusing') return JSON.stringify({ state: 'FAILURE', resultMessage: '服务器拒绝' })
 
-    const ask = async (body: Row) => (await realFetch(address, { ...request, body: JSON.stringify(body) })).json()
+    const ask = async (body: Row) =>
+      (await realFetch(address, { ...request, body: JSON.stringify(body) })).json()
     let real = await ask(query)
     if (manner === 'sound' || !address.includes('/qvsys/')) return JSON.stringify(real)
 
     // Where the made-up keys find nothing, any rows of the table will do.
     const isEmpty = real.data?.length === 0 || !Object.keys(real).length
-    if (isEmpty && /select/i.test(address)) real = await ask({ ...query, condition: [], relation_condition: undefined })
+    if (isEmpty && /select/i.test(address))
+      real = await ask({ ...query, condition: [], relation_condition: undefined })
     // The user keeps his number, or no screen would ask for his rows.
-    const isKept = (column: string) => query.serviceName === 'userService_select' && /^(id|user_number)$/.test(column)
+    const isKept = (column: string) =>
+      query.serviceName === 'userService_select' && /^(id|user_number)$/.test(column)
     if (Array.isArray(real.data)) real.data = real.data.slice(0, 3).map((row: Row) => distort(row, isKept))
     else if (address.includes('/selectOne') && real.state !== 'FAILURE') real = distort(real, isKept)
     return JSON.stringify(real)
@@ -104,7 +115,10 @@ export function inspector() {
 
   function distort(row: Row, isKept: (column: string) => boolean): Row {
     if (!(manner in oddValues)) return row
-    const cells = Object.entries(row).map(([column, value]) => [column, isKept(column) ? value : oddValues[manner]])
+    const cells = Object.entries(row).map(([column, value]) => [
+      column,
+      isKept(column) ? value : oddValues[manner],
+    ])
     return Object.fromEntries(cells)
   }
 
@@ -114,7 +128,8 @@ export function inspector() {
     if (mayLackKey.includes(service)) return
     for (const { colName, ruleType, value } of (query.condition ?? []) as Row[]) {
       const isMissing = /^(|null|undefined|NaN)$/.test(String(value ?? ''))
-      if (isMissing && ['eq', 'in'].includes(String(ruleType))) faults.add(`asks ${service} without ${colName}`)
+      if (isMissing && ['eq', 'in'].includes(String(ruleType)))
+        faults.add(`asks ${service} without ${colName}`)
     }
   }
 
@@ -123,7 +138,8 @@ export function inspector() {
   function look(part: Element) {
     if (part.querySelector('h6:not(.rich *)')) faults.add('shows markup that was not cleaned')
     for (const field of part.querySelectorAll<HTMLInputElement>('input, textarea')) read(field.value)
-    for (const picture of part.querySelectorAll('img')) read(picture.src.match(/=(null|undefined)$/)?.input ?? '')
+    for (const picture of part.querySelectorAll('img'))
+      read(picture.src.match(/=(null|undefined)$/)?.input ?? '')
 
     const texts = document.createTreeWalker(part, NodeFilter.SHOW_TEXT)
     const range = document.createRange()
@@ -132,7 +148,8 @@ export function inspector() {
       if (!text.data.trim() || !text.parentElement!.checkVisibility({ visibilityProperty: true })) continue
       read(text.data)
       range.selectNode(text)
-      if (sticksOut(text, range.getBoundingClientRect())) faults.add(`wider than the screen: ${pathTo(text.parentElement!)}`)
+      if (sticksOut(text, range.getBoundingClientRect()))
+        faults.add(`wider than the screen: ${pathTo(text.parentElement!)}`)
     }
   }
 
@@ -160,7 +177,7 @@ export function inspector() {
     return [...document.querySelectorAll(selector)].filter((element) => element.checkVisibility())
   }
 
-  /** Waits for two frames in a row without a request under way and without new elements. */
+  /** Waits for three looks in a row without a request under way and without new elements. */
   async function settle() {
     let calm = 0
     const isAtRest = () => {
@@ -176,7 +193,7 @@ export function inspector() {
     const end = performance.now() + limit
     while (!isSo()) {
       if (performance.now() > end) return false
-      await new Promise(requestAnimationFrame)
+      await new Promise((goOn) => setTimeout(goOn, 4))
     }
     return true
   }

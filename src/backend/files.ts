@@ -22,7 +22,8 @@ export class FileService {
     return this.upload('serviceName=srv_qvfile_service&interfaceName=add', async (form) => {
       for (const path of paths) {
         const file = await this.device.files.read(path)
-        form.append('file', file, file.name)
+        // The camera plug-in names album pictures ".jpeg", a suffix that no app of the school shows or opens.
+        form.append('file', file, file.name.replace(/\.jpeg$/i, '.jpg'))
       }
       if (file_no) form.append('file_no', file_no)
     })
@@ -63,6 +64,7 @@ export class FileService {
 
   /** Shows a stored file: a phone fetches it once and opens it with an app of its own. */
   async openFile({ fileurl }: FileInfo): Promise<void> {
+    if (!fileurl) return this.api.presentToast('文件下载失败,请稍候在试!')
     const { files, browser, platform } = this.device
     const address = this.api.fileAddress(fileurl)
     if (platform === 'web') return browser.openOutside(address)
@@ -70,7 +72,9 @@ export class FileService {
     const name = fileurl.slice(fileurl.lastIndexOf('/') + 1)
     const mimeType = getFileContexttype(name, platform)
     if (!mimeType) return this.api.presentToast('暂不支持当前文件类型!')
-    const kept = files.folder('file') + name
+    // The server's name is no safe path, and different files may share it. The suffix is one of `mimeTypes`.
+    const { md5 } = await import('js-md5')
+    const kept = `${files.folder('file')}${md5(address)}.${suffixOf(name)}`
     try {
       await files.download(address, kept)
     } catch {

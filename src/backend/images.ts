@@ -21,7 +21,8 @@ export class ImageService {
     return `assets/upload/${typeIcons[suffix] ?? 'file'}.png`
   }
 
-  getImageFinalThumbnailUrl(fileurl = ''): string {
+  getImageFinalThumbnailUrl(fileurl?: string | null): string {
+    if (!fileurl) return ''
     return this.fileurl2ImgUrl(fileurl.includes(thumbnail) ? fileurl : imageAdapterUrl(fileurl))
   }
 
@@ -59,7 +60,6 @@ const thumbnail = 'fwsu_300'
 
 /** Thumbnails lie beside their picture: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". */
 function imageAdapterUrl(fileurl: string): string {
-  if (!fileurl) return ''
   const dot = Math.max(fileurl.indexOf('.'), 0)
   return `${fileurl.slice(0, dot)}_${thumbnail}${fileurl.slice(dot)}`
 }

@@ -95,6 +95,9 @@ export interface Response {
   qvssocookieid?: string
 }
 
+/** A column as text. Any column can be null, missing or a number; a template string would print "null". */
+export const textOf = (value: unknown): string => String(value ?? '')
+
 export const eq = (colName: string, value: unknown): Condition => ({ colName, ruleType: 'eq', value })
 
 /** A read of all columns. `service` comes without "_select"; `more` holds page, order or another query method. */

@@ -55,6 +55,6 @@ export function resultText({ proc_result }: Row): string {
 
 /** Who can decide now: the first twenty. */
 export function handlersOf(users: Row[]): string[] {
-  const numbers = users.slice(0, 20).map(({ user_number }) => `${user_number};`)
+  const numbers = users.slice(0, 20).map(({ user_number }) => (user_number == null ? '' : `${user_number};`))
   return users.length > 20 ? [...numbers, '...'] : numbers
 }

@@ -1,10 +1,10 @@
-import type { Row } from '../../backend/records'
+import { textOf, type Row } from '../../backend/records'
 
 /** An announcement or a piece of news, as lists show it. */
 export interface BulletinRow extends Row {
   id: string | number
-  title: string
-  create_time: string
+  title: string | null
+  create_time: string | null
   category: '公告' | '新闻'
   banner_img?: string
   publish_dept?: string
@@ -14,20 +14,22 @@ export interface BulletinRow extends Row {
 /** Lists begin with the lowest `stick`; 1 is what a school wants to stay on top. */
 export const isPinned = ({ stick }: BulletinRow) => Number(stick) === 1
 
-export const subTitle = (title = '') => cut(title, 20)
+export const subTitle = (title: unknown) => cut(title, 20)
 
 /** The name of a department, or its number while the name isn't known. */
-export function getdeptname(number: string | undefined, departments: Row[]): string | undefined {
+export function getdeptname(number: string | undefined, departments: Row[]): string {
   const name = departments.find(({ dept_number }) => dept_number === number)?.dept_name ?? number
-  return name && cut(name, 6)
+  return cut(name, 6)
 }
 
 /** Android phones show "2018-9-3 8:05" for "2018-09-03 08:05:00". */
-export function getTime(text: string, platform: string): string {
+export function getTime(time: unknown, platform: string): string {
+  const text = textOf(time)
   const parts = /^(\d+)-0?(\d+)-0?(\d+)[ T]0?(\d+):(\d\d).*/
   return platform === 'android' ? text.replace(parts, '$1-$2-$3 $4:$5') : text
 }
 
-function cut(text: string, length: number): string {
+function cut(value: unknown, length: number): string {
+  const text = textOf(value)
   return text.length > length ? `${text.slice(0, length)}...` : text
 }

@@ -23,6 +23,10 @@ export class MeetingRoomDetails extends Screen {
     const isWanted = this.asking('room')
     if (this.status === 'catch') this.status = 'loading'
     const { room_id, use_date } = this.navParams.data
+    if (!room_id || !use_date) {
+      this.status = 'catch'
+      return
+    }
     const room = await this.api.post<Row>(
       reading(
         'srv_oa_meeting_meeting_room_use',

@@ -103,7 +103,10 @@ it('a reservation keeps the day as the room has it, from the slots to the applic
 it('what a late answer says of a room no longer counts', async () => {
   const answers: ((room: Row) => void)[] = []
   const post = () => new Promise((resolve) => answers.push(resolve))
-  const screen = new MeetingRoomDetails({ api: { post } } as unknown as Services, new NavParams({}))
+  const screen = new MeetingRoomDetails(
+    { api: { post } } as unknown as Services,
+    new NavParams({ room_id: 1, use_date: '2026-03-02' }),
+  )
   screen.ionViewWillEnter()
   screen.ionViewWillEnter() // back from the form
   answers[1]!({ '800_830': '1' })

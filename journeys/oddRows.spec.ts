@@ -1,0 +1,45 @@
+import { expect, test } from './fixtures'
+
+test('rich text keeps what is on the allow-list, and nothing else', async ({ app, page }) => {
+  const cases = [
+    ['<h2>题</h2><ul><li><b>一</b></li></ul>', '<h2>题</h2><ul><li><b>一</b></li></ul>'],
+    ['<p style="position:fixed;inset:0;color:red" class="sheet">文</p>', '<p style="color: red;">文</p>'],
+    ['<map name="m"><area href="https://example.org"></map>', ''],
+    ['<textarea>文</textarea><select><option>一</option></select><script>1</script>', ''],
+    ['<a href="ftp://example.org">一</a><a href="/">二</a>', '<a>一</a><a>二</a>'],
+    ['<a href="tel:110" onclick="alert(1)">一</a>', '<a href="tel:110">一</a>'],
+    [
+      '<img src="data:image/png;base64,AA"><img src="data:text/html,1">',
+      '<img src="data:image/png;base64,AA"><img>',
+    ],
+  ]
+  await app.signIn()
+  await app.openScreen('NoticeCommonDetailPage', { content: cases.map(([sent]) => sent).join('<hr>') })
+  expect((await page.locator('.rich').innerHTML()).split('<hr>')).toEqual(cases.map(([, shown]) => shown))
+})
+
+test("a bulletin that can't be drawn takes nothing else of the home tab with it", async ({ app, page }) => {
+  await page.addInitScript(() => (window.reportError = () => {})) // this error is expected
+  const data = [
+    { id: 1, title: { toString: null } },
+    { id: 2, title: '照常显示' },
+  ]
+  await page.route(/bulletin_select/, async (route) =>
+    route.fulfill({ response: await route.fetch(), json: { state: 'SUCCESS', data } }),
+  )
+  await app.signIn()
+  await app.sees('照常显示', '闸机二维码')
+})
+
+test.describe('at another school', () => {
+  test.use({ schoolNumber: 'DRESK' })
+
+  test('a read without an answer can be tried again', async ({ app, school }) => {
+    await app.signIn()
+    await app.sees('德瑞职业学院')
+    await school.silence('srv_oa_meeting_meeting_room_use_select')
+    await app.openScreen('MeetingRoom')
+    await app.tap('retry')
+    await expect(app.control('alertMeetingRoomInfo')).toBeVisible()
+  })
+})
