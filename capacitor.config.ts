@@ -11,7 +11,7 @@ const config: CapacitorConfig = {
     cleartext: true,
   },
   plugins: {
-    // Requests go through the phone's own network stack: it asks no school for CORS, and keeps each server's cookies.
+    // Native HTTP needs no CORS headers from the schools, and keeps each server's cookies.
     CapacitorHttp: { enabled: true },
     CapacitorCookies: { enabled: true },
     SplashScreen: { launchAutoHide: false }, // the first screen hides it

@@ -19,7 +19,7 @@ export default ts.config(
     plugins: { house: { rules: { rooms } } },
     rules: {
       'house/rooms': 'error',
-      'no-undef': 'off', // the compiler knows better
+      'no-undef': 'off', // TypeScript checks this
       'no-eval': 'error',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
       'vue/multi-word-component-names': 'off',

@@ -14,7 +14,7 @@ export default defineConfig({
   build: {
     target: 'es2022',
     chunkSizeWarningLimit: 600,
-    // Ionic doesn't say that its unused parts can be left out, which is more than half of the first download.
+    // Ionic doesn't declare `sideEffects: false`; its unused code would be over half of the first download.
     rolldownOptions: {
       treeshake: { moduleSideEffects: [{ test: /@ionic\/(core|vue)\/.*\.js/, sideEffects: false }] },
     },

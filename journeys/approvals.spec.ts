@@ -53,7 +53,7 @@ test('a decision whose answer got lost is not made twice', async ({ app, school,
   await app.tap('publicCall')
   await app.sees('没有收到答复，请返回查看审批是否已经生效')
 
-  // The next step is his as well. He can decide it once he can see that it is the next one.
+  // The same approver has the next step. Wait until it is shown before deciding again.
   await app.leave('ApprovalPage')
   await expect(app.control('approveLink')).toHaveAttribute('aria-disabled', 'true')
   await school.behave({ closed: false })
@@ -69,7 +69,7 @@ test.describe('on a sharp screen', () => {
     await app.signIn('T1002')
     await app.open('我的待办')
     await page.getByText('在线报修（李娜）').click()
-    // Applications for a seal will ask for signatures; until then the form is opened as their screen will do it.
+    // No screen asks for a signature yet, so the form is opened directly, as the seal screen will do.
     const { condition } = await school.hears('procAuthority?service=srv_to_be_done_select')
     const [{ value: proc_instance_no }] = condition as [{ value: string }]
     const params = { proc_instance_no, important_check_sign: true }

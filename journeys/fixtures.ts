@@ -19,13 +19,13 @@ export class School {
     private userAgent: string,
   ) {}
 
-  /** What the app has sent to an address or service since the test began, the oldest first. */
+  /** The requests to an address or service since the test began, the oldest first. */
   async requests(path: string): Promise<Row[]> {
     const requests = (await this.control('GET', 'requests')) as { path: string; body: Row }[]
     return requests.filter((request) => request.path.endsWith(path)).map(({ body }) => body)
   }
 
-  /** The latest of them, once there is one. */
+  /** Waits for such a request and returns the latest. */
   async hears(path: string): Promise<Row> {
     let latest: Row | undefined
     await expect
@@ -70,7 +70,7 @@ export class School {
   }
 }
 
-/** The app as its user has it: a phone's screen, with things to tap, to fill in and to read. */
+/** The page object of the app: taps, fills in and reads as a user does. */
 export class App {
   constructor(
     readonly page: Page,
@@ -128,12 +128,12 @@ export class App {
     await this.isOn('LoginPage')
   }
 
-  /** Taps what carries this action on the screen that is on top. */
+  /** Taps the control with this `data-action` on the top screen. */
   async tap(action: string) {
     await this.control(action).click()
   }
 
-  /** Answers the question that floats over the screen. */
+  /** Taps a button of the open alert. */
   async answer(button: string) {
     await this.page.locator('ion-alert').getByRole('button', { name: button }).click()
   }
@@ -188,7 +188,7 @@ export class App {
     await expect(this.page.locator(`[data-screen="${screen}"]`)).toHaveCount(0)
   }
 
-  /** Draws the screen down with a finger, which asks for everything anew. */
+  /** Pulls to refresh. */
   async pull() {
     const finger = await this.page.context().newCDPSession(this.page)
     for (let y = 200; y <= 440; y += 20) {
@@ -198,7 +198,7 @@ export class App {
     await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }
 
-  /** The phone's own button. */
+  /** Presses the hardware back button. */
   async goBack() {
     await this.page.evaluate(() => document.dispatchEvent(new Event('backbutton')))
   }

@@ -95,7 +95,7 @@ test('the gate code is a new one each minute, and counts on after a restart', as
   const number = () => page.evaluate(() => Number(localStorage.acs_number_seq))
   await page.clock.install()
   await app.signIn('S2001')
-  await expect.poll(number).toBe(100) // what the gates have seen last
+  await expect.poll(number).toBe(100) // the last number that the gates have seen
   await app.tap('AcsQrcodePage')
   await app.sees('扫一扫，打卡闸机', '软件技术1班', /1号宿舍楼/)
   await expect.poll(number).toBe(101)

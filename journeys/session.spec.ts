@@ -33,7 +33,7 @@ test('what is wrong at the login is said, and can be put right', async ({ app, s
   await app.fill({ pwd: '123456' })
   const before = (await school.requests('/qvsyslogin')).length
   await app.tap('login')
-  await app.tap('login') // out of impatience
+  await app.tap('login') // a second, impatient tap
   await app.isOn('TabsPage')
   expect(await school.requests('/qvsyslogin')).toHaveLength(before + 1)
 })

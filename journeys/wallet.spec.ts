@@ -153,13 +153,13 @@ test('who forgot the payment password proves by SMS that he may set a new one', 
   await app.isOn('WalletIndexPage')
 })
 
-/** Types passwords on the keys of the screen, once it takes them. */
+/** Types passwords on the on-screen keypad, as soon as it accepts input. */
 async function press(app: App, ...passwords: string[]) {
   const keys = app.page.locator('[aria-busy=false] > [data-action=inputPassword]')
   for (const digit of passwords.join('')) await keys.filter({ hasText: digit }).click()
 }
 
-/** What was written with some requests. */
+/** The `data` rows of these requests. */
 async function rows(requests: Promise<Row[]>): Promise<Row[]> {
   return (await requests).flatMap(({ data }) => data as Row[])
 }

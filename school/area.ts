@@ -1,5 +1,5 @@
-// What an area of campus life brings to the school. Every file in `areas/` exports one as its default:
-// a function, so that each school gets rows of its own, dated from today.
+// The tables and services of one area. Every file in `areas/` default-exports a function that returns them, so
+// that each school gets its own rows, dated relative to today.
 import type { Query, Row } from './query'
 import type { School } from './school'
 
@@ -9,17 +9,17 @@ export { Refusal, valueOf } from './query'
 
 export interface Area {
   /**
-   * Rows by service name, without "_select". Several areas may add rows to one table.
-   * A function instead of rows reckons them at each read, out of other tables.
+   * Rows by service name, without "_select". Several areas may add rows to one table. A function is a view: it
+   * computes its rows from other tables at each read.
    */
   tables?: Record<string, Row[] | Table | View>
   /**
-   * Applications that somebody decides, by process name: `'proc-oa-business-trip': { title: '出差申请' }`.
-   * The service of that name keeps them. First rows get their history from `create_user` and `proc_state`,
-   * which is "完成", "拒绝", "待提交" or the name of a step; without one they wait at the first step.
+   * Approval processes by name: `'proc-oa-business-trip': { title: '出差申请' }`. The service of that name
+   * stores the applications. Seed rows get their history from `create_user` and `proc_state`, which is "完成",
+   * "拒绝", "待提交" or the name of a step; without one they wait at the first step.
    */
   processes?: Record<string, Process>
-  /** Services that do more than keep rows, without "_select". One that gives nothing leaves it to its table. */
+  /** Custom handlers by service name, without "_select". Returning undefined falls through to the table. */
   services?: Record<string, (ask: Ask) => Row | undefined>
   /** Addresses outside the request protocol, such as "/qvsys/wx/unifiedorder". */
   paths?: Record<string, (ask: Ask) => Row>
@@ -33,13 +33,13 @@ export interface Table {
   rows: Row[]
   /** Which rows "selectByUser" answers; by default those that the user has created. */
   mine?: (row: Row, user: Row, school: School) => boolean
-  /** Columns that keep a user's number and are answered with his name. */
+  /** Columns that store a user number and are read as the user's name. */
   people?: string[]
-  /** Before a row is kept: fill in what the server makes itself, or throw a `Refusal`. */
+  /** Runs before an insert: fill in server-generated columns, or throw a `Refusal`. */
   add?: (row: Row, ask: Ask) => void
-  /** Before a row is changed, likewise. */
+  /** Runs before an update, likewise. */
   update?: (row: Row, changes: Row, ask: Ask) => void
-  /** Kept by the school for itself: no service reads or writes it. */
+  /** An internal table: no request can read or write it. */
   hidden?: boolean
 }
 
@@ -47,9 +47,9 @@ export type View = (ask: Ask) => Row[]
 
 export interface Process {
   title: string
-  /** The names of the steps by number, where the app asks for certain ones. */
+  /** Step names by number, for processes where the app depends on certain step numbers. */
   steps?: Record<number, string>
-  /** The column that tells what an application is about. */
+  /** The column that holds an application's subject. */
   about?: string
 }
 
@@ -58,7 +58,7 @@ export interface Ask {
   query: Query
   /** The row that a write brings; the first, when it brings several. */
   data: Row
-  /** The account row of who asks; empty on anonymous addresses. */
+  /** The account row of the caller; empty on anonymous addresses. */
   user: Row
   url: URL
   school: School
@@ -81,7 +81,7 @@ function twoDigits(number: number): string {
   return String(number).padStart(2, '0')
 }
 
-/** How people call a row: `numbered('BT', 7)` is "BT0007". */
+/** A display number: `numbered('BT', 7)` is "BT0007". */
 export function numbered(letters: string, id: unknown): string {
   return letters + String(id).padStart(4, '0')
 }
@@ -91,7 +91,7 @@ export function options(type: string, texts: Record<string, string>): Row[] {
   return Object.entries(texts).map(([value, dic_item_ch]) => ({ type, parent: 'root', value, dic_item_ch }))
 }
 
-/** The same rows under a second name. */
+/** A view that is an alias of another table. */
 export function sameAs(name: string): View {
   return ({ school }) => school.store.rows(name)
 }

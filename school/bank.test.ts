@@ -7,7 +7,7 @@ import { serve } from './services'
 
 const school = new School(schools[0])
 beforeEach(() => school.reset())
-vi.spyOn(console, 'log').mockImplementation(() => {}) // the text messages
+vi.spyOn(console, 'log').mockImplementation(() => {}) // silences the logged SMS
 
 function ask(method: string, serviceName: string, query: Row, who = 'T1001'): Row {
   const url = new URL(`http://school/qvsys/${method}`)
@@ -25,7 +25,7 @@ const where = (columns: Row) => ({
 const accountOf = (who: string) =>
   ask('selectOne', 'srv_pay_qrcode_account_mgmt_select', where({ manager_uid: who }), who)
 
-/** A phone of 王老师 that is bound and holds a stock of keys. */
+/** A bound phone of 王老师 with unused trade keys. */
 function phone() {
   const account = accountOf('T1001')
   school.sendCode('13800000001')

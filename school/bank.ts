@@ -7,7 +7,7 @@ import type { School } from './school'
 
 export interface Account extends Row {
   user_number: string
-  /** Names the account in codes and payments; everybody may know it. */
+  /** The account's public identifier in codes and payments. */
   signature: string
   account_state: string
   balance: number
@@ -19,7 +19,7 @@ export interface Account extends Row {
 
 interface Charge {
   amount: unknown
-  /** How the bill names it. */
+  /** The label on the bill. */
   trade_type: string
   trade_details: string
   order_no?: unknown
@@ -38,7 +38,7 @@ export function ownAccount({ school, user, data }: Ask): Account {
   return account!
 }
 
-/** Takes money for a payment that the user's phone has signed. `done` books what was paid for. */
+/** Debits a payment that the user's phone has signed. `done` books what was paid for. */
 export function takeSigned(ask: Ask, charge: Charge, done?: () => void): Row {
   const { school, data, user } = ask
   const account = ownAccount(ask)
@@ -55,7 +55,7 @@ export function takeSigned(ask: Ask, charge: Charge, done?: () => void): Row {
   return { resultCode: 'SUCCESS', resultMessage: '支付成功' }
 }
 
-/** The one-time key of a payment, when it is this account's and phone's, and was never used. */
+/** The payment's one-time trade key, if it belongs to this account and phone and is unused. */
 export function keyOf({ school, data }: Ask, { signature }: Account): Row {
   const key = school.store.rows('bank_keys').find((row) => row.key_no === data.pay_account_pay_key)
   const isGood =
@@ -64,7 +64,7 @@ export function keyOf({ school, data }: Ask, { signature }: Account): Row {
   return key
 }
 
-/** What the phone is asked when the password is missing or wrong; nothing when it is right. */
+/** The answer that asks for a missing or wrong password; undefined when it is right. */
 export function askPassword(account: Account, typed: unknown): Row | undefined {
   if (!account.pay_password) throw new Refusal('您还没有设置支付密码')
   if (account.wrong >= 5) throw new Refusal('支付密码错误次数过多,请通过忘记密码重新设置')
@@ -113,7 +113,7 @@ export function issueKeys(school: School, account_code: unknown, terminal_no: un
   return keys.map(({ key_no }) => ({ key_no }))
 }
 
-/** The secret that the phone signs with from now on; an earlier one of this phone ends. */
+/** Issues the phone's signing key and revokes its earlier one. */
 export function bindPhone({ school, user }: Ask, device_key: unknown): string {
   const phones = school.store.rows('bank_phones')
   const before = phones.findIndex(
@@ -148,7 +148,7 @@ export function unpaidOrder(school: School, wanted: { order_id: unknown } | { nu
   return order
 }
 
-/** The order goes on to whoever prepares it; one of several merchants takes theirs along. */
+/** Marks an order as paid, together with its child orders when it spans several merchants. */
 export function markPaid(school: School, order: Row) {
   const shop = school.store.rows('srv_rear_mall_order_basic')
   const parts = shop.filter((row) => order.order_code && row.parent_order_code === order.order_code)

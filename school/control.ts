@@ -1,4 +1,4 @@
-// Under "/school" on the business server: what a journey through the app checks and steers.
+// The control API under "/school" on the business server, with which journeys inspect and steer the school.
 import type { Row } from './query'
 import type { Visit } from './visit'
 

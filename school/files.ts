@@ -1,4 +1,4 @@
-// Uploaded files, kept in memory, and the pictures that the first rows refer to.
+// Uploaded files, kept in memory, and the pictures of the seed rows.
 import { randomUUID } from 'node:crypto'
 import { extname } from 'node:path'
 import { day } from './area'

@@ -1,4 +1,4 @@
-// What the plugin loads, again after every edit in this folder.
+// The module that the plugin loads, and reloads after every edit in this folder.
 import { School } from './school'
 import { schools } from './schools'
 

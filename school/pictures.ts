@@ -1,9 +1,9 @@
-// Pictures for the first rows, drawn when they are asked for: no files to keep, none to look for.
+// Pictures for the seed rows, generated on request, so that the repository needs no picture files.
 import * as icons from 'ionicons/icons'
 
 export type Icon = Exclude<keyof typeof icons, `${string}Outline` | `${string}Sharp`>
 
-/** The stored path of a picture: an icon on a soft ground, its colour made of the icon's name and `variant`. */
+/** The stored path of a picture: an icon on a background whose colour derives from the name and `variant`. */
 export function picture(icon: Icon, variant = 0): string {
   return `/drawn/${icon}-${variant}.png`
 }
@@ -27,7 +27,7 @@ export function drawn(path: string): string | undefined {
 <svg x="290" y="190" width="220" height="220" viewBox="0 0 512 512" fill="hsl(${hue} 45% 38%)" color="hsl(${hue} 45% 38%)">${shape}</svg></svg>`
 }
 
-/** A menu icon, carried in the row itself, so that a cached menu shows without the school. */
+/** A menu icon as a data URL, so that a cached menu shows offline. */
 export function badge(icon: Icon): string {
   const hue = hueOf(icon, 0)
   const light = hue > 30 && hue < 195 ? 44 : 62 // yellow and green are brighter to the eye

@@ -1,4 +1,4 @@
-// Starts the school next door with the dev server and the preview server.
+// Starts the demo school with the dev server and the preview server.
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server } from 'node:http'
 import { join } from 'node:path'
@@ -46,7 +46,7 @@ async function start(server: ViteDevServer | PreviewServer) {
   }
   await Promise.all(schools.map(({ info }) => check(info, logger)))
 
-  // Edited rows and services hold at once, for everybody who uses this school.
+  // Hot reload: edits to rows and services apply at once.
   if (!('watcher' in server)) return
   let turn = 0
   server.watcher.on('all', async (_, file) => {
@@ -68,8 +68,8 @@ async function start(server: ViteDevServer | PreviewServer) {
 }
 
 /**
- * Several checkouts or terminals share one school. Whoever has its first port runs it;
- * the others wait in line, and one of them takes over when it ends.
+ * Several checkouts or terminals share one school. The process that holds its first port runs it; the others
+ * keep retrying, and one takes over when it exits.
  */
 async function stand(doors: Server[], port: number, end: AbortSignal) {
   end.addEventListener('abort', () => doors.forEach((door) => door.close().closeAllConnections()))

@@ -1,4 +1,4 @@
-// What a request asks of a table: which rows, in which order, which page, which columns.
+// Evaluates a read on a table: conditions, order, paging and columns.
 
 export type Row = Record<string, unknown>
 
@@ -33,7 +33,7 @@ export interface Query {
   [key: string]: unknown
 }
 
-/** What the school says instead of doing what it was asked. */
+/** Thrown by a handler to answer with a failure and this message. */
 export class Refusal extends Error {}
 
 export function page(rows: Row[], query: Query): { data: Row[]; page: Row } {
@@ -55,7 +55,7 @@ export function matches(row: Row, query: Query): boolean {
   )
 }
 
-/** Whether a change says which rows it means; one that doesn't would hit the whole table. */
+/** Whether a write has a condition; one without would hit the whole table. */
 export function isAimed(query: Query): boolean {
   const aims = (condition: Condition) =>
     !isEmpty(condition.value) || ['isnull', 'notnull'].includes(condition.ruleType ?? '')
@@ -65,7 +65,7 @@ export function isAimed(query: Query): boolean {
   )
 }
 
-/** What a request asks a column to be. */
+/** The value of the request's condition on a column. */
 export function valueOf(query: Query, colName: string): unknown {
   return query.condition?.find((condition) => condition.colName === colName)?.value
 }
@@ -97,7 +97,7 @@ function isEmpty(value: unknown): boolean {
   return value === undefined || value === null || value === ''
 }
 
-// Numbers travel as numbers or as texts, whatever their screen has at hand.
+// Compares loosely: screens send numbers as numbers or as strings.
 function isSame(cell: unknown, value: unknown): boolean {
   return cell != null && value != null && String(cell) === String(value)
 }
@@ -124,7 +124,7 @@ function isWithin(cell: unknown, low: unknown, high: unknown): boolean {
   if ([cell, low, high].some(isEmpty)) return false
   const [number, least, most] = [Number(cell), Number(low), Number(high)]
   if (![number, least, most].some(Number.isNaN)) return number >= least && number <= most
-  // A last day without an hour takes in that whole day.
+  // An upper bound without a time includes that whole day.
   const [text, last] = [String(cell), String(high)]
   return text >= String(low) && text.slice(0, last.length) <= last
 }
@@ -160,7 +160,7 @@ function grouped(rows: Row[], group: { colName: string; type: string }[]): Row[]
   return [...groups.values()]
 }
 
-// Money is added up here: 0.1 + 0.2 is 0.3.
+// Rounds to cents, so that 0.1 + 0.2 is 0.3.
 function cents(sum: number): number {
   return Math.round(sum * 100) / 100
 }

@@ -87,7 +87,7 @@ test('a forgotten password is replaced with the code sent to the phone, once', a
     })
   const { code } = await (await visit('business', '/school/sms', {}, 'GET')).json()
 
-  expect(terminal.mock.calls.join()).toContain(code) // where a newcomer finds it
+  expect(terminal.mock.calls.join()).toContain(code) // printed in the terminal
   expect(await change('000000')).toMatchObject({ state: 'FAILURE' })
   expect(await change(code, 'T1002')).toMatchObject({ state: 'FAILURE' }) // somebody else's account
   expect(await change(code)).toMatchObject({ state: 'SUCCESS' })

@@ -30,7 +30,7 @@ export class School {
   silences: { service: string; isServed: boolean }[] = []
   manner = { delay: 0, closed: false, garbled: false }
 
-  /** `before` is the same school before a file of this folder was edited. */
+  /** `before` is the previous instance, after a hot reload. */
   constructor(
     readonly info: SchoolInfo,
     before?: School,
@@ -42,7 +42,7 @@ export class School {
     this.open(before?.store)
   }
 
-  /** Puts every row back to its first state; who is signed in stays signed in. */
+  /** Restores the seed rows; sessions are kept. */
   reset() {
     Object.assign(this, { messages: [], requests: [], refusals: [], silences: [] })
     this.manner = { delay: 0, closed: false, garbled: false }
@@ -72,7 +72,7 @@ export class School {
     return this.store.rows('userService').find((row) => names.some((column) => row[column] === name))
   }
 
-  /** Passwords lie apart from the accounts, which everybody may read. */
+  /** Passwords are stored apart from the accounts, which everybody may read. */
   passwordOf(user: Row): Row {
     return this.store.rows('passwords').find((row) => row.user_number === user.user_number)!
   }
@@ -87,7 +87,7 @@ export class School {
     return session
   }
 
-  /** No network carries it: whoever started the school reads the message in the terminal. */
+  /** No SMS is sent: the code is printed in the terminal. */
   sendCode(phone: string) {
     const code = String(randomInt(100000, 1000000))
     const text = `【${this.info.name}】您的验证码是 ${code}，5分钟内有效。`

@@ -1,4 +1,4 @@
-// What a school's three servers have in common: web requests in, JSON out, one session cookie each.
+// What a school's three servers share: HTTP handling, JSON answers and one session cookie each.
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -16,7 +16,7 @@ type Handler = (visit: Visit) => Row | Bytes | Promise<Row | Bytes>
 export function listener(school: () => School, door: Door): RequestListener {
   return (request, response) => {
     answer(school(), door, request, response).catch((error) => {
-      if (response.destroyed) return // the app went away before it was answered
+      if (response.destroyed) return // the client has disconnected
       console.error(error)
       response.writeHead(500).end()
     })
@@ -60,7 +60,7 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
   send(response, await settle(() => handle(visit)))
 }
 
-/** A refusal is an answer like any other. */
+/** Turns a thrown `Refusal` into a normal answer. */
 async function settle(work: () => ReturnType<Handler>): Promise<Row | Bytes> {
   try {
     return await work()
@@ -104,7 +104,7 @@ const shared: Record<string, Handler> = {
   '/download': download,
 }
 
-/** What answers without a session. Files do: the phone's own loader fetches them, and it brings no cookie. */
+/** Which requests need no session. Downloads don't: the phone's native loader sends no cookie. */
 function isOpen({ url, query, school }: Visit): boolean {
   if (url.pathname === '/qvsys/anonymous/select') return school.anonymous.has(baseName(query))
   return /^\/(anonymous\/|qvsys\/anonymous\/|download$|setssldomiancookie$)/.test(url.pathname)
@@ -116,7 +116,7 @@ async function receive(
   request: IncomingMessage,
   response: ServerResponse,
 ): Promise<Visit> {
-  // Cookies ignore the port, so every server of every school has a name of its own.
+  // Cookies ignore the port, so every server of every school needs its own cookie name.
   const named = (name: string) => `QV_${school.info.number}_${door}_${name}`
   const cookies = new Map(
     request.headers.cookie?.split('; ').map((one) => one.split('=') as [string, string]),
@@ -149,7 +149,7 @@ function parsed(body: Buffer): Query {
 
 function send(response: ServerResponse, answer: Row | Row[] | Bytes) {
   if (answer instanceof Bytes) {
-    // A stored file may hold markup; it must not act in the school's name.
+    // An uploaded file may hold scripts, which must not run on the school's origin.
     response.setHeader('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; sandbox")
     response.setHeader('X-Content-Type-Options', 'nosniff')
     return response.setHeader('Content-Type', answer.type).end(answer.bytes)
@@ -157,7 +157,7 @@ function send(response: ServerResponse, answer: Row | Row[] | Bytes) {
   response.setHeader('Content-Type', 'application/json; charset=utf-8').end(JSON.stringify(answer))
 }
 
-/** The app in a browser on this machine, or on a phone. */
+/** The origins allowed by CORS: the app in a local browser or on a phone. */
 function isApp(origin: string): boolean {
   return /^(https?:\/\/(127\.0\.0\.1|localhost)(:\d+)?|capacitor:\/\/localhost)$/.test(origin)
 }

@@ -10,7 +10,7 @@ const done: Record<string, string> = { add: '添加成功', update: '修改成�
 export function serve(method: string, ask: Ask): Row {
   const { query, school, url } = ask
   const { store } = school
-  // The payment server takes changes at the address of its reads.
+  // The payment server takes writes at its "select" address too.
   if (url.searchParams.get('module') === 'pay' && method === 'select') method = query.queryMethod || method
   const kind = method === 'startProc' ? 'add' : kindOf({ queryMethod: method })
   checkRight(`${baseName(query)}_${kind || 'select'}`, ask)

@@ -5,7 +5,7 @@ import { workflow } from './workflow'
 
 interface Kept extends Table {
   lastId: number
-  /** The first rows as text: a table whose first rows were not edited keeps its rows over a reload. */
+  /** The seed rows as text. A table whose seed is unchanged keeps its rows over a hot reload. */
   seed: string
 }
 
@@ -87,7 +87,7 @@ export class Store {
     return rows
   }
 
-  /** All of a request's writes or none: a refused order line takes its order back. */
+  /** A transaction: a refusal rolls back all writes of the request. */
   together<T>(write: () => T): T {
     const before = [...this.tables.values()].map((table) => ({
       table,
@@ -107,7 +107,7 @@ export class Store {
     return table
   }
 
-  /** A table as a request may name it. */
+  /** Looks up a table that requests may access. */
   private open(name: string): Kept {
     const table = this.tables.get(name)
     if (this.views.has(name)) throw new Refusal(`服务只供查询：${name}`)
@@ -131,7 +131,7 @@ export class Store {
 }
 
 function change(table: Table, row: Row, changes: Row, ask: Ask) {
-  // A name that a form has only shown comes back as it was answered.
+  // Forms send read-only user columns back as display names; those are not changes.
   const names = namesIn(row, table.people ?? [], ask)
   for (const column in names) if (changes[column] === names[column]) delete changes[column]
   table.update?.(row, changes, ask)
@@ -156,7 +156,7 @@ function isAuthor(row: Row, user: Row): boolean {
   return row.create_user === user.user_number
 }
 
-// A child row takes columns of its parent row (an order line its order's number), or finds its rows by them.
+// Resolves a child request against its parent row: copies columns from it, or adds conditions on them.
 function dependent(query: Query, parent: Row = {}): Query {
   const { depend_keys = [], depend_condition_keys = [], condition = [], data = [] } = query
   const taken = Object.fromEntries(depend_keys.map((key) => [key.add_col, parent[key.depend_key]]))

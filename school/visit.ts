@@ -1,4 +1,4 @@
-// One web request on its way through the school.
+// The context of one HTTP request.
 import type { IncomingMessage } from 'node:http'
 import type { Ask } from './area'
 
@@ -12,7 +12,7 @@ export interface Visit extends Ask {
   setCookie: (name: string, value: string) => void
 }
 
-/** An answer that is no JSON. */
+/** A binary answer, such as a file. */
 export class Bytes {
   constructor(
     readonly type: string,

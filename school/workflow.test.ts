@@ -9,7 +9,7 @@ const repairs = 'srv_oa_repair_srv_repair_apply'
 const school = new School(schools[0])
 beforeEach(() => school.reset())
 
-/** What the school answers a person. */
+/** Sends a request as this user. */
 function ask(user_number: string, queryMethod: string, query: Query = {}): Row {
   const data = [query.data ?? {}].flat()[0]
   const url = new URL('http://127.0.0.1')

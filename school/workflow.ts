@@ -1,9 +1,9 @@
-// Applications on their way: started, decided step by step, sent back, handed on.
+// The workflow engine: starts processes, and decides, returns and forwards their steps.
 import { now, numbered, type Ask, type Process } from './area'
 import { Refusal, valueOf, type Row } from './query'
 import type { School } from './school'
 
-// Two people can play any process through: whoever applies, and the approver. He doesn't decide on himself.
+// One approver decides every step, so two accounts can test any process. Nobody approves their own application.
 const approver = 'T1002'
 const deputy = 'T1001'
 
@@ -69,7 +69,7 @@ export interface Step {
   step_name: string
 }
 
-/** The first is the application itself, with the number 0. */
+/** The steps of a process. Step 0 is the application itself. */
 export function stepsOf(school: School, proc_name: unknown): [Step, ...Step[]] {
   const { steps = { 1: '部门审核', 2: '领导审批' } } = processOf(school, proc_name)
   const decided = Object.entries(steps).map(([step_no, step_name]) => ({
@@ -93,7 +93,7 @@ export function hasDecided(school: School, proc_instance_no: unknown, { user_num
   })
 }
 
-/** Gives the first rows of every family the past that their `proc_state` tells of. */
+/** Creates the process history that the `proc_state` of each seed row implies. */
 export function catchUp(school: School) {
   for (const proc_name of school.processes.keys()) {
     const service = serviceOf(proc_name)
@@ -145,7 +145,7 @@ function start(school: School, proc_name: string, service: string, applicant: Ro
   return instance
 }
 
-/** An application that was sent back goes its way once more, with what its applicant has changed. */
+/** Resubmits a returned application with the applicant's changes. */
 function handInAgain(ask: Ask): Row {
   const { query, school, user } = ask
   const before = instanceOf(school, query.proc_instance_no)
@@ -169,7 +169,7 @@ function decide(school: School, instance: Row, user: Row, decision: Row, create_
   const { proc_result, remark = '', signature_url = '', turn_user_number } = decision
   const steps = stepsOf(school, instance.proc_name)
   const here = steps.find(({ step_no }) => step_no === instance.step_no) ?? steps[0]
-  const next = placeAfter(school, steps, here, decision) // refuses before anything is kept
+  const next = placeAfter(school, steps, here, decision) // throws before anything is stored
   const records = school.store.rows('records')
   records.push({
     id: records.length + 1,
@@ -215,7 +215,7 @@ function placeAfter(school: School, steps: [Step, ...Step[]], here: Step, decisi
   }
 }
 
-/** Where a process stands now: at a step, or at its end. Back at its start it waits for its applicant. */
+/** Moves a process to a step or to its end. Back at step 0 it waits for its applicant. */
 function arrive(school: School, instance: Row, place: Place, chosen?: unknown) {
   const { create_user } = instance
   const usual = create_user === approver ? deputy : approver
@@ -228,7 +228,7 @@ function arrive(school: School, instance: Row, place: Place, chosen?: unknown) {
   Object.assign(applicationOf(school, instance)!, { proc_state, handle_user })
 }
 
-/** For columns that are shown as markup. */
+/** Escapes text for columns that are shown as markup. */
 export function plain(text: unknown): string {
   return String(text ?? '')
     .replaceAll('&', '&amp;')

@@ -19,7 +19,7 @@ const iosSettings = `	<key>NSAppTransportSecurity</key>
 	<string>用于保存图片</string>
 `
 
-edit('android/variables.gradle', [/minSdkVersion = .*/, 'minSdkVersion = 26']) // the scanner asks for it
+edit('android/variables.gradle', [/minSdkVersion = .*/, 'minSdkVersion = 26']) // required by the scanner
 edit(
   'android/app/build.gradle',
   [/versionCode .*/, `versionCode ${build}`],

@@ -61,7 +61,7 @@ export default (): Area => ({
         id_card,
         photo_url: portrait(index, gender),
         card_sid: `6${cardOf(user_number)}`,
-        card_no: user_number === 'S2001' ? '' : `8${cardOf(user_number)}`, // he is new
+        card_no: user_number === 'S2001' ? '' : `8${cardOf(user_number)}`, // a new student, without a card
         create_time: day(-400, '09:00'),
       })),
       mine: (row, user) => row.user_number === user.user_number,
@@ -129,7 +129,7 @@ export default (): Area => ({
       create_time: day(-400 - index, '09:00'),
     })),
 
-    // What everybody may see of everybody.
+    // The public profiles.
     srv_user_disp: ({ school }) =>
       school.store.rows('userService').map(({ id, uid, user_number, user_disp, dept_name }) => ({
         id,

@@ -30,7 +30,7 @@ export default (): Area => ({
       plan(day(-3), day(-1), '运动会', '活动'),
       plan(day(2), day(2), '开放日', '活动'),
       plan(day(6), day(10), '考试周', '教学'),
-      // Last, since the last plan for a day holds.
+      // Last in the list, since the last entry for a day wins.
       ...[-1, 0, 1].flatMap((offset) => holidays(new Date().getFullYear() + offset)),
     ],
     srv_public_calendar_crs_time_setting: lessons.map(([begin_time, end_time], index) => ({

@@ -1,4 +1,4 @@
-// The campus card, whose money lies with a card system outside the school.
+// The campus card. Its balance is kept by an external card system.
 import { menu, Refusal, valueOf, type Area, type Ask } from '../area'
 import { takeSigned } from '../bank'
 import type { Row } from '../query'
@@ -17,7 +17,7 @@ export default (): Area => ({
       return { ...cardOf(ask) }
     },
 
-    // Money from the wallet waits at the card system until the card is next held to a machine.
+    // A top-up stays pending until the card next touches a card reader.
     srv_user_newcapec_recharge: (ask) => {
       const { apply_amount: amount, card_no } = ask.data
       if (!card_no || card_no !== ask.user.card_sid) throw new Refusal('一卡通与登录用户不符')

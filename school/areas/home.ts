@@ -30,7 +30,7 @@ export default (): Area => ({
       school.serviceNames
         .flatMap((name) => ['select', 'add', 'update', 'delete'].map((kind) => `${name}_${kind}`))
         .filter((service) => school.rights.get(service)?.(user) ?? true)
-        .concat('') // the right to whatever names no service
+        .concat('') // the right for actions without a service name
         .map((name) => ({ service_interface_name: name || null })),
 
     srv_sys_dictionary: [

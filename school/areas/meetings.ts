@@ -126,7 +126,7 @@ export default (): Area => ({
   },
 
   services: {
-    // Sending a meeting's notice travels as an added row, but only marks the meeting.
+    // Sending a meeting's notice arrives as an "add", but only marks the meeting as sent.
     [meetings]({ query, data, school }) {
       if (query.info_type !== 'meeting') return undefined
       const meeting = school.store.rows(meetings).find(({ id }) => String(id) === String(data.id))

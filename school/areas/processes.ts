@@ -1,4 +1,4 @@
-// What everybody can see of applications on their way: progress, records, and the work that waits.
+// Reads about running processes: progress, decision records and to-do items.
 import { sameAs, valueOf, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import type { School } from '../school'
@@ -27,7 +27,7 @@ export default (): Area => ({
       return { data, current_step: Math.max(Number(step_no), 0), is_finsh }
     },
 
-    // Which decisions a step allows. Who doesn't name the process gets no list, and offers the usual ones.
+    // The decisions that a step allows. Without a process name there is no list, and the app uses its defaults.
     srv_sys_proc_basics({ query, school }) {
       const proc_name = valueOf(query, 'proc_name')
       if (!proc_name) return { data: [] }

@@ -77,10 +77,10 @@ export default ({ number }: SchoolInfo): Area => ({
     },
     bank_keys: { hidden: true, rows: [] },
     bank_phones: { hidden: true, rows: [] },
-    /** Who has proved by SMS that he may set a new payment password, and until when. */
+    /** Users who may reset their payment password after an SMS check, with the expiry time. */
     bank_resets: { hidden: true, rows: [] },
 
-    // Of somebody else's account a payer learns whose it is, and no more.
+    // Of another user's account, only the holder is disclosed.
     srv_pay_qrcode_account_mgmt: ({ school, user }) =>
       (school.store.rows('bank_accounts') as Account[]).map((account) => {
         const { user_number: uid, signature, account_state, balance, pay_password } = account

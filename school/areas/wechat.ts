@@ -1,5 +1,5 @@
-// What WeChat collects for the school. In a browser nobody but the person in front of it knows whether "WeChat"
-// was paid, so the browser's stand-in for WeChat reports to the merchant's address, which is the school itself.
+// WeChat payments. There is no real WeChat in a browser: its stand-in dialog posts the payment notification to
+// the merchant's URL, which is the demo school itself.
 import { randomUUID } from 'node:crypto'
 import { day, Refusal, type Area, type Ask } from '../area'
 import { accountOf, enter, keyOf, markPaid, numberOf, ownAccount, unpaidOrder } from '../bank'

@@ -16,7 +16,7 @@ import { NavParams } from '../ui/Screen'
 import { delegate, mountedIn } from './mounted'
 import { isSame } from './sameParams'
 
-/** The stage on Ionic's navigation stack. Overlays and the list of screens load when they are first needed. */
+/** The `Stage` on Ionic's navigation stack. Overlays and the screen registry are imported on first use. */
 export class IonicStage implements Stage {
   nav!: HTMLIonNavElement
   app!: Services
@@ -24,7 +24,7 @@ export class IonicStage implements Stage {
   private underway: { name: string; params: Row }[] = []
   private floating = new Set<string>()
 
-  /** Makes a screen ready to be shown; nothing for an unknown name. */
+  /** Loads and constructs a screen; undefined for an unknown name. */
   async create(name: string, params?: Row): Promise<Opened | undefined> {
     const page = builtIn.get(name) ?? (await import('./registry')).registry.get(name)
     if (!page) return undefined
@@ -40,13 +40,13 @@ export class IonicStage implements Stage {
     try {
       const opened = await this.create(name, params)
       if (!opened) return
-      // Some screens find at once that they are of no use. They can leave only after they have arrived.
+      // A screen may close itself while it opens. It can be removed only after the push has finished.
       const leave = async () => {
         await Promise.resolve()
         await arrival
         await this.remove(opened)
       }
-      // Once, even if the user goes back at the same moment.
+      // Removed only once, even if the user goes back at the same moment.
       let leaving: Promise<void> | undefined
       opened.screen.close = () => (leaving ??= leave())
       // The screen that is replaced goes first, or a back tap during the slide would bring it to the top again.
@@ -82,11 +82,11 @@ export class IonicStage implements Stage {
 
   toast(message: string) {
     void overlays().then(async ({ toastController }) => {
-      // Above what stands at the bottom of the screen: the next tap is often there.
+      // Anchored above the footer or tab bar, so that it doesn't cover the next tap.
       const footers = [...document.querySelectorAll<HTMLElement>('ion-footer, nav[role=tablist]')]
       const positionAnchor = footers.findLast((footer) => footer.offsetParent)
       const toast = await toastController.create({ message, positionAnchor, duration: 2000 })
-      // A new word takes the place of the one before.
+      // A new toast replaces the previous one.
       void this.lastToast?.dismiss()
       this.lastToast = toast
       await toast.present()
@@ -129,7 +129,7 @@ export class IonicStage implements Stage {
     { isDismissable = true }: LoadingOptions = {},
   ): Promise<Result> {
     const shown = overlays().then(async ({ loadingController }) => {
-      // The theme shows it to those who wait, while others only can't tap meanwhile.
+      // It blocks taps at once; the theme makes it visible only after a delay.
       const indicator = await loadingController.create({ message, animated: false })
       indicator.classList.toggle('undismissable', !isDismissable)
       await indicator.present()
@@ -138,7 +138,7 @@ export class IonicStage implements Stage {
     return work.finally(() => void shown.then((indicator) => indicator.dismiss()))
   }
 
-  /** A screen floats once at a time: two quick taps open one. */
+  /** Opens a modal or popover, one per name at a time, so that a double tap opens one. */
   private async float<Result>(
     name: string,
     params: Row | undefined,
@@ -151,7 +151,7 @@ export class IonicStage implements Stage {
       if (!opened) return undefined
       const overlay = await createOverlay(opened as never)
       opened.screen.close = async (result) => void (await overlay.dismiss(result))
-      overlay.delegate = delegate // only now: @ionic/vue's controllers put one of their own in its place
+      overlay.delegate = delegate // set after creation: @ionic/vue's controllers overwrite the delegate
       await overlay.present()
       return (await overlay.onDidDismiss<Result>()).data
     } finally {
@@ -167,7 +167,7 @@ export class IonicStage implements Stage {
   }
 }
 
-/** What the user sees first needs no list of all screens. */
+/** The first screens, which open without loading the registry. */
 const builtIn = new Map(
   Object.entries({
     ...pages({ TabsPage: [() => import('./TabsPage'), () => import('./TabsPage.vue')] }),

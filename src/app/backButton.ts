@@ -3,10 +3,10 @@ import { floating } from './floating'
 import type { IonicStage } from './IonicStage'
 import { mountedIn } from './mounted'
 
-/** The phone's back button: first what floats, then the top screen, at last the app itself. */
+/** The hardware back button: it dismisses an overlay, else closes the top screen, else exits the app. */
 export function handleBackButton(stage: IonicStage, { api, device }: Services) {
   let exitAt = 0
-  /** Who taps twice goes back twice, the second time when the first screen has gone. */
+  /** Taps are queued: a second one is handled when the first screen has gone. */
   let done: Promise<unknown> = Promise.resolve()
 
   document.addEventListener('ionBackButton', (event) => {

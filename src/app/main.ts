@@ -38,7 +38,7 @@ device.offerSteering?.({
 })
 handleBackButton(stage, app)
 
-/** A user who signed in once goes straight to his tabs, with or without a connection. */
+/** A user who has signed in before goes straight to the tabs, even offline. */
 async function firstScreen(): Promise<string> {
   const stored = [app.stored.get('login_name'), app.stored.get('login_pwd'), app.login.restoreSchool()]
   return (await Promise.all(stored)).every(Boolean) ? 'TabsPage' : 'LoginPage'

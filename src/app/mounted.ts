@@ -14,7 +14,7 @@ export const mounted = shallowRef<Mounted[]>([])
 
 export const mountedIn = (host?: HTMLElement) => mounted.value.find((opened) => opened.host === host)
 
-/** Lets Ionic's stack and overlays show our screens, and tells the screens what happens to them. */
+/** Mounts our screens in Ionic's stack and overlays, and forwards the life-cycle events to them. */
 export const delegate: FrameworkDelegate = {
   async attachViewToDom(container: HTMLElement, opened: Opened, _params: unknown, classes: string[] = []) {
     const host = document.createElement('div')

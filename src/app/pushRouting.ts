@@ -2,7 +2,7 @@ import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
 import type { PushExtras } from '../device/device'
 
-/** Notifications reach this phone once the server knows its registration; a tapped one opens its screen. */
+/** Stores the push registration id for the login, and opens the screen of a tapped notification. */
 export function handlePush({ device, stored, stage }: Services) {
   const { push, sound } = device
   push.onTapped((extras) => {
@@ -18,7 +18,7 @@ export function handlePush({ device, stored, stage }: Services) {
     .start()
     .then(() => push.registrationId())
     .then((id) => (id ? stored.set('userPushChannelid', id) : undefined))
-    .catch(() => {}) // without push the app works all the same; an earlier registration stays in use
+    .catch(() => {}) // the app works without push; an earlier registration stays in use
 }
 
 /** Which screen a tapped notification opens, and with what. */

@@ -1,6 +1,6 @@
 import type { Page } from '../ui/pages'
 
-// Every area names its screens in a `pages.ts`. A new area is found by itself.
+// Every area lists its screens in a `pages.ts`; the glob picks up new areas.
 const areas = import.meta.glob<{ default: Record<string, Page> }>('../screens/*/pages.ts', { eager: true })
 
 export const registry = new Map(Object.values(areas).flatMap((area) => Object.entries(area.default)))

@@ -3,7 +3,7 @@ import { patience, postJson } from './http'
 import type { Query, Response, Row } from './records'
 import type { Closable, Stage } from './stage'
 
-/** The one way to a school's servers, and what screens say to the user about it. */
+/** Sends every request to a school's servers; also has the toast and confirmation shortcuts of screens. */
 export class Api {
   url = ''
   ssoUrl = ''
@@ -22,21 +22,21 @@ export class Api {
     this.o2oUrl = school.o2o
   }
 
-  /** A read. Gives no answer when the server can't be reached or took more than 7 seconds. */
+  /** A read. Resolves to undefined when the server is unreachable or the 7-second timeout passes. */
   async select({ modle, ...query }: Query): Promise<Response | undefined> {
     const base = modle === 'pay' ? this.payUrl : modle === 'third' ? this.thirdUrl : this.url
     const address = base + readPath(query) + (modle === 'third' ? '&module=third' : '')
     return this.unlessSilent(query, postJson(address, query, patience))
   }
 
-  /** A read without a time limit, which fails when there is no answer. */
+  /** A read without a timeout. Rejects when there is no answer. */
   selectRx(query: Query): Promise<Response> {
     return postJson(this.url + readPath(query), query)
   }
 
   /**
-   * A change, a process step, or a read whose method is part of the address: a "selectOne" is answered with
-   * the row itself, {} when there is none. Gives no answer where nothing could be asked.
+   * A write, a process step, or a read whose `queryMethod` is part of the URL: a "selectOne" is answered with
+   * the row itself, {} when there is none. Resolves to undefined without an answer or a server address.
    */
   async post<Answer = Response>(query: Query, wait = patience): Promise<Answer | undefined> {
     const address = this.address(query)
@@ -50,7 +50,7 @@ export class Api {
     this.session++
   }
 
-  /** What the school still answers to a user who has left reaches nobody. */
+  /** Drops an answer that arrives after the session has ended, so that it can't reach the next user. */
   async whileHere<Answer>(request: Promise<Answer>): Promise<Answer | undefined> {
     const session = this.session
     const answer = await request
@@ -61,7 +61,7 @@ export class Api {
     try {
       return await this.whileHere(request)
     } catch (error) {
-      // The body stays out of the log: it may hold what only the server should see.
+      // The request body is not logged: it may hold secrets.
       console.warn(`no answer from ${query.serviceName ?? query.queryMethod}:`, String(error))
       return undefined
     }
@@ -88,17 +88,17 @@ export class Api {
     this.presentToast(reason)
   }
 
-  /** Fails when there is no answer. */
+  /** Rejects when there is no answer. */
   post_url<Answer = Response>(url: string, body: Row): Promise<Answer> {
     return postJson(url, Object.keys(body).length ? body : undefined)
   }
 
-  /** The one question that needs no session. */
+  /** The version check, which needs no session. */
   async postVersion(query: Query): Promise<Response | undefined> {
     return this.url ? postJson(`${this.url}/qvsys/anonymous/select`, query) : undefined
   }
 
-  /** Where a stored file is fetched from. */
+  /** The download URL of a stored file. */
   fileAddress(fileurl: string): string {
     const path = fileurl.split('/').map(encodeURIComponent).join('/')
     return `${this.url}/download?scgj=1&filePath=${path}`
@@ -130,7 +130,7 @@ function readPath({ queryMethod, serviceName }: Query): string {
   return `/qvsys/${method}?service=${encodeURIComponent(String(serviceName))}`
 }
 
-/** "commonUpdate" is an "update" to the server; a name without any of the words stays as it is. */
+/** Reduces an `interfaceName` to the server's word: "commonUpdate" becomes "update". Other names stay. */
 export function fold(interfaceName: string): string {
   const words = ['update', 'add', 'delete'].filter((word) => interfaceName.toLowerCase().includes(word))
   return words.at(-1) ?? interfaceName

@@ -12,7 +12,7 @@ export interface SerInfo {
   /** The mall. */
   o2o: string
   payurl: string
-  /** Pictures of the home tab, which has some for any school, too. */
+  /** Logo and fallback banner of the home tab; generic ones are used when absent. */
   logoimg?: string
   default_banner?: string
 }
@@ -37,7 +37,7 @@ export const serInfo_Config: SerInfo[] = [
 
 export const schoolOf = (number?: string) => serInfo_Config.find((school) => school.number === number)
 
-/** Editions of screens by school. A stored code that contains one of the marks, a short name say, has that edition. */
+/** Which edition of the screens a school gets: the one with a mark that its stored school code contains. */
 export const schoolMarks = {
   tavro: ['tavro'],
   pelmo: ['pelmo', 'kestu'],
@@ -45,25 +45,25 @@ export const schoolMarks = {
 }
 export type SchoolTag = keyof typeof schoolMarks
 
-/** Gate machines know the app's codes by these marks: six hexadecimal digits each, the same in both. */
+/** Markers in gate QR codes, six hexadecimal digits each. The gate machines must have the same list. */
 export const acs_qrcode_encryArr = ['3A7F1C', '9B04E2', 'C65D18', '51E9A7', 'F2083B', '7D4CB6']
 
-/** Where the app stands in the store for iPhones. */
+/** The app's App Store page. */
 export const storeAddress = 'https://apps.apple.com/app/id0000000000'
 
-/** Who the app says that it belongs to. */
+/** Shown in the copyright notice. */
 export const copyrightHolder = '学校信息中心'
 
 /** The current enrolment year, as the welcome and fee services number it. */
 export const charge_year = 6
 
-/** What WeChat is told of the payer's network address, which the app doesn't know. */
+/** Sent to WeChat as the payer's IP address, which the app doesn't know. */
 export const fallbackClientAddress = '192.168.1.1'
 
-/** After a manual login, the app asks for another one when this time has passed. */
+/** How long after a manual login the app asks the user to sign in again, in milliseconds. */
 export const autoLoginLimit = 30 * 24 * 60 * 60 * 1000
 
-/** The school next door: three ports of this machine. Cookies reach them only under this very address. */
+/** A demo school on three local ports. Its cookies work only with the host 127.0.0.1. */
 function demoSchool(name: string, number: string, port: number): SerInfo {
   const at = (offset: number) => `http://127.0.0.1:${port + offset}`
   return { name, number, sso: at(0), url: at(1), third: at(1), o2o: at(1), payurl: at(2) }

@@ -7,7 +7,7 @@ export interface Option {
   disp?: string
 }
 
-/** The school's option lists by type, read once for as long as somebody is signed in. */
+/** Caches the school's option lists by type for the length of a session. */
 export class DictionaryCache {
   dictionariesByType: Record<string, Option[]> = {}
 

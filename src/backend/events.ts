@@ -16,7 +16,7 @@ export type React<Name extends keyof Events> = (payload: Events[Name]) => void
 export class EventBus {
   private listeners = new Map<keyof Events, Set<React<never>>>()
 
-  /** Ends when the returned function is called. */
+  /** Returns the function that unsubscribes. */
   subscribe<Name extends keyof Events>(name: Name, react: React<Name>): () => void {
     const listeners = this.listeners.get(name) ?? new Set()
     this.listeners.set(name, listeners.add(react))

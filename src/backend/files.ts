@@ -10,14 +10,14 @@ export interface FileInfo {
   file_no?: string
 }
 
-/** Moves files between the phone and the school. Failures are told to the user here. */
+/** Uploads, downloads and deletes files. Shows its own failure toasts. */
 export class FileService {
   constructor(
     private api: Api,
     private device: Device,
   ) {}
 
-  /** Sends local files in one go, into an existing group when one is named. Gives nothing when that failed. */
+  /** Uploads local files in one request, into the group `file_no` if given. Undefined on failure. */
   uploadFile(paths: string[], file_no?: string): Promise<FileInfo[] | undefined> {
     return this.upload('serviceName=srv_qvfile_service&interfaceName=add', async (form) => {
       for (const path of paths) {
@@ -51,7 +51,7 @@ export class FileService {
     }
   }
 
-  /** The files of a group; nothing when they could not be read. */
+  /** The files of a group; undefined when the read failed. */
   async filesOf(file_no: string): Promise<FileInfo[] | undefined> {
     const answer = await this.api.select({
       serviceName: 'srv_qvfile_service_select',
@@ -62,7 +62,7 @@ export class FileService {
     return answer?.data as FileInfo[] | undefined
   }
 
-  /** Shows a stored file: a phone fetches it once and opens it with an app of its own. */
+  /** Opens a stored file. A phone downloads it once and hands it to another app. */
   async openFile({ fileurl }: FileInfo): Promise<void> {
     if (!fileurl) return this.api.presentToast('文件下载失败,请稍候在试!')
     const { files, browser, platform } = this.device
@@ -127,13 +127,13 @@ const mimeTypes: Record<string, string> = {
   xlsx: 'application/vnd.ms-excel',
 }
 
-/** What the phone's opener calls the type of a file; nothing for types that it can't open. */
+/** The MIME type for the phone's file opener; undefined for unsupported types. */
 function getFileContexttype(name: string, platform: Device['platform']): string | undefined {
   const suffix = suffixOf(name)
   return suffix === 'png' && platform === 'ios' ? 'application/x-png' : mimeTypes[suffix]
 }
 
-/** "pdf" of "/2018/a.PDF". */
+/** The lower-case extension: "pdf" for "/2018/a.PDF". */
 export function suffixOf(name: string): string {
   return name.slice(name.lastIndexOf('.') + 1).toLowerCase()
 }

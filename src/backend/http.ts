@@ -1,9 +1,9 @@
-/** How long the user waits for an answer to a read or a change. */
+/** The timeout of reads and writes, in milliseconds. */
 export const patience = 7000
 
 /**
- * Asks a server and reads its JSON answer. Fails without a connection, on an error status, on an answer that
- * is no JSON, and when `limit` (milliseconds) is over; a later answer is then ignored.
+ * POSTs JSON and parses the answer. Rejects without a connection, on an HTTP error status, on a body that is
+ * not JSON, and after the timeout `limit` (milliseconds); a later answer is ignored.
  */
 export async function postJson<Answer>(url: string, body?: unknown, limit?: number): Promise<Answer> {
   const stop = new AbortController()
@@ -16,7 +16,7 @@ export async function postJson<Answer>(url: string, body?: unknown, limit?: numb
   }).then((answer) => whole(answer).json())
   if (!limit) return request
 
-  // The phone's native requests don't listen to the signal, so the clock has a word of its own.
+  // Native HTTP ignores the abort signal, so the timeout also rejects by itself.
   let timer: ReturnType<typeof setTimeout> | undefined
   const timeout = new Promise<never>((_, fail) => {
     timer = setTimeout(() => {
@@ -31,13 +31,13 @@ export async function postForm<Answer>(url: string, form: FormData): Promise<Ans
   return whole(await fetch(url, { method: 'POST', credentials: 'include', body: form })).json()
 }
 
-/** The picture at an address that asks for cookies, as one that an <img> can show. */
+/** Fetches a picture with the session cookie and returns an object URL for an <img>. */
 export async function readPicture(url: string): Promise<string> {
   const answer = whole(await fetch(url, { credentials: 'include' }))
   return URL.createObjectURL(await answer.blob())
 }
 
-/** What a server says with an error status is no answer. */
+/** Throws on an HTTP error status. */
 function whole(answer: Response): Response {
   if (answer.ok) return answer
   throw new Error(`${answer.status} ${answer.statusText}`)

@@ -5,7 +5,7 @@ import { suffixOf } from './files'
 
 /** Pictures of stored files, and pictures from the phone. */
 export class ImageService {
-  /** Counts up when the school can be reached again: pictures that could not be had are then asked for anew. */
+  /** Incremented when the connection is back; pictures that failed to load watch it and retry. */
   readonly tries = ref(0)
 
   constructor(
@@ -13,7 +13,7 @@ export class ImageService {
     private device: Device,
   ) {}
 
-  /** The picture itself, or an icon for files that are none. */
+  /** The URL of a picture, or a file-type icon for any other file. */
   fileurl2ImgUrl(fileurl: string | undefined): string {
     if (!fileurl) return ''
     const suffix = suffixOf(fileurl)
@@ -27,8 +27,8 @@ export class ImageService {
   }
 
   /**
-   * Where a stored picture is shown from; empty for none, and for the app's own pictures, which some rows name.
-   * Android's web view soon forgets pictures, so there they are kept as files.
+   * The `src` for a stored picture; empty without a path, and for the "assets/" paths that some rows hold.
+   * Android's web view evicts its cache quickly, so pictures are cached as files there.
    */
   async keptPicture(path?: string | null): Promise<string> {
     if (!path || path.includes('assets/')) return ''
@@ -43,7 +43,7 @@ export class ImageService {
     return files.pictureAddress(kept)
   }
 
-  /** A new photo; nothing when the user thought better of it. */
+  /** The path of a new photo; empty when the user cancelled. */
   takePhotoOrVideo(): Promise<string[]> {
     return this.device.camera.takePhoto({ width: 800 }).then(
       (path) => [path],
@@ -58,7 +58,7 @@ export class ImageService {
 
 const thumbnail = 'fwsu_300'
 
-/** Thumbnails lie beside their picture: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". */
+/** The thumbnail path of a picture: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". */
 function imageAdapterUrl(fileurl: string): string {
   const dot = Math.max(fileurl.indexOf('.'), 0)
   return `${fileurl.slice(0, dot)}_${thumbnail}${fileurl.slice(dot)}`

@@ -21,18 +21,18 @@ export class LoginService {
     private versions: NativeService,
   ) {}
 
-  /** The server's answer; nothing when there was none. */
+  /** Resolves to the server's answer, or undefined without one. */
   async login(user: string, pwd: string, school: string | undefined): Promise<Response | undefined> {
     const answer = await this.signOn('/qvsyslogin', user, pwd)
     if (answer?.resultCode === 'FORCED_UPGRADE') void this.versions.detectionUpgrade('FORCED_UPGRADE')
     else if (answer?.state === 'SUCCESS') {
       const spread = this.regSsoCookie(answer.qvssocookieid).then(() => true)
-      // After a change of password somebody else may sign in where the last user never signed out.
+      // A password change leads to the login screen without a logout, so another user may sign in here.
       const isLastUser = await this.api.whileHere(this.isLastUser(user, spread))
       if (isLastUser === undefined) return undefined // the user has cleared the login screen meanwhile
       if (!isLastUser) await this.clearSysCache()
       void this.api.whileHere(spread).then((isHere) => (isHere ? this.loadUserData() : undefined))
-      // The home tab signs in again from exactly these values.
+      // `autologin` reads these values.
       await this.stored.set('login_name', user)
       await this.stored.set('login_pwd', pwd)
       await this.stored.set('login_school', school)
@@ -60,7 +60,7 @@ export class LoginService {
     const { url, thirdUrl, payUrl, o2oUrl } = this.api
     const [main] = [url, thirdUrl, payUrl, o2oUrl].map(async (base) => {
       const target = `${base}/setssldomiancookie?QVSSOCOOKIEID=${encodeURIComponent(cookie ?? '')}`
-      // A server that can't be reached stays without it.
+      // An unreachable server is skipped.
       if (!target.includes('localhost')) await postJson(target, {}).catch(() => {})
     })
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -68,7 +68,7 @@ export class LoginService {
     clearTimeout(timer)
   }
 
-  /** Points the app at the stored school's servers; its code, when there is one. */
+  /** Points the API at the stored school's servers and returns the school's code, if one is stored. */
   async restoreSchool(): Promise<string | undefined> {
     const number = await this.stored.get('login_school')
     const school = schoolOf(number)
@@ -85,13 +85,13 @@ export class LoginService {
     return code ? tags.find((tag) => schoolMarks[tag].some((mark) => code.includes(mark))) : undefined
   }
 
-  /** Signs the user out. Whoever has no connection may leave all the same. */
+  /** Signs the user out. The local session is cleared even when the server is unreachable. */
   async exitSys(): Promise<void> {
     await this.clearSysCache()
     void postJson(`${this.api.ssoUrl}/qvsysexit`, {}).catch(() => {})
   }
 
-  /** Ends when nothing of the user is left on the phone or in memory. */
+  /** Removes the user's data from storage and memory. */
   async clearSysCache(): Promise<void> {
     this.api.endSession()
     this.users.forget()

@@ -1,8 +1,8 @@
-// The services for whoever changed or forgot a password. They ask for no session and have no time limit.
+// Requests for changing or resetting a password. They need no session and have no timeout.
 import type { Api } from './api'
 import { eq, reading, type Response, type Row } from './records'
 
-/** Tells the user when there is no answer, and gives nothing then. */
+/** Without an answer, shows a toast and resolves to undefined. */
 export async function askPasswordServer(api: Api, url: string, body: Row): Promise<Response | undefined> {
   const answer = await api.post_url(url, body).catch(() => undefined)
   if (answer?.state) return answer
@@ -10,7 +10,7 @@ export async function askPasswordServer(api: Api, url: string, body: Row): Promi
   return undefined
 }
 
-/** The phone number on record, which may be empty; or why it can't be had. */
+/** The phone number on record, which may be empty, or the error text. */
 export async function findPhone(
   api: Api,
   user_number: string | undefined,
@@ -23,7 +23,7 @@ export async function findPhone(
   return account ? { mobile: account.mobile ?? '' } : { trouble: '没有查询到用户信息，请确认用户名是否正确!' }
 }
 
-/** Has the school send a code by SMS. */
+/** Requests a verification code by SMS. */
 export async function sendCode(api: Api, phone_no: string, more?: Row): Promise<Response | undefined> {
   if (phone_no) {
     return askPasswordServer(api, `${api.url}/anonymous/qvtch/authCode`, {

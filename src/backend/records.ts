@@ -1,4 +1,4 @@
-// What travels between the app and a school's servers. Keys are spelt as the servers spell them.
+// The request and response records of the protocol. Keys are spelt as the servers spell them.
 
 /** A row as the server sends it: texts and numbers by column name, nothing converted. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
@@ -10,7 +10,7 @@ export interface Query {
   interfaceName?: string
   colNames?: string[]
   condition?: Condition[]
-  /** The like removal of the life circle names its rows this way. */
+  /** Used instead of `condition` by one request: removing a like in the life circle. */
   conditions?: Row[]
   page?: PagingInfo
   order?: QueryOrder[]
@@ -65,7 +65,7 @@ export interface RelationCondition {
   data: (Condition | RelationCondition)[]
 }
 
-/** The child rows take into `add_col` what the server gave their parent as `depend_key`. */
+/** Links child rows to their parent: the server copies the parent's `depend_key` column into `add_col`. */
 export interface DependKey {
   type: 'column'
   depend_key: string
@@ -105,11 +105,11 @@ export function reading(service: string, condition?: Condition[], more?: Partial
   return { serviceName: `${service}_select`, queryMethod: 'select', colNames: ['*'], condition, ...more }
 }
 
-/** Some services say in `resultCode` what others say in `state`. */
+/** Checks both `state` and `resultCode`: services differ in which of them holds the outcome. */
 export const says = (answer: Response | undefined, outcome: 'SUCCESS' | 'FAILURE') =>
   [answer?.state, answer?.resultCode].includes(outcome)
 
-/** What the user reads after a write. */
+/** The toast text after a write. */
 export function outcomeText(answer: Response | undefined, completeTip = ''): string {
   return answer?.resultMessage || (says(answer, 'FAILURE') ? '操作失败' : completeTip)
 }

@@ -1,8 +1,8 @@
-/** An open line to a server that sends texts by itself. There is one at a time. */
+/** Holds one WebSocket connection at a time. */
 export class WebSocketService {
   private line?: WebSocket
 
-  /** The texts as they arrive. Ends when the line closes, and fails when it breaks. */
+  /** A stream of the incoming messages. It closes and fails with the socket. */
   createObservableSocket(url: string): ReadableStream<string> {
     const line = (this.line = new WebSocket(url))
     const end = new AbortController()
@@ -13,11 +13,11 @@ export class WebSocketService {
         line.addEventListener('error', (error) => (end.abort(), texts.error(error)), once)
         line.addEventListener('close', () => (end.abort(), texts.close()), once)
       },
-      cancel: () => end.abort(), // who stops listening can still send
+      cancel: () => end.abort(), // the socket stays open for sending
     })
   }
 
-  /** Without an open line nothing is sent. */
+  /** Drops the message unless the socket is open. */
   sendMessage(message: string) {
     if (this.line?.readyState === WebSocket.OPEN) this.line.send(message)
   }

@@ -1,6 +1,6 @@
 import type { Row } from './records'
 
-/** What the phone shows: screens, and what floats over them. Screens are named, never imported. */
+/** Navigation, overlays and toasts. Screens are opened by name, never imported. */
 export interface Stage {
   /**
    * Opens a screen above all others, but beneath dialogs and indicators, which keep what the user is doing.
@@ -8,18 +8,18 @@ export interface Stage {
    */
   push(screen: string, params?: Row, inPlaceOf?: Closable): Promise<void>
   setRoot(screen: string, params?: Row): Promise<void>
-  /** Ends with what the screen hands back; nothing when it was just closed. */
+  /** Resolves to the result that the screen closes with; undefined when dismissed. */
   modal<Result = Row>(screen: string, params?: Row): Promise<Result | undefined>
   popover<Result = Row>(screen: string, params?: Row, options?: PopoverOptions): Promise<Result | undefined>
   toast(text: string): void
-  /** Ends with the number of the button tapped; nothing when the alert was dismissed. */
+  /** Resolves to the index of the tapped button; undefined when dismissed. */
   alert(alert: AlertTexts): Promise<number | undefined>
-  /** Ends with the text as typed, which may be empty; nothing when the dialog was cancelled. */
+  /** Resolves to the typed text, which may be empty; undefined when cancelled. */
   askText(question: TextQuestion): Promise<string | undefined>
-  /** Asks for a text that nobody should read over the user's shoulder; nothing when it was cancelled. */
+  /** Prompts with a password input; undefined when cancelled. */
   askSecret(title: string, message: string, placeholder: string): Promise<string | undefined>
   choose(title: string, choices: Choice[]): Promise<number | undefined>
-  /** Covers the screen until the work has ended, and gives what came of it. */
+  /** Blocks the screen with a loading indicator until `work` settles, and passes its result on. */
   whileLoading<Result>(work: Promise<Result>, text?: string, options?: LoadingOptions): Promise<Result>
 }
 
@@ -33,7 +33,7 @@ export interface Closable {
 }
 
 export interface PopoverOptions {
-  /** The tap that it opens at; in the middle of the screen without one. */
+  /** The tap event to anchor the popover at; centred without one. */
   at?: Event
   cssClass?: string
 }

@@ -2,7 +2,7 @@ import type { Device } from '../device/device'
 
 // Everything that the app keeps on the phone, by key.
 
-/** These leave the phone's protected store only to be sent. */
+/** Kept in the protected store, never in the plain one. */
 const secretKeys = ['login_pwd', 'pay_signkey', 'pay_trade_keyList', 'pay_endkey'] as const
 
 const plainKeys = [
@@ -18,7 +18,7 @@ const plainKeys = [
   'acs_number_seq',
 ] as const
 
-// Rows that screens show at once at the next start, before they ask the server again.
+// Cached rows, which screens show at the next start until the server answers.
 const clearableKeys = [
   'index_ann_list',
   'index_news_list',
@@ -39,7 +39,7 @@ export type StoredKey =
 export class Stored {
   constructor(private device: Pick<Device, 'storage' | 'secrets'>) {}
 
-  /** What the phone can no longer open, as secrets on a phone set up from a backup, was never there. */
+  /** An unreadable value counts as missing, such as a secret on a phone restored from a backup. */
   get(key: StoredKey): Promise<string | undefined> {
     return this.store(key)
       .get(key)
@@ -58,11 +58,11 @@ export class Stored {
     try {
       return JSON.parse((await this.get(key)) || '[]')
     } catch {
-      return [] // a cache that can't be read is no cache
+      return [] // a corrupt cache counts as empty
     }
   }
 
-  /** What the user clears by hand. */
+  /** Clears the caches that the user can clear by hand. */
   clearCache(): Promise<unknown> {
     return this.remove(...clearableKeys)
   }

@@ -6,7 +6,7 @@ const latest = '您已经是最新版本!'
 
 it.each([
   ['', '1.4.6', {}, ask],
-  ['', '1.4.4', {}, ask], // a school may go back
+  ['', '1.4.4', {}, ask], // a downgrade is offered too
   ['', '1.4.5', {}, undefined],
   ['check', '1.4.5', {}, latest],
   ['', '1.4.6', { version_force_update: '是' }, 'AboutPage'],

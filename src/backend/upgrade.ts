@@ -25,7 +25,7 @@ export class NativeService {
     const ver = answer?.data?.[0] as VersionInfo | undefined
     if (!ver) return
 
-    // Any other name counts as newer: a school may go back to an earlier version.
+    // Any different version name counts as newer: a school may roll back.
     const installed = await this.getVersionNumber()
     if (!installed || installed === ver.version_name) {
       if (mode === 'check') this.api.presentToast('您已经是最新版本!')

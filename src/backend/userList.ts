@@ -1,7 +1,7 @@
 import type { Row } from './records'
 import type { Stage } from './stage'
 
-// Several users in one column: the text {"data":[{"keyvalue":…,"query_str":…,"text":…,"type":"user"}]}.
+// A column that holds several users, as JSON: {"data":[{"keyvalue":…,"query_str":…,"text":…,"type":"user"}]}.
 
 /** One chosen user, as pickers hand them over. */
 export interface SelectedItem extends Row {
@@ -10,7 +10,7 @@ export interface SelectedItem extends Row {
   query_str?: string
 }
 
-/** The users that a column names; none when it holds something else. */
+/** Parses such a column; empty when it is malformed. */
 export function usersOf(userListJson: unknown): SelectedItem[] {
   try {
     const { data } = JSON.parse(String(userListJson)) as { data: Row[] }
@@ -33,7 +33,7 @@ export function userListJson(users: SelectedItem[] | undefined): string {
   return JSON.stringify({ data })
 }
 
-/** Lets the user put such a list together anew. Leaving the picker without "确定" empties it. */
+/** Opens the user picker with the current list. Leaving it without "确定" empties the list. */
 export async function pickUserList(stage: Pick<Stage, 'modal'>, listed: unknown): Promise<string> {
   const selectedItems = usersOf(listed)
   const params = selectedItems.length ? { selectedItems } : undefined

@@ -16,7 +16,7 @@ export interface SysUser extends Row {
 }
 export const isStudent = (user?: Pick<SysUser, 'user_type'>) => String(user?.user_type) === '2'
 
-/** Who is signed in. Each record is absent until it was read, and an empty one when the server has none. */
+/** The signed-in user's records. Each is undefined until it is loaded, and {} when the server has none. */
 export class UserService {
   user?: SysUser = undefined
   userBasics?: Row = undefined
@@ -67,7 +67,7 @@ export class UserService {
     return this.user ?? this.loadUser()
   }
 
-  /** Whose rows are "my own". Right after the login the account may still be on its way. */
+  /** The `user_number` for reading the user's own rows. Right after login it may have to be loaded first. */
   async ownNumber(): Promise<string | undefined> {
     return (await this.stored.get('user_number')) || (await this.getSysUserInfo())?.user_number
   }
@@ -76,7 +76,7 @@ export class UserService {
     return (await this.one('userService', 'uid', uid))?.data?.[0]
   }
 
-  /** What everybody may know of the signed-in user. */
+  /** The signed-in user's public profile. */
   async loadSysUser(): Promise<Row> {
     const answer = await this.one('srv_user_public_info', 'user_number', await this.stored.get('login_name'))
     return answer?.data?.[0] ?? {}
@@ -87,7 +87,7 @@ export class UserService {
     return answer?.data && answer
   }
 
-  /** The student with this `uid`, or the signed-in one. Somebody else's row goes to the caller alone. */
+  /** The student with this `uid`, or the signed-in one. Only the user's own row is cached. */
   async loadUserStuInfo(uid?: string): Promise<Response | undefined> {
     const service = 'srv_stu_student_info_basic_one'
     const answer = uid
@@ -98,7 +98,7 @@ export class UserService {
     return answer
   }
 
-  /** Gate codes count on from what the gates have seen. */
+  /** Raises the stored gate-code counter to the last number that the gates have seen. */
   async getAcsNumberSeq(): Promise<void> {
     const answer = await this.api.post({
       serviceName: 'srv_qrcode_content_select',
@@ -115,7 +115,7 @@ export class UserService {
   }
 
   private async one(service: string, colName: string, value: unknown): Promise<Response | undefined> {
-    if (!value) return { data: [] } // a school asked for nobody could answer with anybody
+    if (!value) return { data: [] } // the server ignores an empty condition and would send other users
     return this.api.select(reading(service, [eq(colName, value)]))
   }
 }

@@ -41,8 +41,8 @@ export class ProcServ {
   }
 
   /**
-   * Starts a process with what `query` keeps, or hands it in again where it was sent back. The user reads how
-   * it went; only an answer that says "SUCCESS" is given back.
+   * Starts a process with the data of `query`, or resubmits one that was sent back. Shows the outcome as a
+   * toast, and returns the answer only on "SUCCESS".
    */
   async runProcAdd(
     query: Query,
@@ -59,7 +59,7 @@ export class ProcServ {
       proc_name: procName || this.instanceInfo.proc_name,
       proc_instance_no,
     })
-    // It may have arrived all the same, and whoever sends it again would apply twice.
+    // The request may have arrived, so a retry could apply twice.
     if (!answer) return void api.presentToast('没有收到答复，请先查看申请是否已经提交')
     if (answer.state !== 'SUCCESS') return void api.presentToast(answer.resultMessage || '操作失败')
     if (!resubmission) {
@@ -70,7 +70,7 @@ export class ProcServ {
     return answer
   }
 
-  /** The record that a process is about: {} when there is none, nothing when nobody answered. */
+  /** The business record of a process: {} when there is none, undefined without an answer. */
   async loadProcBaseDataInfo(
     service: string,
     proc_instance_no: string,
@@ -81,7 +81,7 @@ export class ProcServ {
     return rows && (rows[0] ?? {})
   }
 
-  /** Every decision so far, the oldest first; nothing when nobody answered. */
+  /** Every decision so far, the oldest first; undefined without an answer. */
   loadProcRecordListData(): Promise<Row[] | undefined> {
     const condition = [eq('proc_instance_no', this.proc_instance_no)]
     return this.rows(

@@ -1,5 +1,5 @@
-// The phone as the rest of the app sees it. Every interface here has a phone side (`phone/`), built on the
-// native bridge, and a browser side (`browser/`) that a person can use and a test can steer.
+// The device interfaces. Each has a native implementation (`phone/`) and one for browsers (`browser/`), which
+// is used in development and by the journeys.
 
 export interface Device {
   platform: 'android' | 'ios' | 'web'
@@ -38,13 +38,13 @@ export interface Shell {
   versionName(): Promise<string>
   /** The build number of the installed package; empty in a browser. */
   versionCode(): Promise<string>
-  /** The phone's unique id; a browser keeps one that it made up. */
+  /** The phone's unique id; a browser generates and stores one. */
   deviceId(): Promise<string>
   hideSplash(): void
   /** Lets the app draw under the status bar. */
   overlayStatusBar(): void
   defaultStatusBar(): void
-  /** Light signs, for a coloured header below them. */
+  /** Light status bar text, for a coloured header. */
   lightStatusBar(): void
   exit(): void
 }
@@ -60,7 +60,7 @@ export interface Push {
   onReceived(react: (extras?: PushExtras) => void): void
 }
 
-/** Pictures are handed over as local addresses, which `Files.read` understands. A cancelled choice fails. */
+/** Returns local URLs that `Files.read` accepts. Rejects when the user cancels. */
 export interface Camera {
   takePhoto(options: { width: number }): Promise<string>
   choosePictures(options: { width?: number; limit?: number }): Promise<string[]>
@@ -69,7 +69,7 @@ export interface Camera {
 export interface Files {
   /** The address of an app folder, ending in "/"; empty where there is none, as in a browser. */
   folder(name: string): string
-  /** Fetches a file once: what is there already stays. */
+  /** Downloads a file, unless it exists already. */
   download(url: string, address: string): Promise<void>
   read(address: string): Promise<File>
   /** An address that an <img> of the app can show. */
@@ -78,7 +78,7 @@ export interface Files {
 }
 
 export interface Scanner {
-  /** The text of a QR or bar code; nothing when the user gave up. */
+  /** The text of a QR or bar code; undefined when the user cancelled. */
   scan(): Promise<string | undefined>
 }
 

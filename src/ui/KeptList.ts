@@ -7,11 +7,11 @@ import { reusing } from './sameRows'
 interface Cache {
   stored: Pick<Stored, 'rows' | 'set'>
   key: CacheKey
-  /** For lists that do run dry. Elsewhere, an answer without rows takes nothing away. */
+  /** An empty answer clears the list. By default it keeps the cached rows. */
   canEmpty?: boolean
 }
 
-/** A list whose first page stays on the phone, so that the next start shows it at once. */
+/** A list that caches its first page on the phone, so that the next start shows it at once. */
 export class KeptList<Kept extends Row = Row> extends PagedList<Kept> {
   private cache: Cache
 
@@ -20,7 +20,7 @@ export class KeptList<Kept extends Row = Row> extends PagedList<Kept> {
     this.cache = markRaw(cache)
   }
 
-  /** Rows from the last time, until the server answers. */
+  /** Shows the cached rows until the server answers. */
   async showKept(): Promise<void> {
     const rows = await this.cache.stored.rows<Kept>(this.cache.key)
     if (!this.curPage && rows.length) this.rows = reusing([], rows)

@@ -7,7 +7,7 @@ export type ListStatus = 'loading' | 'list' | 'catch'
 /** A longer list is not read again as a whole: 1,000 rows are 285 KB. */
 const mostPagesAtOnce = 5
 
-/** Rows that arrive page by page. The latest question wins, and no page is skipped. */
+/** A paged list. Outdated answers are dropped, and no page is skipped. */
 export class PagedList<Kept extends Row = Row> {
   rows: Kept[] = []
   /** How many rows the server has, once it said so. */
@@ -25,15 +25,15 @@ export class PagedList<Kept extends Row = Row> {
   private movedUp = 0
   private tapped?: Row
   private turn = 0
-  /** The turn of a further page that is on its way. */
+  /** The turn number of the pending request for a further page. */
   private coming = 0
 
-  /** Told of every answer that was taken, and of the objects that the list holds for its rows. */
+  /** Called with every accepted answer and the list's objects for its rows. */
   onAnswer?: (answer: Response, rows: Kept[]) => void
 
   /**
-   * `ask` reads one page, the first is 1, or so many pages at once; it gives nothing when there was no answer.
-   * A list that `keepsRows` goes on showing what it had when the server can't be reached, as lists with a cache do.
+   * `ask` reads one page (counted from 1) or several at once, and resolves to undefined without an answer.
+   * With `keepsRows`, the list keeps its rows when the server is unreachable, as cached lists do.
    */
   constructor(
     private ask: (pageNo: number, pages: number) => Promise<Response | undefined>,
@@ -42,7 +42,7 @@ export class PagedList<Kept extends Row = Row> {
     return reactive(this) as this
   }
 
-  /** Starts again from the first page. Rows stay until the new ones are there, unless others were asked for. */
+  /** Reloads from the first page. The old rows stay until the answer, unless `isOther` (a new filter or tab). */
   async refresh({ isOther = false } = {}): Promise<Response | undefined> {
     if (isOther) {
       this.rows = []
@@ -52,8 +52,8 @@ export class PagedList<Kept extends Row = Row> {
   }
 
   /**
-   * Reads again what is shown, so that who comes back to the list finds his place in it. Of a long list it reads
-   * only the page of the row that he had opened, or the first.
+   * Reloads the shown pages, so that a returning user keeps the scroll position. A long list reloads only the
+   * page of the tapped row, or the first.
    */
   async reread(tappedRow = this.tapped): Promise<Response | undefined> {
     this.tapped = tappedRow // for a retry
@@ -66,10 +66,10 @@ export class PagedList<Kept extends Row = Row> {
     this.tapped = row
   }
 
-  /** Adds the next page. One that got no answer is asked for again the next time. */
+  /** Appends the next page. A page that got no answer is retried on the next call. */
   async more(): Promise<void> {
     if (this.isComplete || this.status !== 'list' || this.coming === this.turn) return
-    // Rows from a cache are not continued: the first page takes their place.
+    // Cached rows are not continued: the first page replaces them.
     if (!this.curPage) return void (await this.restart(1, 'keep'))
 
     const turn = (this.coming = ++this.turn)
@@ -81,7 +81,7 @@ export class PagedList<Kept extends Row = Row> {
     if (answer) this.append(answer, page)
   }
 
-  /** Takes out a row that the server has no more. Those behind it moved up, so the last page is read once more. */
+  /** Removes a row that the server has deleted. Later rows have moved up, so the last page is read again. */
   drop(row: Kept) {
     if (!this.rows.includes(row)) return
     this.rows = this.rows.filter((other) => other !== reactive(row))
@@ -89,7 +89,7 @@ export class PagedList<Kept extends Row = Row> {
     if (this.totalRow) this.totalRow--
   }
 
-  /** A refusal brings no rows, but that doesn't mean that there are none. */
+  /** A refusal is treated as no answer, not as an empty list. */
   protected async askFor(page: number, pages = 1): Promise<Response | undefined> {
     const answer = await this.ask(page, pages)
     return answer?.state === 'FAILURE' ? undefined : answer
@@ -103,7 +103,7 @@ export class PagedList<Kept extends Row = Row> {
 
     const found = rowsOf(answer).length
     const hasMore = found < Math.min(this.rows.length, answer.page?.total ?? Infinity)
-    if (pages > 1 && hasMore) return this.refresh() // the server gives only so many at once
+    if (pages > 1 && hasMore) return this.refresh() // the server has capped the page size
 
     if (pages === 1) this.pageSize = found || 1
     this.rows = this.renewed(answer)
@@ -116,11 +116,11 @@ export class PagedList<Kept extends Row = Row> {
   private append(answer: Response, page: number) {
     const shown = new Set(this.rows)
     const held = reusing([...shown], rowsOf<Kept>(answer))
-    // A row that was added meanwhile has moved the others: the last of a page comes again with the next.
+    // A row inserted meanwhile shifts the pages, so a page may repeat the last row of the one before.
     const added = held.filter((row) => !shown.has(row))
     this.rows = [...shown, ...added]
     this.totalRow = answer.page?.total ?? this.totalRow
-    // A service that knows no pages gives no total, and the same rows for ever.
+    // A service without paging sends no total, and the same rows for every page.
     const isEndless = !added.length && this.totalRow === undefined && page > this.curPage
     this.reach(page, held.length > 0 && !isEndless)
     this.onAnswer?.(answer, held)

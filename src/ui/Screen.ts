@@ -3,7 +3,7 @@ import type { Events, React } from '../backend/events'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
 
-/** What the opener passed, as live objects: some screens write into them. */
+/** The opener's parameters. They are not copied: some screens write into them. */
 export class NavParams {
   constructor(readonly data: Row = {}) {}
 
@@ -13,8 +13,8 @@ export class NavParams {
 }
 
 /**
- * A screen is an object, and a view only draws it. Every `this` is the one that the view watches, in
- * callbacks and timers too, so changing a member is all it takes to change the picture.
+ * The state and behaviour of a screen, which its view only draws. The constructor returns a reactive proxy, so
+ * assigning to a member redraws the view, in callbacks and timers too.
  */
 export class Screen {
   /** Leaves the screen, handing `result` to whoever opened it as a modal. Set when the screen is opened. */
@@ -44,18 +44,18 @@ export class Screen {
   /** Each time it is closed or covered. */
   ionViewWillLeave(): void {}
 
-  /** True when the phone's back button found something to do inside the screen, as in a tab of its own. */
+  /** Returns true when the screen handled the back button itself, for instance inside its own tabs. */
   goBack(): boolean {
     return false
   }
 
-  /** Tells the user why there is nothing more to do here, and closes. */
+  /** Shows the reason as a toast and closes the screen. */
   protected leave(reason: string | undefined): Promise<void> {
     this.api.presentToast(reason)
     return this.close()
   }
 
-  /** Puts another screen in the place of this one, which goes below it, where nobody sees it. */
+  /** Replaces this screen with another one. */
   protected async giveWayTo(screen: string, params?: Row): Promise<void> {
     await this.api.nativeOpenPage(screen, params, this)
     await this.close() // also when no screen has opened
@@ -71,7 +71,7 @@ export class Screen {
     this.atEnd(() => clearTimeout(timer))
   }
 
-  /** Never ends for who has closed the screen meanwhile. */
+  /** Never resolves if the screen is closed meanwhile. */
   protected pause(milliseconds: number): Promise<void> {
     return new Promise((goOn) => this.after(milliseconds, goOn))
   }
@@ -86,8 +86,8 @@ export class Screen {
   }
 
   /**
-   * Marks the start of a read. The function that it gives tells, once the answer is there, whether the answer
-   * is still wanted: the user may have asked something else meanwhile, or left.
+   * Guards against late answers. Call it before a read; the returned function is true only while no newer read
+   * of the same name has started and the screen is still open.
    */
   asking(question: string): () => boolean {
     const turn = (this.questions[question] = (this.questions[question] ?? 0) + 1)

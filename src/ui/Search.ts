@@ -2,14 +2,14 @@ import { reactive } from 'vue'
 import type { Row } from '../backend/records'
 import type { ListStatus } from './PagedList'
 
-/** Rows for what the user types. The latest keyword wins, in whatever order the answers arrive. */
+/** Search as you type. Only the latest keyword's rows show, in whatever order the answers arrive. */
 export class Search {
   keyword = ''
   suggestions: Row[] = []
   status: ListStatus = 'loading'
   private turn = 0
 
-  /** `getResults` fails when there is no answer; the rows found before then stay. */
+  /** `getResults` rejects without an answer; the earlier rows then stay. */
   constructor(private getResults: (keyword: string) => Promise<Row[]>) {
     return reactive(this) as this
   }

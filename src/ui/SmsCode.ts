@@ -2,13 +2,13 @@ import { reactive } from 'vue'
 import type { Response } from '../backend/records'
 import type { Services } from '../backend/services'
 
-/** A code that comes by SMS and is typed in. A screen gets one; for another the user opens it again. */
+/** An SMS verification code. A screen sends only one; for another the user reopens the screen. */
 export class SmsCode {
   mobile = ''
   vercode = ''
   isSent = false
 
-  /** `ask` has the school send the code; it gives nothing when there was no answer, or nobody to send it to. */
+  /** `ask` requests the code; it resolves to undefined without an answer or a phone number. */
   constructor(
     private app: Pick<Services, 'api'>,
     private ask: (mobile: string) => Promise<Response | undefined>,

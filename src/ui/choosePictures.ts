@@ -1,7 +1,7 @@
 import { camera, images as album } from 'ionicons/icons'
 import type { Services } from '../backend/services'
 
-/** Pictures of the phone's, from the album or taken now; none when the user thought better of it. */
+/** Lets the user pick from the album or take a photo. Returns local paths; none when cancelled. */
 export async function choosePictures({ stage, images }: Services, limit?: number): Promise<string[]> {
   const source = await stage.choose('选择照片', [
     { text: '相册', icon: album },

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 
-/** For taps: runs what they set off, and ignores them until that has ended. One tap, one request. */
+/** Guards against double taps: runs an action, and ignores further calls until it has settled. */
 export function oneAtATime() {
   const isBusy = ref(false)
   async function run(act: () => unknown) {

@@ -1,4 +1,4 @@
-// How screens are registered by name: an area's `pages.ts` says where the code of each lies.
+// Registers screens by name: an area's `pages.ts` maps each name to its lazy imports.
 import type { Component } from 'vue'
 import type { Screen, ScreenClass } from './Screen'
 

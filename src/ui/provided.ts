@@ -1,4 +1,4 @@
-// What the app gives to views that have no screen at hand.
+// Injection keys for components that have no screen at hand.
 import type { InjectionKey } from 'vue'
 import type { ImageService } from '../backend/images'
 import type { Row } from '../backend/records'
@@ -11,5 +11,5 @@ export const createScreen: InjectionKey<(name: string, params?: Row) => Promise<
 /** Opens an address in the phone's browser. */
 export const openOutside: InjectionKey<(url: string) => void> = Symbol()
 
-/** Where the school's pictures are shown from. */
+/** Resolves the URLs of stored pictures. */
 export const pictures: InjectionKey<ImageService> = Symbol()

@@ -1,7 +1,7 @@
 import type { Services } from '../backend/services'
 import { isStudent } from '../backend/users'
 
-/** Reads again what a user card shows: the account, and for a student the class. */
+/** Reloads the data of a user card: the account, and for a student the class. */
 export async function loadUserCard({ api, users }: Services): Promise<void> {
   const user = await users.loadUser()
   if (user && !Object.keys(user).length) return api.presentToast('没有您的用户信息!')

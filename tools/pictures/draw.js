@@ -45,7 +45,7 @@ async function animate({ name, steps, draw }) {
     frames.push(join(folder, `${step}.png`))
     writeFileSync(frames[step], await shot(draw(step), { omitBackground: true }))
   }
-  // A GIF knows no half transparent points: each is either there or not.
+  // GIF has no partial transparency, so the alpha channel is thresholded.
   const edges = '-channel A -threshold 50% +channel +dither'.split(' ')
   const rhythm = '-delay 5 -dispose background'.split(' ')
   execFileSync('convert', [...rhythm, ...frames, ...edges, '-loop', '0', join(assets, name)])

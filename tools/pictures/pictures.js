@@ -119,7 +119,7 @@ const upload = {
   ),
 }
 
-// People: the neutral portrait, and two for people who have one.
+// Portraits: the default one, and two for demo users.
 
 const bust = (ground, person) => rect(0, 0, 100, 100, ground) + person
 const nobody = bust(mist, dot(50, 40, 18, white) + area('M14 106a36 36 0 0 1 72 0Z', white))
@@ -146,7 +146,7 @@ const man = bust(
 )
 const portrait = (drawing, size) => picture(size, size, at(0, 0, drawing, size / 100))
 
-// What stands in for a picture that is missing, late or lost.
+// Placeholders for pictures that are missing, loading or failed.
 
 const stand = (size, ...shapes) => picture(size, size, rect(0, 0, size, size, paper), ...shapes)
 const landscape = (x, y) =>
@@ -422,7 +422,7 @@ export const pictures = {
   ...named('upload', upload),
 }
 
-// Three dots that take turns: one round has 24 steps.
+// The loading animation: three dots, 24 frames.
 export const loading = {
   name: 'icon/sys_loading.gif',
   steps: 24,

@@ -1,4 +1,4 @@
-// The hand in which the app's pictures are drawn: its colours and the shapes that they share, as SVG text.
+// The colours and shapes that the app's pictures share, as SVG text.
 import { readFileSync } from 'node:fs'
 
 export const colour = {

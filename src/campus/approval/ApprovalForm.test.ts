@@ -4,7 +4,7 @@ import type { Services } from '../../backend/services'
 import { NavParams } from '../../ui/Screen'
 import { ApprovalForm } from './ApprovalForm'
 
-/** A step that can only be passed, with a request and a sequel of its own. */
+/** A step that can only be passed, with its own request data and follow-up. */
 class LastStep extends ApprovalForm {
   override proc_result = 'pass'
   protected override readsDecisions = false

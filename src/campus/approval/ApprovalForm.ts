@@ -17,26 +17,26 @@ export interface TurnStep {
   step_name: string
 }
 
-/** When an approver names people for a later step. */
+/** A rule for when an approver names the people for a later step. */
 export interface PeopleRule {
-  /** The column of the application that takes them. */
+  /** The application's column that stores them. */
   column: string
   step: number
-  /** Holds only once a turn to this step was chosen, even if the decision has changed since. */
+  /** Applies only once this step was chosen as the target of a "turn", even if the decision changed since. */
   target?: number
-  /** The decisions that write them. */
+  /** The decisions with which the people are written. */
   on: string[]
   /** Shown with every decision. */
   staysShown?: true
   isOptional?: true
 }
 
-/** Decides the current step of a process. Each approval screen says what it offers and what it asks for. */
+/** The base of approval screens: decides the current step of a process. Subclasses name decisions and fields. */
 export abstract class ApprovalForm extends Screen {
   title = '审批'
   proc_result?: string
   remark = ''
-  /** Whom and to which step a turn hands the process. */
+  /** The user and the step that a "turn" decision forwards the process to. */
   asign_user = ''
   asign_user_display = ''
   turn_over: string | number = -1
@@ -45,25 +45,25 @@ export abstract class ApprovalForm extends Screen {
   private approval_type?: Decision[]
   private fileurl = ''
 
-  /** The labels of the two rows that a turn brings. */
+  /** The labels of the two rows that appear for a "turn". */
   turnRows: { user?: string; step?: string } = {}
   /** The remark has a placeholder and no label, unless a screen names it. */
   remarkLabel?: string
   protected isDecisionRequired = true
   /** False where the decision is fixed: such a screen sets `proc_result` and has no `decisions`. */
   protected readsDecisions = true
-  /** Where the application is kept, for what is written into it along with a decision. */
+  /** The application's service, for the writes that accompany a decision. */
   protected service = ''
   protected peopleRules: PeopleRule[] = []
 
-  /** Offered until the server has said what the step allows. */
+  /** The default decisions, offered until the server has sent the step's own. */
   protected abstract get decisions(): Decision[]
 
   get options(): Decision[] {
     return this.approval_type ?? this.decisions
   }
 
-  /** The opener may still be reading its process when this screen opens, so it is asked each time. */
+  /** A getter, because the opener may still be loading its process when this screen opens. */
   protected get opener(): { procServ?: ProcServ; mainModel?: Row } {
     return this.navParams.get('previousPage') ?? {}
   }
@@ -119,7 +119,7 @@ export abstract class ApprovalForm extends Screen {
     this.userListJson = await pickUserList(this.app.stage, this.userListJson)
   }
 
-  /** Ends when the server has refused, or when the screen has closed: until then further taps are ignored. */
+  /** Resolves when the server has refused or the screen has closed; taps are ignored until then. */
   async publicCall(): Promise<void> {
     if (this.isSignatureMissing && !(await this.drawcall())) return
     const { proc_result, people } = this
@@ -130,7 +130,7 @@ export abstract class ApprovalForm extends Screen {
 
     const data = this.decisionData()
     const answer = await this.api.post(await this.request(data))
-    // The right to decide went with this decision. The opener asks for the next one when it is shown again.
+    // This decision used up the right to decide. The opener reloads it when it is shown again.
     const { procServ } = this.opener
     if (procServ && answer?.state !== 'FAILURE') procServ.procAuthorityInfo = {}
     // The decision may have arrived all the same, and a second one would count for the next step.

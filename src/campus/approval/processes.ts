@@ -1,4 +1,4 @@
-// What the name of a process tells: the screen that shows its record, and the service that reads it.
+// Maps a `proc_name` to its detail screen and its service.
 import type { SchoolTag } from '../../backend/deployment'
 
 /** The detail screen of each process at a school, by `proc_name`. */
@@ -6,7 +6,7 @@ export function getProcName2DetailPage(school?: SchoolTag): Record<string, strin
   return { ...common, ...(school && editions[school]) }
 }
 
-/** "proc-hr-daily-leave-apply" is read from "srv_hr_daily_leave_apply_select", "task" from "srv_task_select". */
+/** The service of "proc-hr-daily-leave-apply" is "srv_hr_daily_leave_apply", that of "task" is "srv_task". */
 export function businessService(proc_name: string): string {
   // The repair process has a second "proc-" in its name, where its service has a second "srv_".
   const name = proc_name.replace(/^proc-/, '').replaceAll('proc-', 'srv-')
@@ -55,6 +55,6 @@ const editions: Record<SchoolTag, Record<string, string>> = {
     'proc-oa-publicity-newsgather-apply': 'collectingEditingApplyDetailDresk',
     'proc-oa-publicity-led-apply': 'ledApplyDetailDresk',
     'proc-oa-elec-doc-dispatching': 'dreskElecDocInfoDetail',
-    'proc-oa-reception-ofc-rcpt-apply': 'derskVisitingApplyDetail', // the screen is spelt so
+    'proc-oa-reception-ofc-rcpt-apply': 'derskVisitingApplyDetail', // the screen's name is misspelt like this
   },
 }

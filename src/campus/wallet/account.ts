@@ -3,13 +3,13 @@ import { postJson } from '../../backend/http'
 import { eq, reading, type Query, type Row } from '../../backend/records'
 import { paymentPatience, type Till } from './till'
 
-/** A wallet account as far as screens need it; without any of it when there is no account. */
+/** The columns of a wallet account that screens need; all are absent when there is no account. */
 export interface PayAccount {
   /** The holder's user number. */
   manager_uid?: string
-  /** The same, as payees are named by it. */
+  /** The user number again; payees are looked up by this column. */
   uid?: string
-  /** Names the account in codes and payments. */
+  /** The account's public identifier in codes and payments. */
   signature?: string
   /** "正常" when it can be used. */
   account_state?: string
@@ -20,7 +20,7 @@ export interface PayAccount {
   hasPassword?: boolean
 }
 
-/** The signed-in user's account. Gives nothing when it could not be read; the user knows why by then. */
+/** The signed-in user's account. When the read fails, shows a toast and resolves to undefined. */
 export async function getPayAccountByUId({ api, users }: Till): Promise<PayAccount | undefined> {
   const user_number = await users.ownNumber()
   const answer = user_number ? await readOwnAccount(api, user_number) : undefined
@@ -30,7 +30,7 @@ export async function getPayAccountByUId({ api, users }: Till): Promise<PayAccou
   return undefined
 }
 
-/** Anybody's account, by what a code or an order says of it. An empty one when none was found. */
+/** Any user's account, by a column from a code or an order; {} when none was found. */
 export async function findAccount(
   api: Api,
   colName: 'signature' | 'uid',
@@ -41,8 +41,8 @@ export async function findAccount(
 }
 
 /**
- * Why an account can't be used, in the words of the screen that asks; nothing when all is well. Without words of
- * its own, a missing account reads like one that is out of order.
+ * The caller's error text for an account that can't be used; undefined when it can. Without a text of its own,
+ * a missing account gets that of an account that is out of order.
  */
 export function troubleWith(
   account: PayAccount,
@@ -68,7 +68,7 @@ function accountQuery(colName: string, value: unknown): Query {
   })
 }
 
-// The row arrives with its password column. That there is one is all that leaves this function.
+// The row includes the payment password. Only the fact that one is set leaves this function.
 function accountOf(row: Row): PayAccount {
   if (!Object.keys(row).length) return {}
   const { manager_uid, uid, signature, account_state, balance, account_name, img_no, pay_password } = row
@@ -76,12 +76,12 @@ function accountOf(row: Row): PayAccount {
   return { manager_uid, uid, signature, account_state, balance, account_name, img_no, hasPassword }
 }
 
-/** As screens show it, in yuan. */
+/** The balance in yuan, formatted for display. */
 export function balanceOf({ balance }: PayAccount): string {
   return isEmpty(balance) ? '00.00' : String(balance)
 }
 
-/** Servers also write "null" for a value that isn't there. Zero is a value. */
+/** Servers also send the text "null" for a missing value. Zero is not empty. */
 export function isEmpty(value: unknown): boolean {
   return ['', 'null', 'undefined', 'NaN'].includes(String(value))
 }

@@ -13,7 +13,7 @@ it.each([
 it.each([
   ['12.5', '12.5'],
   ['1,200', '1200'],
-  ['0.005', '0.01'], // what was checked is what is paid
+  ['0.005', '0.01'], // the rounded amount is both checked and paid
   ['0.004', undefined],
   ['.5', '0.5'],
   ['-3', undefined],

@@ -5,7 +5,7 @@ import { isStudent } from '../../backend/users'
 import { isEmpty } from './account'
 import type { Till } from './till'
 
-/** An order that is numbered by the phone, with the text that WeChat shows its payer. */
+/** An order number made on the phone, with the description that WeChat shows the payer. */
 export interface NumberedOrder {
   order_no: string
   body: string

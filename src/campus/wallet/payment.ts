@@ -1,21 +1,21 @@
-// The road of one payment: what is paid, from which account, the password, the server's answer.
+// One payment, step by step: load the order and the account, ask for the password, send, report the outcome.
 import { eq, reading, type Row } from '../../backend/records'
 import { getPayAccountByUId, isEmpty, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import { isPaid, paymentPatience, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
 import { getCacheKey } from './tradeKeys'
 
-/** What the popover is opened with. */
+/** The parameters of the payment popover. */
 export interface Payment {
   orderInfo: OrderInfo
   myAccount: PayAccount
   /** The trade key of this payment. It stays the same when the password is asked for again. */
   payMiyao: string
-  /** The server was not content with the first password. */
+  /** The server rejected the first password. */
   isAgain?: boolean
 }
 
-/** How the popover was left, unless it was just closed. */
+/** The result of the popover, unless it was dismissed. */
 export type Decision = { pass: string } | { isPaidByWechat: true }
 
 /** A screen that the user must visit before he can pay, and the toast that tells him why. */
@@ -61,7 +61,7 @@ async function askAndSubmit(app: Till, payment: Payment): Promise<Row | Detour |
     if (!decision || 'isPaidByWechat' in decision) return undefined
 
     const submission = subPayment(app, payment, decision.pass)
-    // The top-up of a card shows by itself that it is under way.
+    // The card top-up screen has its own progress panel.
     const hasPanel = payment.orderInfo.app_id === 'newcapec_account'
     const answer = await (hasPanel
       ? submission
@@ -112,7 +112,7 @@ export async function userQrcodePay(
   else app.api.presentToast(answer?.resultMessage || '操作失败')
 }
 
-/** A top-up is what was asked for; an order is read, so that its real amount is shown and paid. */
+/** A top-up uses the requested amount; an order is loaded, so that its real amount is shown and paid. */
 async function loadOrderInfo({ api }: Till, arg: PayArg): Promise<OrderInfo | undefined> {
   if (arg.app_id !== '020') return { ...arg }
   const [table, condition] =
@@ -124,7 +124,7 @@ async function loadOrderInfo({ api }: Till, arg: PayArg): Promise<OrderInfo | un
     api.presentToast('订单数据异常!')
     return undefined
   }
-  // The canteen numbers its orders in a column of another name, and has no orders of several merchants.
+  // Canteen orders keep their number in `order_no`, and never span several merchants.
   const meal = 'order_no' in arg && { order_code: order.order_no, is_parent: '否', isMeal: true }
   return { ...order, ...meal, app_id: arg.app_id }
 }
@@ -144,7 +144,7 @@ async function prepare(
   return payMiyao ? { orderInfo, myAccount, payMiyao } : undefined
 }
 
-/** The server's answer; what went wrong has been told. */
+/** Sends the payment and returns the server's answer. Failures are shown to the user here. */
 async function subPayment(app: Till, payment: Payment, pass: string): Promise<Row | Detour | undefined> {
   const { api, device, events, stored, users } = app
   const { orderInfo, myAccount, payMiyao } = payment

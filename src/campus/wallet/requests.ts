@@ -1,11 +1,11 @@
-// What the servers are sent for each kind of payment, and how it is signed.
+// Builds and signs the request for each kind of payment.
 import { md5 } from 'js-md5'
 import type { Query, Row } from '../../backend/records'
 import type { SysUser } from '../../backend/users'
 import type { PayAccount } from './account'
 import { orderIdOf, type OrderInfo } from './till'
 
-/** What proves that the user pays, besides the signature. */
+/** The credentials of a payment, besides the signature. */
 export interface Proof {
   pass: string
   device: string
@@ -59,7 +59,7 @@ export function setSign(row: Row, signKey: string): string {
 }
 
 function add(serviceName: string, row: Row, modle?: 'third'): Query {
-  // A value that the server never gave is signed and sent as the empty text.
+  // A missing value is signed and sent as the empty string.
   const data = [Object.fromEntries(Object.entries(row).map(([name, value]) => [name, value ?? '']))]
   return { serviceName, interfaceName: 'add', queryMethod: 'add', data, ...(modle && { modle }) }
 }

@@ -16,7 +16,7 @@ class WalletService {
   private isPaying = false
 
   constructor(private app: Till) {
-    // A screen that lets the user confirm an order first sends it here afterwards.
+    // Published by screens that have the user confirm an order before it is paid.
     app.events.subscribe('to_wallet_confirm_pay', (order) => {
       void this.alone(async () => (await payments()).confirmPayCall(app, order as OrderInfo))
     })

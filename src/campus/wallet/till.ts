@@ -1,4 +1,4 @@
-// What everybody needs who takes money: the services, what is paid, and how to tell that it was.
+// The types and helpers that all payment code shares.
 import type { Device } from '../../device/device'
 import type { Api } from '../../backend/api'
 import type { EventBus } from '../../backend/events'
@@ -21,7 +21,7 @@ export interface OrderInfo extends Row {
   order_amount?: number | string
   /** An order of the canteen, not of the shop. */
   isMeal?: boolean
-  /** Of a payment that has ended: it was sent, but nobody knows whether the money was taken. */
+  /** The payment was sent but got no answer: the money may or may not have been taken. */
   isUnanswered?: true
 }
 
@@ -39,8 +39,8 @@ export interface Till {
 }
 
 /**
- * How long the answer to a payment is waited for. Given up after the usual seven seconds, a slow one would be
- * booked all the same, read as failed, and be paid again.
+ * The timeout of a payment. With the usual seven seconds, a slow payment would still be booked, look failed,
+ * and be paid again.
  */
 export const paymentPatience = 60 * 1000
 
@@ -49,7 +49,7 @@ export function orderIdOf(order: OrderInfo): string | number {
   return order.isMeal ? order.order_no : order.id
 }
 
-/** Servers and the wallet say it with a number or with a word. */
+/** Success is reported either as a number or as a word. */
 export function isPaid(result: Row | undefined): boolean {
   return result?.state !== 'FAILURE' && ['0', 'SUCCESS'].includes(String(result?.resultCode))
 }

@@ -1,10 +1,10 @@
-// One-time keys: the school hands out ten at a time, and each pays once.
+// One-time trade keys: the server issues ten at a time, and each is valid for one payment.
 import { eq, type Row } from '../../backend/records'
 import type { Stored } from '../../backend/stored'
 import type { PayAccount } from './account'
 import type { Till } from './till'
 
-/** The next unspent key, fetched when none is left. Gives nothing when there is none; the user knows why by then. */
+/** The next unspent key; fetches new ones when none is left. On failure: a toast, and undefined. */
 export function getCacheKey(app: Till, account: PayAccount): Promise<string | undefined> {
   return inTurn(async () => {
     const kept = await getNativeSignKey(app.stored)
@@ -13,14 +13,14 @@ export function getCacheKey(app: Till, account: PayAccount): Promise<string | un
   })
 }
 
-/** Replaces the stock of keys by a new one. */
+/** Replaces the stored keys with new ones. */
 export function loadUserPayAccmiyao(app: Till, account: PayAccount): Promise<boolean> {
   return inTurn(() => fetchKeys(app, account))
 }
 
 let turn: Promise<unknown> = Promise.resolve()
 
-// Two screens that ask at once must never get the same key.
+// A queue, so that two concurrent callers never get the same key.
 function inTurn<T>(act: () => Promise<T>): Promise<T> {
   const mine = turn.then(act)
   turn = mine.catch(() => {})
@@ -31,7 +31,7 @@ async function getNativeSignKey(stored: Stored): Promise<string | undefined> {
   const spent = (await stored.get('pay_endkey')) ?? ''
   const key = (await keptKeys(stored)).find(({ key_no }) => key_no && !`,${spent}`.includes(`,${key_no},`))
   if (!key) return undefined
-  // Spent before it is handed out: a payment that breaks off costs a key, never a second payment with it.
+  // Marked as spent before use: an interrupted payment wastes a key, but never reuses it.
   await stored.set('pay_endkey', `${spent}${key.key_no},`)
   return String(key.key_no)
 }
@@ -40,7 +40,7 @@ async function keptKeys(stored: Stored): Promise<Row[]> {
   try {
     return JSON.parse((await stored.get('pay_trade_keyList')) || '{}').data ?? []
   } catch {
-    return [] // what can't be read is fetched again
+    return [] // corrupt keys are fetched again
   }
 }
 
@@ -68,7 +68,7 @@ async function fetchKeys({ api, device, stored }: Till, { signature }: PayAccoun
   if (!answer.data) return fail(answer.resultMessage || '没有查询到密钥,请重试或联系管理员！')
   if (!answer.data.length) return fail('没有支付密钥,请稍候再试！')
 
-  // In this order: an app that ends in between must not find the old keys unspent.
+  // The order matters: if the app is killed in between, the old keys must not look unspent.
   await stored.set('pay_trade_keyList', JSON.stringify({ data: answer.data }))
   await stored.set('pay_endkey', '')
   return true

@@ -1,9 +1,9 @@
-// Paying through the WeChat app, the same road for the wallet, the shop and tuition fees.
+// Payment through the WeChat app, shared by the wallet, the shop and tuition fees.
 import { fallbackClientAddress } from '../../backend/deployment'
 import { eq, reading, type Response, type Row } from '../../backend/records'
 import type { Till } from './till'
 
-/** What the school's configuration says of its WeChat account. Held in memory while a screen pays, nowhere else. */
+/** The school's WeChat merchant account. It is held only in memory, while a screen pays. */
 export interface WxPayAccount {
   appId: string
   payKey: string
@@ -12,21 +12,21 @@ export interface WxPayAccount {
 export interface WechatOrder {
   type: 'recharge' | 'o2o' | 'tuition'
   order_no: string
-  /** WeChat reckons in whole fen. */
+  /** WeChat takes whole fen. */
   fen: number
   /** What the payer reads in WeChat. */
   body: string
   /** The chosen fees of a tuition payment. */
   optionids?: string
-  /** The school's service that is told of the order before WeChat is, and what else it wants to know. */
+  /** The service that is notified of the order before WeChat opens, and its extra data. */
   notice: string
   more?: () => Promise<Row>
-  /** What the user reads when the order was refused, and when WeChat did not take the money. */
+  /** The error texts for a refused order and for a failed WeChat payment. */
   refused: (answer: Row) => string
   failed: string
 }
 
-/** Tells the user at once when there is no WeChat to pay with. */
+/** Warns at once when WeChat is not installed. */
 export async function askForWechat({ api, device }: Till): Promise<void> {
   try {
     if (!(await device.wechat.isInstalled())) api.presentToast('请先安装微信客户端再进行支付!')
@@ -36,8 +36,8 @@ export async function askForWechat({ api, device }: Till): Promise<void> {
 }
 
 /**
- * The school's configuration row for a use. Gives nothing when there was no answer. Of a row without `pay_arg`
- * the user has read what is wrong.
+ * The school's WeChat configuration for a purpose; undefined without an answer. Shows a toast when the row
+ * lacks `pay_arg`.
  */
 export async function getWxConfigPara({ api }: Till, use_for: 'o2o' | '学费'): Promise<Row | undefined> {
   const row = await api.post<Row>(
@@ -52,7 +52,7 @@ export async function getWxConfigPara({ api }: Till, use_for: 'o2o' | '学费'):
   return row
 }
 
-/** Reads "PAY_APPID#…;PAY_KEY#…", which somebody may have written in an editor that adds markup. */
+/** Parses "PAY_APPID#…;PAY_KEY#…", which may contain markup from a rich-text editor. */
 export function wxPayAccount(pay_arg: string): WxPayAccount {
   const items = pay_arg.replace(/<[^>]*>/g, '').split(';')
   const values = Object.fromEntries(items.map((item) => item.trim().split('#').slice(0, 2)))
@@ -60,8 +60,8 @@ export function wxPayAccount(pay_arg: string): WxPayAccount {
 }
 
 /**
- * Has the order prepared, tells the school of it and hands it to WeChat, unless `isWanted` says that the user
- * has left meanwhile. True when WeChat took the money; otherwise the user has read what went wrong.
+ * Prepares the order, notifies the school and opens WeChat, unless `isWanted` says that the user has left.
+ * True when WeChat took the money; failures are shown to the user here.
  */
 export async function payByWechat(
   app: Till,
@@ -133,7 +133,7 @@ async function noticeServer(
   return answerOf(api.post_url(`${api.url}/qvsys/add?serviceName=${notice}`, query))
 }
 
-// Without an answer the road ends here. The error stays unread: it may quote the address.
+// Undefined without an answer. The error is not logged: it may contain the URL.
 function answerOf<Answer>(request: Promise<Answer>): Promise<Answer | undefined> {
   return request.catch(() => undefined)
 }

@@ -1,4 +1,4 @@
-// What a browser has no hardware or app for, a person decides in a dialog.
+// Dialogs that stand in for the scanner and for WeChat in a browser.
 import type { WxPayParams } from '../device'
 import './dialogs.css'
 
@@ -10,7 +10,7 @@ export async function scan(): Promise<string | undefined> {
   return (answer?.get('text') as string) || undefined
 }
 
-/** The merchant of a demo school is an address, which hears of a payment as merchants do from WeChat. */
+/** A demo school's `partnerid` is a URL; posting to it simulates WeChat's payment notification. */
 export async function pay({ partnerid, prepayid }: WxPayParams): Promise<void> {
   if (!(await ask('微信支付', '浏览器里没有微信，请选择支付结果。', '取消支付', '支付成功')))
     throw new Error('用户取消支付')
@@ -18,7 +18,7 @@ export async function pay({ partnerid, prepayid }: WxPayParams): Promise<void> {
   await fetch(partnerid, { method: 'POST', body: JSON.stringify({ prepay_id: prepayid }) })
 }
 
-/** The filled form, or nothing when the answer was no. */
+/** Shows a dialog; resolves to its form data, or undefined when declined. */
 function ask(title: string, content: string, no: string, yes: string): Promise<FormData | undefined> {
   const dialog = document.createElement('dialog')
   dialog.className = 'phone-dialog'

@@ -1,4 +1,4 @@
-// A browser in the phone's place: usable by a person, steerable by a test.
+// The browser implementation of `Device`, for development and journeys.
 import { version } from '../../../package.json'
 import type { Device, PushExtras } from '../device'
 import { secrets } from './secrets'
@@ -68,7 +68,7 @@ export const browser: Device = {
   },
 }
 
-/** What a test or a person at the console sends: new CustomEvent('push', { detail: { kind, extras } }). */
+/** Simulates a push from a test or the console: new CustomEvent('push', { detail: { kind, extras } }). */
 type PushEvent = CustomEvent<{ kind: 'tapped' | 'received'; extras?: PushExtras }>
 
 function onPush(kind: PushEvent['detail']['kind'], react: (extras?: PushExtras) => void): void {

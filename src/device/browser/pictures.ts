@@ -1,4 +1,4 @@
-// Camera and album of a browser are its file chooser.
+// In a browser, the file chooser stands in for camera and album.
 
 interface Wish {
   width?: number

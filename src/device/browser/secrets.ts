@@ -1,7 +1,7 @@
 import type { Store } from '../device'
 
-// Each secret lies beside the key that opens it. Scripts can use that key, but never read it out, so what lies
-// on the disk, or in a copy of it, tells nothing.
+// Each secret is encrypted and stored with its own non-extractable key: scripts can use the key, but can't
+// export it.
 interface Sealed {
   key: CryptoKey
   iv: Uint8Array<ArrayBuffer>
@@ -30,7 +30,7 @@ export const secrets: Store = {
   },
 }
 
-/** Done only when the change is written, so that a reload right after it finds it. */
+/** Resolves when the transaction has committed, so that a reload right after it finds the change. */
 async function inSafe<T>(mode: IDBTransactionMode, act: (safe: IDBObjectStore) => IDBRequest<T>): Promise<T> {
   const database = await openDatabase()
   return new Promise<T>((resolve, reject) => {

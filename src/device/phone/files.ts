@@ -18,7 +18,7 @@ export async function findFiles(): Promise<Files> {
 
 let downloads = 0
 
-/** A file gets its name only when it is complete: what is found under a name is never fetched again. */
+/** Downloads under a temporary name and renames at the end: an existing file is never fetched again. */
 async function download(url: string, address: string): Promise<void> {
   const isKept = await Filesystem.stat({ path: address }).then(
     () => true,
@@ -27,7 +27,7 @@ async function download(url: string, address: string): Promise<void> {
   if (isKept) return
 
   const folder = address.slice(0, address.lastIndexOf('/'))
-  await Filesystem.mkdir({ path: folder, recursive: true }).catch(() => {}) // mostly it is there already
+  await Filesystem.mkdir({ path: folder, recursive: true }).catch(() => {}) // usually it exists already
 
   const part = `${address}.${++downloads}.part`
   try {

@@ -25,7 +25,7 @@ export async function findPhone(): Promise<Device> {
     },
     secrets: {
       get: async (key) => ((await SecureStorage.get(key, false)) as string | null) ?? undefined,
-      // Stays on this phone: a backup on another one must not sign in or pay for its user.
+      // Bound to this device: a backup restored on another phone must not sign in or pay.
       set: (key, value) =>
         SecureStorage.set(key, value, false, false, KeychainAccess.whenUnlockedThisDeviceOnly),
       remove: async (key) => void (await SecureStorage.remove(key)),
@@ -37,13 +37,13 @@ export async function findPhone(): Promise<Device> {
       hideSplash: () => void SplashScreen.hide(),
       async overlayStatusBar() {
         await StatusBar.setOverlaysWebView({ overlay: true })
-        // Not every Android tells a page how much of it lies below the bar.
+        // Some Android versions report no safe-area inset for the status bar.
         const { height = 0 } = await StatusBar.getInfo()
         const inset = `max(env(safe-area-inset-top), ${height}px)`
         document.documentElement.style.setProperty('--safe-area-inset-top', inset)
       },
       defaultStatusBar: () => void StatusBar.setStyle({ style: Style.Default }),
-      lightStatusBar: () => void StatusBar.setStyle({ style: Style.Dark }), // named after what lies below
+      lightStatusBar: () => void StatusBar.setStyle({ style: Style.Dark }), // the style is named after the background
       exit: () => void App.exitApp(),
     },
     push,

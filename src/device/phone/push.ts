@@ -31,6 +31,6 @@ export const push: Push = {
 }
 
 function listen(event: Parameters<JPush['addListener']>[0], react: (extras?: PushExtras) => void): void {
-  // In a package without the SDK there is nothing to hear, and `start` is the one that says so.
+  // Without the SDK there are no events; `start` reports that failure.
   jpush.addListener(event, ({ extras }) => react(extras)).catch(() => {})
 }

@@ -2,7 +2,7 @@ import type { CapacitorBarcodeScannerPlugin } from '@capacitor/barcode-scanner'
 import { registerPlugin } from '@capacitor/core'
 import type { Scanner } from '../device'
 
-// Registered here, because the package's own entry brings 370 KB of scanner for browsers along.
+// Registered by hand: the package's entry point would add a 370 KB scanner for browsers.
 const plugin = registerPlugin<CapacitorBarcodeScannerPlugin>('CapacitorBarcodeScanner')
 
 const cancelled = 'OS-PLUG-BARC-0006'
@@ -15,8 +15,8 @@ export const scanner: Scanner = {
         scanInstructions: '请将你的相机对准二维码进行扫码',
         scanButton: false,
         scanText: ' ',
-        cameraDirection: 1, // back
-        scanOrientation: 3, // as the phone is held
+        cameraDirection: 1, // the back camera
+        scanOrientation: 3, // follows the phone's orientation
       })
       return ScanResult
     } catch (error) {

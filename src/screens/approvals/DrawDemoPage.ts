@@ -1,6 +1,6 @@
 import { Screen } from '../../ui/Screen'
 
-/** The signature pad. It hands back where the signature is kept, once the school has it. */
+/** The signature pad. Uploads the signature and closes with the stored file. */
 export class DrawDemoPage extends Screen {
   /** `picture` is absent while nothing was drawn. */
   async postImg(picture: Blob | undefined): Promise<void> {

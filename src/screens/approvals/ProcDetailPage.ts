@@ -11,11 +11,11 @@ export class ProcDetailPage extends Screen {
   recordsStatus: ListStatus = 'loading'
   steps: Progress[] = []
   procRecodeList: Row[] = []
-  /** Who can decide now; absent once the process has ended. */
+  /** The users who can decide the current step; absent once the process has ended. */
   userhand?: string[]
   private procServ = new ProcServ(this.app)
 
-  /** Of the tab that shows: the history needs no chart. */
+  /** The status of the visible tab: the history doesn't depend on the chart. */
   get status(): ListStatus {
     return this.tab === 'records' ? this.recordsStatus : this.chartStatus
   }
@@ -38,7 +38,7 @@ export class ProcDetailPage extends Screen {
       procServ.loadProcInstanceDataInfo(),
     ])
     if (!isWanted()) return
-    // Without the records, steps that were decided long ago would look as if nobody had reached them.
+    // Without the decision records, finished steps would look unreached.
     if (!records || !chart?.data) {
       this.chartStatus = 'catch'
       return this.api.presentToast(chart?.resultMessage)
@@ -48,7 +48,7 @@ export class ProcDetailPage extends Screen {
     if (chart.data.length && isRunning(chart)) this.userhand = handlersOf(users)
   }
 
-  /** The history shows as soon as it is there, and stays while the chart is asked for again. */
+  /** The history shows as soon as it arrives, and stays while the chart is retried. */
   private async getProcrecord(isWanted: () => boolean): Promise<Row[] | undefined> {
     if (this.recordsStatus === 'catch') this.recordsStatus = 'loading'
     const records = await this.procServ.loadProcRecordListData()

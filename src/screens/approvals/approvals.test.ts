@@ -4,7 +4,7 @@ import { userListJson } from '../../backend/userList'
 import { fakeApp } from '../../testing/fakeApp'
 import * as screens from './approvals'
 
-/** An approval screen as its opener opens it, and what it sent and said. */
+/** Opens an approval screen; records the decisions that it sends, and its toasts. */
 async function open(
   name: keyof typeof screens,
   { params = {}, answer = { state: 'FAILURE', resultMessage: '请稍后再审' } as Response, basics = {} } = {},
@@ -37,7 +37,7 @@ describe('people for a later step', () => {
   it.each([
     // screen, step, chosen target, decision: what happens
     [consult, 5, 4, 'turn', 'required for user_d3'],
-    [consult, '5', '4', 'pass', 'required for user_d3'], // the target counts on after the decision has changed
+    [consult, '5', '4', 'pass', 'required for user_d3'], // the target still applies after the decision has changed
     [consult, 5, 4, 'reject', 'shown'],
     [consult, 5, 3, 'turn', 'hidden'],
     [consult, 5, -1, 'pass', 'hidden'],
@@ -63,7 +63,7 @@ describe('people for a later step', () => {
   ] as const)('%s at step %s, target %s, %s: %s', async (name, step, turn_over, proc_result, expected) => {
     const params = from(undefined)
     const { screen, sent, said } = await open(name, { params })
-    params.previousPage.procServ.instanceInfo.step_no = step // read by the opener only now
+    params.previousPage.procServ.instanceInfo.step_no = step // the opener's read arrives only now
     Object.assign(screen, { turn_over, proc_result })
     await screen.publicCall()
     const isRequired = said[0] === '必须选择执行人!'

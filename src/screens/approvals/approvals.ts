@@ -10,7 +10,7 @@ export class ApprovalPage extends ApprovalForm {
   }
 }
 
-/** The green channel has no refusal: an application goes back to its student. */
+/** The green channel has no rejection: an application is returned to the student. */
 export class GreenApproval extends ApprovalForm {
   protected override isDecisionRequired = false
   protected decisions = [pass, { key: 'return_to_start', value: '返回开始' }]

@@ -7,13 +7,13 @@ export interface Progress {
    * when it was decided.
    */
   state: 'done' | 'pending' | 'refused' | 'waiting' | 'blank'
-  /** When it was decided, or what is to be said instead. */
+  /** The time of the decision, or a text in its place. */
   time: string
-  /** The way on from this step has been taken. */
+  /** The process has moved on from this step. */
   isLeft: boolean
 }
 
-/** How far a process is, step by step: its chart, its records from the oldest on, its latest round. */
+/** The steps of a process with their states, from its chart, its records (oldest first) and its latest round. */
 export function progressOf(chart: Response, records: Row[], instance: Row): Progress[] {
   const current = Number(chart.current_step ?? 0)
   return (chart.data ?? []).map(({ step_no, node_name }) => {
@@ -53,7 +53,7 @@ export function resultText({ proc_result }: Row): string {
   return results[proc_result] ?? '拒绝'
 }
 
-/** Who can decide now: the first twenty. */
+/** The first twenty users who can decide the current step. */
 export function handlersOf(users: Row[]): string[] {
   const numbers = users.slice(0, 20).map(({ user_number }) => (user_number == null ? '' : `${user_number};`))
   return users.length > 20 ? [...numbers, '...'] : numbers

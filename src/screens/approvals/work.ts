@@ -8,7 +8,7 @@ const words: [Look, string[]][] = [
   ['default', ['转派', '加急']],
 ]
 
-/** An item shows its state and its urgency in one badge, which may have the look of both. */
+/** A work item shows its state and its urgency in one badge, which may have both styles. */
 export function badgeLooks({ proc_status, pri_level }: Row): Look[] {
   return words.filter(([, its]) => its.includes(proc_status) || its.includes(pri_level)).map(([look]) => look)
 }

@@ -3,7 +3,7 @@ import { plainList, tab } from '../../runtime/kinds'
 import { openProcess } from './openProcess'
 import WorkCard from './WorkCard.vue'
 
-/** The work of all processes: what waits for the user, and what he has set going. */
+/** The work hub: the user's to-do items and own applications, across all processes. */
 export const workManageList = plainList({
   title: '工作管理',
   service: 'srv_to_be_done_t',

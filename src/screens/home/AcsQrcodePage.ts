@@ -5,10 +5,10 @@ import { loadUserCard } from '../../ui/userCard'
 
 const endArea = 60 * 1000
 
-/** The code that opens the campus gates. The phone makes it alone, so that it is there without a network. */
+/** The QR code for the campus gates. It is generated on the phone, so it works offline. */
 export class AcsQrcodePage extends Screen {
   createdCode = ''
-  /** The gates that know the user; absent until the school has told. */
+  /** The gates that the user is registered with; undefined until loaded. */
   statusList?: Row[] = undefined
   private createTime = 0
   private isCreateCode = false
@@ -53,7 +53,7 @@ export class AcsQrcodePage extends Screen {
   }
 }
 
-/** Gates refuse a code whose number they have seen, so every code counts on. */
+/** Gates reject a number that they have seen, so every code increments it. */
 function nextNumber(last: string | undefined): number {
   return (parseInt(last ?? '') || 1) + 1
 }

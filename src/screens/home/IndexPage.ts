@@ -17,7 +17,7 @@ const anySchool = {
 
 const bulletins = { serviceName: 'srv_oa_pubinfo_bulletin_select', queryMethod: 'selectByUser' }
 
-/** The home tab. It shows what it knew the last time, signs in again behind that, and then asks for news. */
+/** The home tab. It shows its cached rows, signs in again in the background, and then refreshes them. */
 export class IndexPage extends MenuScreen {
   school = anySchool
   menu = this.menuList('index_menu_list', {
@@ -44,14 +44,14 @@ export class IndexPage extends MenuScreen {
   )
   announcements = this.bulletinList('index_ann_list', [eq('category', '公告')])
   news = this.bulletinList('index_news_list', [
-    { colName: 'title', ruleType: 'ne', value: '迎新图' }, // a picture of the welcome, not news
+    { colName: 'title', ruleType: 'ne', value: '迎新图' }, // the welcome picture is stored as a news item
     eq('category', '新闻'),
   ])
   taskInfoListTip = 0
   usertype?: string = undefined
   /** Which of the two lists shows. */
   tab: '公告' | '新闻' = '公告'
-  /** True after the start found no server that knows the user. */
+  /** True when the background login failed. */
   isCutOff = false
 
   override ionViewDidLoad() {
@@ -61,7 +61,7 @@ export class IndexPage extends MenuScreen {
     void this.init()
   }
 
-  /** Work may have been done, or have come in, since the tab was last seen. */
+  /** The to-do count may have changed since the tab was last shown. */
   override ionViewWillEnter() {
     if (this.app.users.user) void this.getTaskInfoTipNum()
   }
@@ -78,12 +78,12 @@ export class IndexPage extends MenuScreen {
     return this.tab === '公告' ? this.announcements : this.news
   }
 
-  /** Without a way to the school, a list that has nothing from before can't be loaded. */
+  /** Offline, a list without cached rows shows the failure panel. */
   get listStatus(): ListStatus {
     return this.isCutOff ? 'catch' : this.list.status
   }
 
-  /** Students report with a code of their own. */
+  /** Students check in with a code of their own. */
   get hasReportCode(): boolean {
     const { device, users } = this.app
     return device.platform === 'ios' && isStudent(users.user ?? { user_type: this.usertype })
@@ -117,7 +117,7 @@ export class IndexPage extends MenuScreen {
     if (isSignedIn) this.loadBasic()
   }
 
-  /** Sends all questions at once, in this order; each answer shows when it is there. */
+  /** Sends all requests at once, in this order; each answer shows as it arrives. */
   private loadBasic() {
     const { users, dictionary, images, permissions, versions } = this.app
     images.tries.value++

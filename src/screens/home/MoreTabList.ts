@@ -1,6 +1,6 @@
 import { handdata, MenuScreen, type MenuGroup } from './menu'
 
-/** Everything that the school's menu holds for its user. */
+/** The user's full menu. */
 export class MoreTabList extends MenuScreen {
   menu = this.menuList('index_menu_morelist', { colNames: ['app_icon', 'app_name', 'app_url', 'sys_name'] })
 

@@ -22,7 +22,7 @@ export class NoteDetailPage extends Screen {
   }
 
   private async ask(id: unknown): Promise<Response | undefined> {
-    if (!id) return {} // or the school would answer with any bulletin
+    if (!id) return {} // the server ignores an empty condition and would send any bulletin
     return this.api.post(
       reading('srv_oa_pubinfo_bulletin', [eq('id', id)], {
         queryMethod: 'selectByUser',

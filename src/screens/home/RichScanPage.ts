@@ -1,6 +1,6 @@
 import { Screen } from '../../ui/Screen'
 
-/** Tries the phone's scanner: opens it at once and shows what it read. */
+/** A scanner test: opens the scanner at once and shows the scanned text. */
 export class RichScanPage extends Screen {
   override ionViewDidLoad() {
     void this.scanCode()

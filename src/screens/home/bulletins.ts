@@ -11,7 +11,7 @@ export interface BulletinRow extends Row {
   stick?: string | number
 }
 
-/** Lists begin with the lowest `stick`; 1 is what a school wants to stay on top. */
+/** Lists are sorted by `stick`, ascending; 1 marks a pinned bulletin. */
 export const isPinned = ({ stick }: BulletinRow) => Number(stick) === 1
 
 export const subTitle = (title: unknown) => cut(title, 20)

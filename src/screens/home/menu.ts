@@ -10,7 +10,7 @@ export interface MenuRow extends Row {
   app_name: string
   /** The name of the screen that it opens; empty while it has none. */
   app_url?: string
-  /** The group that it stands in. */
+  /** Its group in the full menu. */
   sys_name?: string
 }
 
@@ -31,7 +31,7 @@ export abstract class MenuScreen extends Screen {
     return this.api.nativeOpenPage(name, { previousPage: this })
   }
 
-  /** The user's entries; without any, he reads why. */
+  /** The user's menu entries; a toast tells when there are none. */
   protected menuList(key: CacheKey, more: Partial<Query>): KeptList<MenuRow> {
     const query: Query = {
       serviceName: 'userMenuService_select',
@@ -49,7 +49,7 @@ export abstract class MenuScreen extends Screen {
     return new KeptList<MenuRow>(ask, { stored: this.app.stored, key })
   }
 
-  /** When fees can be paid online. */
+  /** Loads the period in which fees can be paid online. */
   protected async selStuRegediterInfo(): Promise<void> {
     const isWanted = this.asking('fee period')
     const answer = await this.api.post(reading('srv_stu_new_register_set'))
@@ -61,7 +61,7 @@ export abstract class MenuScreen extends Screen {
   }
 }
 
-/** Why fees can't be paid now; nothing while they can, as in a school that sets no complete period. */
+/** Why fees can't be paid now; undefined when they can, or when the school has set no complete period. */
 export function feesClosed({ start_time, end_time }: Row, now = new Date()): string | undefined {
   if (!start_time || !end_time) return undefined
   const justtime = (time: string) => timeLeadTime(time, NewDate(2, now)) >= 0

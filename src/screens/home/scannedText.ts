@@ -13,8 +13,8 @@ const say = (text: string): Errand => ({ act: 'say', text })
 const open = (screen: string, params: Row): Errand => ({ act: 'open', screen, params })
 
 /**
- * The campus's codes hold pairs of a key and a value, joined by "&"; the value of the first pair is the kind.
- * Parcels and the steps of the welcome are told by how their texts begin. Other texts mean nothing here.
+ * Campus codes are key=value pairs joined by "&"; the first value is the kind. Parcel and welcome codes are
+ * recognised by their prefix. Any other text is ignored.
  */
 export function errandOf(text: string, user: { user_id?: string; user_type?: string }): Errand | undefined {
   const pairs = text.split('&').map((pair) => pair.split('='))

@@ -2,7 +2,7 @@ import { askPasswordServer, findPhone, sendCode } from '../../backend/passwords'
 import { Screen } from '../../ui/Screen'
 import { SmsCode } from '../../ui/SmsCode'
 
-/** Who forgot the password sets a new one with a code sent to the phone number on record. */
+/** Resets a forgotten password with an SMS code sent to the phone number on record. */
 export class CheckMobilePage extends Screen {
   uname: string = this.navParams.get('username') ?? ''
   code = new SmsCode(this.app, (mobile) => sendCode(this.api, mobile))

@@ -9,7 +9,7 @@ export class LoginPage extends Screen {
   pwd = ''
   /** The code of the chosen school. */
   short?: string
-  /** A stored school is not asked for again; a found one can't be typed over. Until that is known, nothing is asked. */
+  /** The school input: hidden when a school is stored, locked once one is matched, undefined while loading. */
   schoolRow?: 'hidden' | 'open' | 'locked' = undefined
 
   override async ionViewDidLoad() {
@@ -24,7 +24,7 @@ export class LoginPage extends Screen {
     this.schoolRow = this.short ? 'hidden' : 'open'
   }
 
-  /** The user types a part of the school's name; as soon as only one school has it, that one is meant. */
+  /** Selects the school as soon as the typed text matches only one name. */
   setschname(typed: string) {
     this.sname = typed.toLowerCase()
     if (this.schoolRow !== 'open' || this.sname.length < 2) return

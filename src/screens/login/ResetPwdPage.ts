@@ -2,7 +2,7 @@ import { readPicture } from '../../backend/http'
 import { askPasswordServer } from '../../backend/passwords'
 import { Screen } from '../../ui/Screen'
 
-/** Who can't sign in proves who he is with identity card and name, and gets the first password back. */
+/** Resets the password to the initial one, given the user's identity card number and name. */
 export class ResetPwdPage extends Screen {
   ssoUrl: string = this.navParams.get('ssoUrl') ?? ''
   codeshow = ''
@@ -14,10 +14,10 @@ export class ResetPwdPage extends Screen {
     void this.changecode()
   }
 
-  /** A new address each time, so that the server draws a new code. */
+  /** Loads a new captcha. The URL differs each time, so that the server generates a new one. */
   async changecode() {
     const isWanted = this.asking('picture')
-    // The server knows its code again by a cookie, which an <img> on a phone doesn't share with our requests.
+    // The captcha is tied to a cookie, which an <img> on a phone doesn't share with our requests.
     const picture = await readPicture(`${this.ssoUrl}/verificationCode?${Math.random()}`).catch(() => '')
     this.atEnd(() => URL.revokeObjectURL(picture))
     if (isWanted()) this.codeshow = picture

@@ -7,7 +7,7 @@ import { freeSlots, isFree, tapSlot, timesOf } from './slots'
 export class MeetingRoomDetails extends Screen {
   itemList: Row = {}
   status: ListStatus = 'loading'
-  /** The slots tapped so far, as far as they were accepted. */
+  /** The accepted taps so far, as slot numbers. */
   taps: number[] = []
 
   get free() {

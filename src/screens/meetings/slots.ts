@@ -5,7 +5,7 @@ import type { Row } from '../../backend/records'
 export interface Slot {
   start: string
   end: string
-  /** Where an occupancy row says whether it is taken: "930_1000". */
+  /** Its column in an occupancy row: "930_1000". */
   column: string
 }
 
@@ -23,7 +23,7 @@ function slot(start: string, end: string): Slot {
   return { start: start.padStart(5, '0'), end: end.padStart(5, '0'), column }
 }
 
-/** Which slots of a room are free on the day of its row. What the row doesn't say is taken. */
+/** Which slots of a room are free on the day of its row. A missing column counts as taken. */
 export function freeSlots(room: Row): boolean[] {
   return slots.map(({ column }) => String(room[column]) === '0')
 }

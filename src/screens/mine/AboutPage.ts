@@ -2,12 +2,12 @@ import { version } from '../../../package.json'
 import type { VersionInfo } from '../../backend/upgrade'
 import { Screen } from '../../ui/Screen'
 
-/** What app this is. With a newer version to install it is all that is left of the app. */
+/** The about screen. On a forced upgrade it becomes the root screen. */
 export class AboutPage extends Screen {
   verName = version
   ver?: VersionInfo = this.navParams.get('ver')
 
-  /** Any other name counts as newer: a school may go back to an earlier version. */
+  /** Any different version name counts as newer: a school may roll back. */
   get isShowUpdate(): boolean {
     return !!this.ver?.version_name && this.ver.version_name !== this.verName
   }

@@ -1,7 +1,7 @@
 import { isStudent } from '../../backend/users'
 import { Screen } from '../../ui/Screen'
 
-/** Who is signed in, the way to everything personal, and the way out. */
+/** The "mine" tab: the user's card, links to personal screens, and logout. */
 export class PersonPage extends Screen {
   get user() {
     return this.app.users.user
@@ -11,7 +11,7 @@ export class PersonPage extends Screen {
     return this.user ? `${this.user.real_name ?? ''}/${this.user.dept_name ?? ''}` : ''
   }
 
-  /** Only Android takes its upgrades from the school. */
+  /** Only Android upgrades from the school's server. */
   get checkVersionIsShow(): boolean {
     return this.app.device.platform === 'android'
   }

@@ -5,10 +5,10 @@ import { Screen } from '../../ui/Screen'
 /** A file that was only just uploaded may not be known to the account service yet. */
 const saveDelay = 1000
 
-/** What the school knows of the signed-in user. Only the portrait can be changed here. */
+/** The base of the profile screens. Only the portrait can be changed here. */
 export abstract class PersonalPage extends Screen {
   photoLabel = '头像:'
-  /** Absent while nothing is known. */
+  /** Undefined until the profile is loaded. */
   abstract get rows(): [label: string, value: unknown][] | undefined
   isAsking = true
 
@@ -53,7 +53,7 @@ export abstract class PersonalPage extends Screen {
     if (uid && uid === (await stored.get('user_id'))) await this.subUpdate(uid, photo.fileurl)
   }
 
-  /** Goes on when the user has left the screen meanwhile, but not when he has logged out. */
+  /** Still runs when the user has left the screen meanwhile, but not after a logout. */
   private async subUpdate(uid: string, photo_url: string) {
     const { users } = this.app
     const answer = await this.api.post({

@@ -1,8 +1,8 @@
-// Which days a month of the school calendar shows, and what the school's plans write under them.
+// The days of a month in the school calendar, and the plan entries for them.
 import { NewDate } from '../../backend/times'
 import { daysIn } from '../../ui/dateText'
 
-/** A holiday, an activity or another dated entry of the school's plan; both days belong to it. */
+/** A holiday, an activity or another dated entry of the school's plan; first and last day are included. */
 export interface TimePlanSetting {
   begin_time?: string
   end_time?: string
@@ -26,7 +26,7 @@ export function weeksOf(month: Date): Date[][] {
   )
 }
 
-/** What is planned for a day. Where plans overlap, the last one of the school's list holds. */
+/** The plan entry for a day. Where entries overlap, the last one in the list wins. */
 export function planOn(day: Date, plans: TimePlanSetting[]): TimePlanSetting | undefined {
   const key = NewDate(4, day)
   return plans.findLast(({ begin_time, end_time }) => {
@@ -35,7 +35,7 @@ export function planOn(day: Date, plans: TimePlanSetting[]): TimePlanSetting | u
   })
 }
 
-/** The planned days in a row of days; those that follow each other with the same plan are named together. */
+/** The planned days among `days`; consecutive days of the same entry are merged. */
 export function holidaysIn(days: Date[], plans: TimePlanSetting[]): MonthHoliday[] {
   const runs: { first: Date; last: Date; plan: TimePlanSetting }[] = []
   let before: TimePlanSetting | undefined

@@ -1,7 +1,7 @@
 import type { Response } from '../../backend/records'
 import { PersonalPage } from './PersonalPage'
 
-/** The account of everybody who is no student. */
+/** The profile of users who are not students. */
 export class sysUserDetailPage extends PersonalPage {
   get rows(): [string, unknown][] | undefined {
     const { user } = this.app.users

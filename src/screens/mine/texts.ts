@@ -1,4 +1,4 @@
-// What the app says about itself: one screen, four texts.
+// The four static texts about the app, which share one view.
 import { copyrightHolder } from '../../backend/deployment'
 import { Screen } from '../../ui/Screen'
 

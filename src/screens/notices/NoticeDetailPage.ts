@@ -3,10 +3,10 @@ import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import type { MyNotice } from './notice'
 
-/** One notice. Opening it marks it read; where the sender asks for it, the reader signs it off. */
+/** One notice. Opening it marks it read; if the sender asks for a receipt, the reader can sign it off. */
 export class NoticeDetailPage extends Screen {
   noteId = this.navParams.get('id')
-  /** At first what the list knew of it, which is enough to read it without a connection. */
+  /** Starts as the list's row, so that the notice can be read offline. */
   showDetail = { ...this.navParams.data } as MyNotice
   isLoadingTip: ListStatus = 'list'
   /** The delivery of this notice to this user. */
@@ -18,7 +18,7 @@ export class NoticeDetailPage extends Screen {
   }
 
   load() {
-    // A tapped notification knows no more than which notice it is.
+    // A push notification carries only the notice's id.
     if (!this.showDetail.title) this.isLoadingTip = 'loading'
     void this.getNoticeInfoDetailData()
     void this.getNoticeIsQianshou()
@@ -29,7 +29,7 @@ export class NoticeDetailPage extends Screen {
     this.app.events.publish('notice_detail_tolist')
   }
 
-  /** The notice and its delivery may disagree for a while; one of them is enough. */
+  /** Hidden once either the notice or its delivery row says signed off: one may lag behind. */
   get btnIsShow(): boolean {
     const isSigned = [this.showDetail, this.receiver].some((row) => row?.biz_status === '已签收')
     return this.showDetail.is_receipt === '需要' && !isSigned && !this.isSignedOff
@@ -41,7 +41,7 @@ export class NoticeDetailPage extends Screen {
       return this.api.presentToast('签收失败，请重试或者联系管理员!')
     }
     this.api.presentToast('签收成功')
-    this.isSignedOff = true // also when an earlier read is answered only now
+    this.isSignedOff = true // stays true even if an older read answers later
     this.app.events.publish('notice_detail_tolist')
   }
 
@@ -54,7 +54,7 @@ export class NoticeDetailPage extends Screen {
   }
 
   private async ask(): Promise<Response | undefined> {
-    if (!this.noteId) return {} // or the school would answer with any notice
+    if (!this.noteId) return {} // the server ignores an empty condition and would send any notice
     return this.api.post(
       reading('srv_mynotice_send', [eq('id', this.noteId)], {
         queryMethod: 'selectByUser',
@@ -85,7 +85,7 @@ export class NoticeDetailPage extends Screen {
     )
   }
 
-  /** Nothing once the user has logged out: an empty condition could mean everybody's deliveries. */
+  /** The condition for the user's delivery row. Undefined after logout: it could match everybody's. */
   private async ownDelivery() {
     const user_number = await this.app.stored.get('login_name')
     return this.noteId && user_number ? [eq('fk_id', this.noteId), eq('user_number', user_number)] : undefined

@@ -21,7 +21,7 @@ export class NoticeListPage extends Screen {
     await this.initbasic()
   }
 
-  /** Back from another tab, the server may answer again. */
+  /** Retries a failed load when the user returns to this tab. */
   override ionViewWillEnter() {
     if (this.lists[this.segment].status === 'catch') void this.initbasic()
   }
@@ -30,7 +30,7 @@ export class NoticeListPage extends Screen {
     await Promise.all([this.lists.未读.refresh(), this.lists.已读.refresh()])
   }
 
-  /** What a pull or a tap on the failure panel asks for: without a connection, both lists are missing. */
+  /** For pull-to-refresh and the retry panel. After a lost connection, both lists need loading. */
   async refreshShown() {
     const list = this.lists[this.segment]
     await (list.status === 'catch' ? this.initbasic() : list.refresh())

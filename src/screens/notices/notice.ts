@@ -12,7 +12,7 @@ export interface MyNotice extends Row {
   info_status?: '已读' | string
   is_receipt?: '需要' | string
   biz_status?: '已签收' | string
-  /** The group of its attachments. */
+  /** The `file_no` of its attachments. */
   file_url?: string
 }
 

@@ -4,7 +4,7 @@ import { Screen } from '../../ui/Screen'
 export class ImagePreview extends Screen {
   fileurl: string = this.navParams.get('fileurl') ?? ''
   readonly: boolean = this.navParams.get('readonly') ?? false
-  /** A picture of the phone's, not yet at the school. */
+  /** The local path of a chosen picture that is not uploaded yet. */
   chosen = ''
 
   get picture(): string {
@@ -26,7 +26,7 @@ export class ImagePreview extends Screen {
     this.api.presentToast('Image uploaded successfully')
   }
 
-  /** A picture that was chosen is meant, also by who didn't upload it first. */
+  /** A chosen picture is uploaded first, if the user hasn't done so. */
   async submit() {
     if (this.chosen) await this.upload()
     if (!this.chosen) await this.close({ fileurl: this.fileurl })

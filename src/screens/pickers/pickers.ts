@@ -3,7 +3,7 @@ import type { SelectedItem } from '../../backend/userList'
 import { Screen } from '../../ui/Screen'
 import { Search } from '../../ui/Search'
 
-/** What pickers have in common: rows for a keyword, each shown by one of its columns. */
+/** The base of pickers: searches rows by keyword, and shows one column of each. */
 abstract class Picker extends Screen {
   labelAttribute = 'user_disp'
   search = new Search((keyword) => this.getResults(keyword))
@@ -45,7 +45,7 @@ export class UserSearchAutodlgPage extends Picker {
   }
 }
 
-/** Puts a list of users together. Only "确定" hands it back. */
+/** Picks several users. Only "确定" returns the list. */
 export class FinderListPage extends Picker {
   selectedItems: SelectedItem[] = [...(this.navParams.get('selectedItems') ?? [])]
 
@@ -67,7 +67,7 @@ export class FinderListPage extends Picker {
   }
 }
 
-/** The further things that a screen can do. Gives the name of the one that was tapped. */
+/** The overflow menu of a screen. Closes with the name of the tapped action. */
 export class PopOverMenuPage extends Screen {
   items: { name: string; label: string }[] = this.navParams.get('items') ?? []
 }

@@ -13,7 +13,7 @@ export class BindSignkeyPage extends Screen {
     }
     const user = await users.loadUser()
     if (user && !Object.keys(user).length) return this.api.presentToast('没有您的用户信息!')
-    // What was typed meanwhile stays.
+    // Doesn't overwrite a number that was typed meanwhile.
     if (user) this.code.mobile ||= user.mobile ?? ''
   }
 
@@ -33,7 +33,7 @@ export class BindSignkeyPage extends Screen {
     if (answer.state !== 'SUCCESS') return this.api.presentToast(answer.resultMessage)
 
     const { secrete_key } = (answer.data ?? {}) as Row
-    if (!secrete_key) return this.api.presentToast('绑定失败,请稍候再试!') // an earlier key goes on signing
+    if (!secrete_key) return this.api.presentToast('绑定失败,请稍候再试!') // the earlier key stays in use
     await this.app.stored.set('pay_signkey', secrete_key)
     await this.leave('绑定成功')
   }

@@ -6,12 +6,12 @@ import { getCacheKey } from '../../campus/wallet/tradeKeys'
 import { askForWechat, getWxConfigPara, payByWechat, wxPayAccount } from '../../campus/wallet/wechat'
 import { outOfOrder, WalletScreen } from './WalletScreen'
 
-/** Where the user agrees to a payment: with the payment password or, for orders, through WeChat. */
+/** The popover that confirms a payment: with the payment password or, for orders, through WeChat. */
 export class CartPayAddPopPage extends WalletScreen {
   private payment = this.navParams.data as Payment
   balance = balanceOf(this.payment.myAccount)
   isHavWechat = ['o2o', '020'].includes(this.payment.orderInfo.app_id)
-  /** The wallet is to pay, and wants its password. */
+  /** The wallet is chosen, so the password entry shows. */
   isQianbao = !this.isHavWechat || !!this.payment.isAgain
   paypwd = ''
   /** An order on its way to WeChat must not be paid from the wallet as well. */
@@ -88,7 +88,7 @@ export class CartPayAddPopPage extends WalletScreen {
   }
 }
 
-/** With two decimals, as it is typed on a till. */
+/** Formats an amount with two decimals. */
 function parsehand(amount: unknown): string {
   return Number(amount).toFixed(2)
 }

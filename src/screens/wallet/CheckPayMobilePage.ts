@@ -2,7 +2,7 @@ import { askPasswordServer, findPhone, sendCode } from '../../backend/passwords'
 import { Screen } from '../../ui/Screen'
 import { SmsCode } from '../../ui/SmsCode'
 
-/** Who forgot the payment password proves with a code sent to the phone on record that he may set a new one. */
+/** Checks an SMS code sent to the phone on record, before a forgotten payment password can be reset. */
 export class CheckPayMobilePage extends Screen {
   code = new SmsCode(this.app, (mobile) => sendCode(this.api, mobile, { paypsw: '是' }))
 

@@ -1,7 +1,7 @@
 import { loadUserCard } from '../../ui/userCard'
 import { WalletScreen } from './WalletScreen'
 
-/** A screen that shows a code, under the card of the user who shows it. The code has an end. */
+/** The base of screens that show the user's card and a QR code that expires. */
 export abstract class CodeScreen extends WalletScreen {
   /** The text of the QR code. */
   createdCode = ''
@@ -14,7 +14,7 @@ export abstract class CodeScreen extends WalletScreen {
 
   override ionViewDidLoad() {
     void this.load()
-    // By the clock: timers stand still while the phone sleeps. What nobody sees is left as it is until it shows.
+    // Polls the clock, because timers pause while the phone sleeps. A hidden screen's code is not renewed.
     this.every(2000, () => {
       if (this.isLeave || Date.now() < this.endTime) return
       this.endTime = Infinity

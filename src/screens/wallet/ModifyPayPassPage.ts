@@ -6,12 +6,12 @@ type Step = 'old' | 'new' | 'repeat'
 
 /** Sets, changes or resets the payment password: six digits, typed on the screen's own keys. */
 export class ModifyPayPassPage extends WalletScreen {
-  /** There is a password already, and who changes it must know it. */
+  /** A password is set already, so the old one is asked for first. */
   isShowOldPass = false
   step: Step = 'new'
   /** The digits of the present entry. */
   pwdStr = ''
-  /** Until an answer is there, digits would end up in the wrong entry. */
+  /** Keys are ignored during a request: the digits would go into the wrong entry. */
   isWaiting = false
   private entries: Partial<Record<Step, string>> = {}
   private isReset = this.navParams.get('arg') === 'forget'
@@ -47,7 +47,7 @@ export class ModifyPayPassPage extends WalletScreen {
     if (first !== repeat) return this.leave('两次密码不一致')
     const isDone = await (this.isReset ? this.resetPayPass(repeat) : this.updaePayPass(old, repeat))
     if (isDone) await this.close()
-    // Refused for want of the old password, the user may have set one before whose answer got lost.
+    // A refusal may mean that a password is set already, by an earlier request whose answer was lost.
     else if (isDone === false && !this.isReset) await this.init()
     else this.startOver()
   }
@@ -66,7 +66,7 @@ export class ModifyPayPassPage extends WalletScreen {
     this.isWaiting = false
   }
 
-  /** Gives nothing when there was no answer. */
+  /** Undefined without an answer. */
   private async updaePayPass(old: string, password: string): Promise<boolean | undefined> {
     const answer = await this.api.post(
       reading(

@@ -1,7 +1,7 @@
 import { Screen } from '../../ui/Screen'
 import { loadUserCard } from '../../ui/userCard'
 
-/** The campus card as a picture of itself. */
+/** Shows the campus card, drawn like the physical one. */
 export class OneCardPage extends Screen {
   schoolName = ''
 

@@ -16,7 +16,7 @@ export class PayChongzhiPage extends WalletScreen {
 
   override ionViewDidLoad() {
     void askForWechat(this.app)
-    void this.configAccont() // a school without WeChat is told at once, not after the choice
+    void this.configAccont() // so that a missing configuration is reported before an amount is chosen
   }
 
   selectMoney(money: 50 | 100) {
@@ -44,7 +44,7 @@ export class PayChongzhiPage extends WalletScreen {
     await this.leave('充值成功!')
   }
 
-  /** The school's WeChat account. Without one the screen is of no use and closes; a refusal may pass. */
+  /** The school's WeChat account. Without one the screen closes; after a refusal it stays, for a retry. */
   private async configAccont(): Promise<WxPayAccount | undefined> {
     const isWanted = this.asking('account')
     const row = await getWxConfigPara(this.app, 'o2o')

@@ -19,7 +19,7 @@ interface Transfer {
   amount: string
 }
 
-/** Transfers money to whoever's receive code was scanned. */
+/** Transfers money to the user whose receive code was scanned. */
 export class PayPaymentPage extends WalletScreen {
   monery = ''
   remark = ''
@@ -60,7 +60,7 @@ export class PayPaymentPage extends WalletScreen {
     if (order_no && isWanted()) await this.pay({ key, order_no, amount })
   }
 
-  /** The server says when it wants the password. */
+  /** The password is asked for only when the server demands it. */
   private async pay(transfer: Transfer, pass = ''): Promise<void> {
     const { api, app } = this
     const { key, order_no, amount } = transfer
@@ -87,7 +87,7 @@ export class PayPaymentPage extends WalletScreen {
     await this.close()
   }
 
-  /** The number of a new order; nothing when the school took none. */
+  /** Creates the order and returns its number; undefined on failure. */
   private async createOrder(amount: string): Promise<string | undefined> {
     const { order_no } = await orderNumber(this.app, 'WG', 'pay01')
     const answer = await this.app.stage.whileLoading(this.addDishesOrderData(order_no, amount), '正在加载...')

@@ -8,7 +8,7 @@ export class PaymentQrcodePage extends CodeScreen {
     const isWanted = this.asking('account')
     const account = await getPayAccountByUId(this.app)
     if (!account || !isWanted()) return
-    void loadUserPayAccmiyao(this.app, account) // says so when the account has no signature
+    void loadUserPayAccmiyao(this.app, account) // shows a toast when the account has no signature
     if (account.signature) this.showFor(10 * 60, `tno=01&signature=${account.signature}`)
   }
 

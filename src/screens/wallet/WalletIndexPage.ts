@@ -3,7 +3,7 @@ import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
 
 const needAccount = ['PayChongzhiPage', 'ModifyPayPassPage']
 
-/** The balance, and the way to everything that the wallet can do. */
+/** The wallet's start screen: the balance, and links to its functions. */
 export class WalletIndexPage extends WalletScreen {
   balance = ''
   /** Only one school's wallet can put money on the campus card. */

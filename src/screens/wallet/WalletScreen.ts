@@ -4,11 +4,11 @@ import { Screen } from '../../ui/Screen'
 export const outOfOrder = '您的账号异常,或者已经被冻结,请联系管理员!'
 export const noAccount = '没有您的支付账户,请联系管理员!'
 
-/** What the screens of the wallet have in common: without a sound account most of them are of no use. */
+/** The base of wallet screens, most of which need a usable account. */
 export class WalletScreen extends Screen {
   /**
-   * The user's account, when it can be used. Otherwise the user reads why and the screen closes; it stays when
-   * the account could not be read.
+   * The user's account, if it is usable. Otherwise shows the reason and closes the screen; when the read
+   * failed, the screen stays.
    */
   protected async usableAccount(...reasons: [outOfOrder: string, missing?: string]) {
     const isWanted = this.asking('account')

@@ -68,7 +68,7 @@ it("a later top-up is not judged by an earlier one's result", async () => {
   await pay()
   end({ isUnanswered: true })
   await seconds(8)
-  expect(screen.panel).toBe('unanswered') // whoever reads that it failed would pay again
+  expect(screen.panel).toBe('unanswered') // shown as a failure, it would be paid again
 })
 
 it('tops up the amount that was chosen at the tap, whatever is tapped while the balance is read', async () => {

@@ -5,7 +5,7 @@ import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
 
 /** Moves money from the wallet to the campus card, which lives in a card system outside the school. */
 export class newCapacPay extends WalletScreen {
-  /** The card as its system knows it. */
+  /** The card's record in the external system. */
   capUser: Row = {}
   /** The chosen amount in yuan; 0 while none is chosen. */
   monery = 0
@@ -41,11 +41,11 @@ export class newCapacPay extends WalletScreen {
     const result = await walletOf(this.app)
       .order_Payment(topUp)
       .finally(() => (this.isPaying = false))
-    // At once, for those who have left the screen meanwhile.
+    // Published before the countdown ends, since the user may have left the screen.
     if (isPaid(result)) this.app.events.publish('to_update_balance')
     if (this.panel === 'form') return // the password was never given
 
-    // However long the answer took, it alone decides: a paid top-up that reads as failed would be paid again.
+    // Only the answer decides, however late: a paid top-up shown as failed would be paid again.
     await this.countdown
     const otherwise = result?.isUnanswered ? 'unanswered' : 'failure'
     this.panel = isPaid(result) ? 'success' : otherwise
