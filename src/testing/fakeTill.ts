@@ -15,14 +15,13 @@ interface Play {
 }
 
 export function fakeTill({ school = {}, stored, decisions, secrets, wechat }: Play) {
-  const fake = fakeApp({
+  return fakeApp({
     user: null,
     answer: school,
     stored: { user_number: 'T1', pay_signkey: 'SECRET1', ...stored },
     replies: { popover: decisions, askSecret: secrets },
     device: { wechat },
   })
-  return { ...fake, read: fake.toasts, rows: fake.written }
 }
 
 export const soundAccount = {

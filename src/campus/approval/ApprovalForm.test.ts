@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest'
-import type { Query, Response, Row } from '../../backend/records'
-import type { Services } from '../../backend/services'
-import { NavParams } from '../../ui/Screen'
+import type { Response, Row } from '../../backend/records'
+import { fakeApp, hold, settled } from '../../testing/fakeApp'
 import { ApprovalForm } from './ApprovalForm'
 
 /** A step that can only be passed, with its own request data and follow-up. */
@@ -24,7 +23,6 @@ class LastStep extends ApprovalForm {
   }
 }
 
-const settled = () => new Promise((resolve) => setTimeout(resolve))
 const data = { proc_result: 'pass', remark: '同意' }
 
 it.each<[Response | undefined, Row[]]>([
@@ -32,22 +30,16 @@ it.each<[Response | undefined, Row[]]>([
   [{ state: 'FAILURE' }, []],
   [undefined, []],
 ])('after the answer %j to an approver who has left, the sequel gets %j', async (answer, accepted) => {
-  const sent: Query[] = []
-  let respond = () => {}
-  const post = (query: Query) => (sent.push(query), new Promise((end) => (respond = () => end(answer))))
-  const app = { api: { post, presentToast() {} } } as unknown as Services
-  const screen = new LastStep(app, new NavParams({ proc_instance_no: 'P1' }))
-  screen.ionViewDidLoad()
+  const { open, asked, held } = fakeApp({ answer: () => hold })
+  const screen = await open(LastStep, { proc_instance_no: 'P1' })
   screen.remark = '同意'
   void screen.publicCall()
   await settled()
   screen.remark = '再想想'
   screen.end()
-  respond()
-  await settled()
-  screen.end()
+  await held[0]!.release(answer)
 
-  expect(sent).toEqual([
+  expect(asked).toEqual([
     { proc_instance_no: 'P1', queryMethod: 'approval', action_type: 'submit', data, service_data: [] },
   ])
   expect(screen.accepted).toEqual(accepted)

@@ -26,36 +26,36 @@ async function play(changes: Play, arg = shopOrder) {
 }
 
 it('pays an order and books its goods out of the stock', async () => {
-  const { result, read, opened, rows, isLoading } = await play({ decisions: [password] })
+  const { result, toasts, opened, written, isLoading } = await play({ decisions: [password] })
   expect(result).toMatchObject({ resultCode: 'SUCCESS' })
-  expect(read).toEqual(['支付成功'])
+  expect(toasts).toEqual(['支付成功'])
   expect(opened).toMatchObject([
     ['CartPayAddPopPage', { orderInfo: { ...order, app_id: '020' }, payMiyao: 'K1' }],
   ])
   expect(JSON.stringify(opened)).not.toContain(soundAccount.pay_password)
-  expect(rows(paid)).toMatchObject([{ order_id: 77, pay_password: '123456', pay_account_pay_key: 'K1' }])
-  expect(rows('srv_rear_mall_goods_supply_number')).toEqual([
+  expect(written(paid)).toMatchObject([{ order_id: 77, pay_password: '123456', pay_account_pay_key: 'K1' }])
+  expect(written('srv_rear_mall_goods_supply_number')).toEqual([
     { order_id: 77, is_parent: '否', order_details_code: '', io_mode: '下单' },
   ])
   expect(isLoading()).toBe(false)
 })
 
 it('pays what was confirmed on a screen of its own', async () => {
-  const { app, rows } = fakeTill({ school, decisions: [password] })
+  const { app, written } = fakeTill({ school, decisions: [password] })
   walletOf(app)
   app.events.publish('to_wallet_confirm_pay', { ...order, app_id: '020' })
-  await vi.waitFor(() => expect(rows(paid)).toMatchObject([{ order_id: 77 }]))
+  await vi.waitFor(() => expect(written(paid)).toMatchObject([{ order_id: 77 }]))
 })
 
 it('asks for a refused password again, with the same key', async () => {
   const answers = [{ resultCode: '10', resultMessage: '支付密码错误' }, { resultCode: 0 }]
-  const { result, rows, opened } = await play({
+  const { result, written, opened } = await play({
     school: { [paid]: () => answers.shift()! },
     decisions: [{ pass: '000000' }, password],
   })
   expect(result).toEqual({ resultCode: 0 })
   expect(opened).toHaveLength(2)
-  expect(rows(paid).map((row) => [row.pay_password, row.pay_account_pay_key])).toEqual([
+  expect(written(paid).map((row) => [row.pay_password, row.pay_account_pay_key])).toEqual([
     ['000000', 'K1'],
     ['123456', 'K1'],
   ])
@@ -77,25 +77,25 @@ it('waits for a slow server, which books the payment all the same', async () => 
 
 it('refuses every other payment while one is unanswered, and takes the next after it', async () => {
   let answer!: (row: Row) => void
-  const { app, rows, read, sent } = fakeTill({
+  const { app, written, toasts, sent } = fakeTill({
     school: { ...school, [paid]: () => new Promise<Row>((resolve) => (answer = resolve)) },
     decisions: [password, password],
   })
   const first = walletOf(app).order_Payment(shopOrder)
-  await vi.waitFor(() => expect(rows(paid)).toHaveLength(1))
+  await vi.waitFor(() => expect(written(paid)).toHaveLength(1))
   const requests = sent.length
 
   const onEnd = vi.fn()
   expect(await walletOf(app).order_Payment(shopOrder, onEnd)).toBeUndefined()
   await walletOf(app).userQrcodePay('M1', 5)
-  expect(read).toEqual(Array(2).fill('上一笔支付还在处理中,请勿重复支付!'))
+  expect(toasts).toEqual(Array(2).fill('上一笔支付还在处理中,请勿重复支付!'))
   expect(sent).toHaveLength(requests)
   expect(onEnd).not.toHaveBeenCalled()
 
   answer({ resultCode: 0 })
   await first
   void walletOf(app).order_Payment(shopOrder)
-  await vi.waitFor(() => expect(rows(paid)).toHaveLength(2))
+  await vi.waitFor(() => expect(written(paid)).toHaveLength(2))
 })
 
 it('opens the binding screen above the screen that the caller opens at the end', async () => {
@@ -164,9 +164,9 @@ it.each<[string, Play, unknown, string[], string?]>([
     ['提交支付信息异常,请稍候再试。再次支付前请先核对账单'],
   ],
 ])('%s: the payment ends unpaid', async (_, changes, ending, texts, screen) => {
-  const { result, read, opened, services, isLoading } = await play(changes)
+  const { result, toasts, opened, services, isLoading } = await play(changes)
   expect(result).toEqual(ending)
-  await vi.waitFor(() => expect(read).toEqual(texts))
+  await vi.waitFor(() => expect(toasts).toEqual(texts))
   expect(opened.filter(([name]) => name !== 'CartPayAddPopPage').map(([name]) => name)).toEqual(
     screen ? [screen] : [],
   )
@@ -176,24 +176,24 @@ it.each<[string, Play, unknown, string[], string?]>([
 
 it('pays a canteen order by its number, and leaves the shop alone', async () => {
   const meal = { id: 501, order_no: 'C9', order_amount: '18.00' }
-  const { rows, services, opened } = await play(
+  const { written, services, opened } = await play(
     { school: { srv_rear_order_info_basic_select: meal }, decisions: [password] },
     { app_id: '020', order_no: 'C9' },
   )
   expect(opened[0]![1]!.orderInfo).toMatchObject({ order_code: 'C9', order_amount: '18.00' })
-  expect(rows(paid)).toMatchObject([{ order_id: 'C9', is_parent: '否' }])
+  expect(written(paid)).toMatchObject([{ order_id: 'C9', is_parent: '否' }])
   expect(services.filter((name) => name.includes('mall'))).toEqual([])
 })
 
 it('tops up the card of whoever is signed in now', async () => {
   const user = { card_sid: '6002', real_name: '李四', user_number: 'T1' }
-  const { rows, services } = await play(
+  const { written, services } = await play(
     {
       school: { userService_select: { data: [user] }, srv_user_newcapec_recharge: { resultCode: 0 } },
       decisions: [password],
     },
     { app_id: 'newcapec_account', order_amount: 20 },
   )
-  expect(rows('srv_user_newcapec_recharge')).toMatchObject([{ card_no: '6002', student_name: '李四' }])
+  expect(written('srv_user_newcapec_recharge')).toMatchObject([{ card_no: '6002', student_name: '李四' }])
   expect(services).not.toContain('srv_rear_mall_goods_supply_number')
 })

@@ -23,10 +23,9 @@ class WalletService {
   }
 
   /**
-   * Ends once, when the payment has ended: with the server's answer when the money was taken (`isPaid`), and
-   * with what was to be paid when it was not, when nobody knows (`isUnanswered`), or when WeChat took it. Gives
-   * nothing when no payment began: the order is unknown, or another payment is under way. Whatever went wrong,
-   * the user has read it by then.
+   * Resolves when the payment is over: to the server's answer when it is paid (`isPaid`); to the order when it is
+   * unpaid, unanswered (`isUnanswered`) or paid through WeChat; to undefined when no payment began. Failures have
+   * been shown to the user by then.
    *
    * A caller that navigates after the payment does so in `onEnd`, which is skipped when no payment began. The
    * wallet awaits it before it opens its password or binding screen, so that this one stays on top.

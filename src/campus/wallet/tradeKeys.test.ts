@@ -19,13 +19,13 @@ it.each([
   [{ state: 'SUCCESS' }, '没有查询到密钥,请重试或联系管理员！'],
   [{ state: 'SUCCESS', data: [] }, '没有支付密钥,请稍候再试！'],
 ])('without keys (%o) the user reads why', async (answer, text) => {
-  const { app, read } = fakeTill({ school: answer && { srv_pay_qrcode_trade_key: answer } })
+  const { app, toasts } = fakeTill({ school: answer && { srv_pay_qrcode_trade_key: answer } })
   expect(await getCacheKey(app, soundAccount)).toBeUndefined()
-  expect(read).toEqual([text])
+  expect(toasts).toEqual([text])
 })
 
 it('asks for no keys of an account without a signature', async () => {
-  const { app, sent, read } = fakeTill({})
+  const { app, sent, toasts } = fakeTill({})
   expect(await getCacheKey(app, {})).toBeUndefined()
-  expect([sent, read]).toEqual([[], ['您的账户没有签名信息,请联系管理员！']])
+  expect([sent, toasts]).toEqual([[], ['您的账户没有签名信息,请联系管理员！']])
 })

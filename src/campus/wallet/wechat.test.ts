@@ -43,6 +43,6 @@ it.each([
   [prepared, { resultCode: 'SUCCESS' }, false, 0, []], // the user left meanwhile
   [prepared, { resultCode: 'SUCCESS' }, true, 1, ['缴费失败!']],
 ])('%o, %o: not paid', async (unifiedorder, notice, isWanted, times, texts) => {
-  const { result, handedOver, read } = await pay(unifiedorder, notice, isWanted, false)
-  expect([result, handedOver, read]).toEqual([false, times, texts])
+  const { result, handedOver, toasts } = await pay(unifiedorder, notice, isWanted, false)
+  expect([result, handedOver, toasts]).toEqual([false, times, texts])
 })

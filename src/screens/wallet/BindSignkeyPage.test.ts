@@ -8,9 +8,9 @@ it.each<[Row, string, string]>([
   [{ state: 'SUCCESS', data: {} }, 'SECRET1', '绑定失败,请稍候再试!'],
   [{ state: 'FAILURE', resultMessage: '验证码错误' }, 'SECRET1', '验证码错误'],
 ])('after a binding answered with %j, payments are signed with %s', async (answer, key, text) => {
-  const { app, kept, read } = fakeTill({ school: { srv_sys_bind_terminal: answer } })
+  const { app, kept, toasts } = fakeTill({ school: { srv_sys_bind_terminal: answer } })
   const screen = new BindSignkeyPage(app)
   Object.assign(screen.code, { mobile: '13800000001', vercode: '123456' })
   await screen.subind()
-  expect([kept.pay_signkey, read]).toEqual([key, [text]])
+  expect([kept.pay_signkey, toasts]).toEqual([key, [text]])
 })

@@ -7,7 +7,7 @@ it.each([
   ['shop', { order_code: 'O77' }, 77],
   ['canteen', { order_code: 'C9', order_no: 'C9', isMeal: true }, 'C9'],
 ])('the WeChat notice of a %s order names it as the wallet does', async (_, order, order_id) => {
-  const { app, rows } = fakeTill({
+  const { app, written } = fakeTill({
     school: {
       srv_fin_net_pay_account_select: { pay_arg: 'PAY_APPID#wx1;PAY_KEY#k' },
       unifiedorder: { result_code: 'SUCCESS', prepay_id: 'p1' },
@@ -17,5 +17,5 @@ it.each([
   })
   const orderInfo = { app_id: '020', id: 77, order_amount: 18, ...order }
   await new CartPayAddPopPage(app, new NavParams({ orderInfo, myAccount: soundAccount })).weixinPay()
-  expect(rows('srv_wechat_o2o_Trade_service')).toMatchObject([{ order_id }])
+  expect(written('srv_wechat_o2o_Trade_service')).toMatchObject([{ order_id }])
 })

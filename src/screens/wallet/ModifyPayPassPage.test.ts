@@ -36,10 +36,10 @@ it.each([
 })
 
 it('ignores its keys until the answer is there, and starts over after a refusal', async () => {
-  const { screen, type, read, asked } = await open('******', { result: 0, message: '旧密码错误' })
+  const { screen, type, toasts, asked } = await open('******', { result: 0, message: '旧密码错误' })
   type('999999112233112233445566')
   expect(screen.pwdStr).toBe('112233')
-  await vi.waitFor(() => expect(read).toEqual(['旧密码错误']))
+  await vi.waitFor(() => expect(toasts).toEqual(['旧密码错误']))
   expect([screen.step, screen.pwdStr, asked().length]).toEqual(['old', '', 1])
   type('12')
   screen.deletePassword()
@@ -47,8 +47,8 @@ it('ignores its keys until the answer is there, and starts over after a refusal'
 })
 
 it('sends no password that was typed in two ways', async () => {
-  const { screen, type, sent, read } = await open('', {}, { arg: 'forget' })
+  const { screen, type, sent, toasts } = await open('', {}, { arg: 'forget' })
   type('112233112234')
   await vi.waitFor(() => expect(screen.close).toHaveBeenCalled())
-  expect([sent, read]).toEqual([[], ['两次密码不一致']])
+  expect([sent, toasts]).toEqual([[], ['两次密码不一致']])
 })

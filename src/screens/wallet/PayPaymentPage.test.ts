@@ -30,10 +30,10 @@ function wallet(answers: Row[], secrets: string[] = [], updates: Row[] = []) {
     await vi.advanceTimersByTimeAsync(1000) // order numbers differ by their second
 
     return {
-      orders: till.rows(orderService),
-      trades: till.rows('srv_pay_qrcode_trade_record'),
+      orders: till.written(orderService),
+      trades: till.written('srv_pay_qrcode_trade_record'),
       isClosed: vi.mocked(screen.close).mock.calls.length > 0,
-      read: till.read.slice(1), // after "订单提交成功,进行支付!"
+      toasts: till.toasts.slice(1), // after "订单提交成功,进行支付!"
     }
   }
   return { ...till, transfer }
@@ -68,8 +68,8 @@ it.each([
   [{ state: 'SUCCESS', resultCode: 10 }, []], // the question for the password was cancelled
   [{}, [unclear]],
 ])('%o pays nothing', async (answer, texts) => {
-  const { orders, read, isClosed } = await wallet([answer]).transfer('5')
-  expect([orders.length, read, isClosed]).toEqual([1, texts, false])
+  const { orders, toasts, isClosed } = await wallet([answer]).transfer('5')
+  expect([orders.length, toasts, isClosed]).toEqual([1, texts, false])
 })
 
 type Wallet = ReturnType<typeof wallet>
@@ -94,7 +94,7 @@ it.each<[string, boolean, Row[], (wallet: Wallet) => Promise<unknown>]>([
   const played = wallet([{ state: 'SUCCESS', resultCode: '' }, ...between, paid])
   await played.transfer('5')
   await goOn(played)
-  const numbers = played.rows('srv_pay_qrcode_trade_record').map(({ order_no }) => order_no)
+  const numbers = played.written('srv_pay_qrcode_trade_record').map(({ order_no }) => order_no)
   expect(numbers).toHaveLength(2 + between.length)
   expect(numbers.at(-1) === numbers[0]).toBe(isReused)
 })
@@ -105,9 +105,9 @@ it.each([
 ])(
   'with %i lost updates, a paid order is marked %i times, after the screen has closed',
   async (lost, sent) => {
-    const { transfer, rows } = wallet([paid], [], Array(lost).fill({}))
+    const { transfer, written } = wallet([paid], [], Array(lost).fill({}))
     expect((await transfer('5')).isClosed).toBe(true)
     await minutes(10)
-    expect(rows(orderService).filter((row) => row.order_status === '已付款')).toHaveLength(sent)
+    expect(written(orderService).filter((row) => row.order_status === '已付款')).toHaveLength(sent)
   },
 )

@@ -10,7 +10,7 @@ beforeEach(() => void vi.useFakeTimers())
 
 /** The screen with a wallet whose payments end when the test says so. */
 async function open() {
-  const { app, read } = fakeTill({
+  const { app, toasts } = fakeTill({
     school: {
       srv_pay_qrcode_account_mgmt_select: soundAccount,
       userService_select: { data: [{ user_number: 'T1', card_sid: '6001', real_name: '张三' }] },
@@ -31,7 +31,7 @@ async function open() {
     await seconds(0)
     app.events.publish('to_newcap_pay_loading')
   }
-  return { app, screen, read, pay, end: (result?: Row) => endings.shift()!(result) }
+  return { app, screen, toasts, pay, end: (result?: Row) => endings.shift()!(result) }
 }
 
 it.each([0, 'SUCCESS'])(
@@ -84,8 +84,8 @@ it.each([
   [100, '您的余额不足,请先给钱包充值!'],
   [20, '请选择充值金额!'], // a second tap takes the choice back
 ])('%i yuan: %s', async (amount, text) => {
-  const { screen, read } = await open()
+  const { screen, toasts } = await open()
   screen.handbtn(amount)
   await screen.subNewCapPay()
-  expect(read).toEqual([text])
+  expect(toasts).toEqual([text])
 })
