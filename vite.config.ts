@@ -1,12 +1,15 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { schoolNextDoor } from './school/plugin.ts'
+import { inlineIcons } from './tools/inlineIcons.js'
 import { ionicPieces } from './tools/ionicPieces.js'
+import { startChunks } from './tools/startChunks.js'
 
 export default defineConfig({
   plugins: [
     vue({ template: { compilerOptions: { isCustomElement: (tag) => tag === 'ion-nav' } } }),
     ionicPieces(),
+    inlineIcons(),
     schoolNextDoor(),
   ],
   server: { host: '127.0.0.1' }, // cookies reach the school's ports only from this name
@@ -17,6 +20,7 @@ export default defineConfig({
     // Ionic doesn't declare `sideEffects: false`; its unused code would be over half of the first download.
     rolldownOptions: {
       treeshake: { moduleSideEffects: [{ test: /@ionic\/(core|vue)\/.*\.js/, sideEffects: false }] },
+      output: { codeSplitting: startChunks },
     },
   },
   test: { include: ['src/**/*.test.ts', 'school/**/*.test.ts'], silent: 'passed-only' },

@@ -10,11 +10,11 @@ import type {
   Stage,
   TextQuestion,
 } from '../backend/stage'
-import login from '../screens/login/pages'
-import { pages, type Opened } from '../ui/pages'
+import type { Opened } from '../ui/pages'
 import { NavParams } from '../ui/Screen'
 import { delegate, mountedIn } from './mounted'
 import { isSame } from './sameParams'
+import { builtIn } from './startup'
 
 /** The `Stage` on Ionic's navigation stack. Overlays and the screen registry are imported on first use. */
 export class IonicStage implements Stage {
@@ -166,14 +166,6 @@ export class IonicStage implements Stage {
     }
   }
 }
-
-/** The first screens, which open without loading the registry. */
-const builtIn = new Map(
-  Object.entries({
-    ...pages({ TabsPage: [() => import('./TabsPage'), () => import('./TabsPage.vue')] }),
-    ...login,
-  }),
-)
 
 const overlays = () => import('./overlays')
 

@@ -7,6 +7,7 @@ import App from './App.vue'
 import { handleBackButton } from './backButton'
 import { IonicStage } from './IonicStage'
 import { handlePush } from './pushRouting'
+import { prefetchAfterMenu } from './startup'
 import './theme.css'
 
 const stage = new IonicStage()
@@ -30,6 +31,7 @@ root
   .mount('#app')
 
 device.shell.overlayStatusBar()
+prefetchAfterMenu(app.events)
 await stage.setRoot(await firstScreen())
 handlePush(app)
 device.offerSteering?.({

@@ -4,3 +4,6 @@ import type { Page } from '../ui/pages'
 const areas = import.meta.glob<{ default: Record<string, Page> }>('../screens/*/pages.ts', { eager: true })
 
 export const registry = new Map(Object.values(areas).flatMap((area) => Object.entries(area.default)))
+
+/** Stands here so that the list of its chunks, too, stays out of the start. */
+export const loadGeneratedView = () => import('../runtime/GeneratedScreen.vue')

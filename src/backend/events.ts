@@ -9,6 +9,8 @@ export interface Events {
   to_wallet_confirm_pay: Row
   to_newcap_pay_loading: void
   to_update_balance: void
+  /** The home menu is fresh, or can't be had. */
+  menu_settled: void
 }
 
 export type React<Name extends keyof Events> = (payload: Events[Name]) => void

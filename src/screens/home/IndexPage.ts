@@ -53,6 +53,8 @@ export class IndexPage extends MenuScreen {
   tab: '公告' | '新闻' = '公告'
   /** True when the background login failed. */
   isCutOff = false
+  /** True once the menu is fresh, or can't be had. Code that the menu doesn't need loads only then. */
+  isMenuSettled = false
 
   override ionViewDidLoad() {
     const { shell } = this.app.device
@@ -115,6 +117,12 @@ export class IndexPage extends MenuScreen {
     if (!isWanted()) return
     this.isCutOff = !isSignedIn
     if (isSignedIn) this.loadBasic()
+    else this.settleMenu()
+  }
+
+  private settleMenu() {
+    this.isMenuSettled = true
+    this.app.events.publish('menu_settled')
   }
 
   /** Sends all requests at once, in this order; each answer shows as it arrives. */
@@ -122,7 +130,7 @@ export class IndexPage extends MenuScreen {
     const { users, dictionary, images, permissions, versions } = this.app
     images.tries.value++
     void users.load()
-    void this.menu.refresh()
+    void this.menu.refresh().then(() => this.settleMenu())
     void this.banners.refresh()
     void this.departments.refresh()
     void this.announcements.refresh()

@@ -1,0 +1,56 @@
+import { gzipSync } from 'node:zlib'
+import type { Page, Request, Route } from '@playwright/test'
+
+export interface StartCost {
+  /** Scripts and styles, gzipped. */
+  kilobytes: number
+  /** How often the app had to wait for code before it knew what to ask for next. */
+  rounds: number
+  files: string[]
+}
+
+/**
+ * Starts the app anew for the user who is signed in, and counts the code that it needs until the school has sent
+ * his menu. All code is held back and let through in rounds, so a slow machine counts the same as a fast one.
+ */
+export async function costOfStart(page: Page): Promise<StartCost> {
+  const cost: StartCost = { kilobytes: 0, rounds: 0, files: [] }
+  const held: Route[] = []
+  const code = /\.(js|css)$/
+  let isMenuAsked = false
+  // From the silent login on, the app waits for the school and not for code.
+  const asking = new Set<Request>()
+  const isToSchool = (request: Request) => request.resourceType() === 'fetch' && request.method() === 'POST'
+  const asked = (request: Request) => {
+    if (isToSchool(request)) asking.add(request)
+    isMenuAsked ||= request.url().includes('userMenuService_select')
+  }
+  const answered = (request: Request) => asking.delete(request)
+
+  await page.goto('about:blank')
+  page.on('request', asked).on('requestfinished', answered).on('requestfailed', answered)
+  await page.route(code, (route) => void held.push(route))
+  await page.goto('/', { waitUntil: 'commit' })
+
+  while (!isMenuAsked) {
+    const known = held.length
+    await page.waitForTimeout(300)
+    await page.evaluate(() => new Promise((idle) => requestIdleCallback(idle, { timeout: 1000 })))
+    if (isMenuAsked || asking.size || !known || held.length > known) continue
+    cost.rounds++
+    const round = held.splice(0).map(async (route) => ({ route, response: await route.fetch() }))
+    for (const { route, response } of await Promise.all(round)) {
+      const size = gzipSync(await response.body()).length
+      cost.kilobytes += size / 1024
+      cost.files.push(new URL(route.request().url()).pathname)
+      await route.fulfill({ response })
+    }
+  }
+  // Still without any further code.
+  await page.locator('[data-action=menuAllPush]').first().waitFor()
+
+  page.off('request', asked).off('requestfinished', answered).off('requestfailed', answered)
+  await Promise.all(held.splice(0).map((route) => route.continue()))
+  await page.unroute(code)
+  return cost
+}

@@ -1,0 +1,30 @@
+// What loads for the start, and what right after it. `tools/startChunks.js` cuts the build to match.
+import type { EventBus } from '../backend/events'
+import { pages, type Page } from '../ui/pages'
+
+/** The first screens open without the registry, which grows with every screen of the app. */
+export const builtIn = new Map<string, Page>([
+  ['TabsPage', { load: async () => (await import('./homeScreens')).tabs }],
+  ['IndexPage', { load: async () => (await import('./homeScreens')).homeTab }],
+  ...Object.entries(
+    pages({
+      LoginPage: [() => import('../screens/login/LoginPage'), () => import('../screens/login/LoginPage.vue')],
+    }),
+  ),
+])
+
+/** Most menu entries open a generated screen. Its code loads while the user is still looking for his entry. */
+export function prefetchAfterMenu(events: EventBus): void {
+  events.subscribe('menu_settled', () =>
+    whenIdle(() => {
+      // A failure is left to the tap that needs the code.
+      import('./registry').then(({ loadGeneratedView }) => loadGeneratedView()).catch(() => {})
+    }),
+  )
+}
+
+function whenIdle(work: () => void): void {
+  // iOS has no requestIdleCallback.
+  if (typeof requestIdleCallback === 'function') requestIdleCallback(work, { timeout: 1000 })
+  else setTimeout(work, 200)
+}
