@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs'
 
 export const colour = {
-  blue: '#2f6bff',
+  blue: '#265ee8',
   deep: '#1f4fd1',
   sky: '#8fb2ff',
   mist: '#dbe6ff',
