@@ -1,10 +1,12 @@
 import type { CapacitorConfig } from '@capacitor/cli'
+import { oldestSupported } from './package.json'
 
 const config: CapacitorConfig = {
   appId: 'school.campus.app',
   appName: '校园',
   webDir: 'dist',
   loggingBehavior: 'none', // the bridge would log every call with its arguments, passwords included
+  android: { minWebViewVersion: oldestSupported.androidWebView },
   server: {
     // Many schools serve plain http. A page under https could not show their pictures.
     androidScheme: 'http',

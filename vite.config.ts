@@ -1,9 +1,12 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import manifest from './package.json' with { type: 'json' }
 import { schoolNextDoor } from './school/plugin.ts'
 import { inlineIcons } from './tools/inlineIcons.js'
 import { ionicPieces } from './tools/ionicPieces.js'
 import { startChunks } from './tools/startChunks.js'
+
+const { ios, androidWebView } = manifest.oldestSupported
 
 export default defineConfig({
   plugins: [
@@ -15,7 +18,7 @@ export default defineConfig({
   server: { host: '127.0.0.1' }, // cookies reach the school's ports only from this name
   preview: { host: '127.0.0.1' },
   build: {
-    target: 'es2022',
+    target: [`ios${ios}`, `chrome${androidWebView}`],
     chunkSizeWarningLimit: 600,
     // Ionic doesn't declare `sideEffects: false`; its unused code would be over half of the first download.
     rolldownOptions: {

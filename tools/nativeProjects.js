@@ -1,7 +1,7 @@
 // What this app needs of the native projects that Capacitor generates. Runs after each `npx cap sync`.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 
-const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
+const { version, oldestSupported } = JSON.parse(readFileSync('package.json', 'utf8'))
 const [major, minor, patch] = version.split('.').map(Number)
 const build = major * 10000 + minor * 100 + patch // 1.4.5 is build 10405
 
@@ -19,7 +19,7 @@ const iosSettings = `	<key>NSAppTransportSecurity</key>
 	<string>用于保存图片</string>
 `
 
-edit('android/variables.gradle', [/minSdkVersion = .*/, 'minSdkVersion = 26']) // required by the scanner
+edit('android/variables.gradle', [/minSdkVersion = .*/, `minSdkVersion = ${oldestSupported.androidSdk}`]) // the scanner needs 26
 edit(
   'android/app/build.gradle',
   [/versionCode .*/, `versionCode ${build}`],
@@ -29,7 +29,9 @@ edit(
   'ios/App/App.xcodeproj/project.pbxproj',
   [/CURRENT_PROJECT_VERSION = .*/g, `CURRENT_PROJECT_VERSION = ${build};`],
   [/MARKETING_VERSION = .*/g, `MARKETING_VERSION = ${version};`],
+  [/IPHONEOS_DEPLOYMENT_TARGET = .*/g, `IPHONEOS_DEPLOYMENT_TARGET = ${oldestSupported.ios};`],
 )
+edit('ios/App/Podfile', [/platform :ios, .*/, `platform :ios, '${oldestSupported.ios}'`])
 edit('ios/App/App/Info.plist', [iosSettings, ''], [/<\/dict>\s*<\/plist>/, (end) => iosSettings + end])
 
 function edit(file, ...changes) {
