@@ -17,6 +17,8 @@ export interface Device {
   wechat: Wechat
   dialer: Dialer
   sound: Sound
+  /** Absent where no other app can start this one. */
+  launch?: Launch
   /** Only a browser has this: on a phone, nothing outside the app can open its screens. */
   offerSteering?(steering: Steering): void
 }
@@ -63,7 +65,7 @@ export interface Push {
 /** Returns local URLs that `Files.read` accepts. Rejects when the user cancels. */
 export interface Camera {
   takePhoto(options: { width: number }): Promise<string>
-  choosePictures(options: { width?: number; limit?: number }): Promise<string[]>
+  choosePictures(options: { width?: number; limit?: number; quality?: number }): Promise<string[]>
 }
 
 export interface Files {
@@ -90,6 +92,14 @@ export interface Browser {
 export interface OtherApps {
   isInstalled(id: string): Promise<boolean>
   open(id: string): Promise<void>
+}
+
+/** The account that another app hands over. It holds a password: never log it. */
+export type LaunchExtras = Partial<Record<'school' | 'user_number' | 'pwd', string>>
+
+export interface Launch {
+  /** Nothing when the user started the app himself. */
+  extras(): Promise<LaunchExtras | undefined>
 }
 
 export interface WxPayParams {

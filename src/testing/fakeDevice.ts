@@ -49,6 +49,7 @@ export function fakeDevice(kept: Record<string, string> = {}, changes: DeviceCha
     wechat: { isInstalled: async () => true, sendPaymentRequest: async () => {}, ...changes.wechat },
     dialer: { call() {}, ...changes.dialer },
     sound: { coolMethod: async () => {}, ...changes.sound },
+    launch: changes.launch && { extras: async () => undefined, ...changes.launch },
   }
 }
 

@@ -22,7 +22,7 @@ export async function choosePictures({ width, limit, capture }: Wish): Promise<s
   try {
     await new Promise((resolve, reject) => {
       chooser.onchange = resolve
-      chooser.oncancel = () => reject(new Error('no picture chosen'))
+      chooser.oncancel = () => reject(new Error('没有选择图片'))
       chooser.click()
     })
     const files = [...chooser.files!].slice(0, limit)

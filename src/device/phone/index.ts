@@ -10,6 +10,7 @@ import { SplashScreen } from '@capacitor/splash-screen'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import type { Device } from '../device'
 import { findFiles } from './files'
+import { launch } from './launch'
 import { push } from './push'
 import { scanner } from './scanner'
 import { sound } from './sound'
@@ -79,5 +80,6 @@ export async function findPhone(): Promise<Device> {
       call: (number) => void AppLauncher.openUrl({ url: `tel:${number}` }),
     },
     sound,
+    launch,
   }
 }

@@ -1,4 +1,4 @@
-import { serInfo_Config } from '../../backend/deployment'
+import { schoolOf, serInfo_Config } from '../../backend/deployment'
 import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/Screen'
 
@@ -65,6 +65,11 @@ export class LoginPage extends Screen {
       await this.app.login.clearSysCache()
     } else if (!this.name) this.api.presentToast('请输入用户名!')
     else await this.api.nativeOpenPage('CheckMobilePage', { username: this.name })
+  }
+
+  /** The reset by identity card. No control leads to it: the schools use the SMS code. */
+  resetPwd() {
+    return this.api.nativeOpenPage('ResetPwdPage', { ssoUrl: schoolOf(this.short)?.sso ?? '' })
   }
 
   async clearInfor() {
