@@ -14,11 +14,13 @@ export async function askPasswordServer(api: Api, url: string, body: Row): Promi
 export async function findPhone(
   api: Api,
   user_number: string | undefined,
-): Promise<{ mobile: string } | { trouble: string }> {
+): Promise<{ mobile: string } | { trouble: string; isUnanswered?: boolean }> {
   const query = reading('user_forget_password', [eq('user_number', user_number)])
   const address = `${api.url}/qvsys/anonymous/select`
   const answer = user_number ? await api.post_url(address, query).catch(() => undefined) : undefined
-  if (!answer?.data) return { trouble: answer?.resultMessage || '获取用户信息异常,请稍候在试!' }
+  if (!answer?.data) {
+    return { trouble: answer?.resultMessage || '获取用户信息异常,请稍候在试!', isUnanswered: !answer }
+  }
   const [account] = answer.data
   return account ? { mobile: account.mobile ?? '' } : { trouble: '没有查询到用户信息，请确认用户名是否正确!' }
 }

@@ -14,8 +14,8 @@ export class CheckMobilePage extends Screen {
     const isWanted = this.asking('mobile')
     const found = await findPhone(this.api, this.uname)
     if (!isWanted()) return
-    if ('trouble' in found) return this.leave(found.trouble)
-    this.code.mobile = found.mobile
+    if ('mobile' in found) this.code.mobile = found.mobile
+    else if (!found.isUnanswered) await this.leave(found.trouble)
   }
 
   async subind() {
