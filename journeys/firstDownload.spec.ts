@@ -33,7 +33,10 @@ test('a returning user has a fresh menu after 175 KB in three rounds of code', a
   expect(files.filter((file) => later.test(file))).toEqual([])
 })
 
-test("the registry, the slider and the runtime's view load after the menu, without a tap", async ({ app, page }) => {
+test("the registry, the slider and the runtime's view load after the menu, without a tap", async ({
+  app,
+  page,
+}) => {
   const loaded = new Set<string>()
   page.on('request', (request) => later.test(request.url()) && loaded.add(later.exec(request.url())![1]!))
   const menu = new Promise<Route>((hold) => void page.route(/userMenuService_select/, hold))

@@ -29,7 +29,7 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
     if (!isApp(origin)) return response.writeHead(403).end()
     response.setHeader('Access-Control-Allow-Origin', origin)
     response.setHeader('Access-Control-Allow-Credentials', 'true')
-    response.setHeader('Access-Control-Allow-Headers', 'content-type')
+    response.setHeader('Access-Control-Allow-Headers', 'content-type, serviceName, interfaceName')
     response.setHeader('Access-Control-Allow-Methods', 'GET, POST')
     response.setHeader('Access-Control-Max-Age', '600')
     response.setHeader('Vary', 'Origin')

@@ -19,7 +19,7 @@ export class FileService {
 
   /** Uploads local files in one request, into the group `file_no` if given. Undefined on failure. */
   uploadFile(paths: string[], file_no?: string): Promise<FileInfo[] | undefined> {
-    return this.upload('serviceName=srv_qvfile_service&interfaceName=add', async (form) => {
+    return this.upload('?serviceName=srv_qvfile_service&interfaceName=add', async (form) => {
       for (const path of paths) {
         const file = await this.device.files.read(path)
         // The camera plug-in names album pictures ".jpeg", a suffix that no app of the school shows or opens.
@@ -31,12 +31,23 @@ export class FileService {
 
   /** Sends a picture that was drawn in the app. */
   async uploadDrawing(picture: Blob): Promise<FileInfo | undefined> {
-    const stored = await this.upload('scgj=1', (form) => {
+    const stored = await this.upload('?scgj=1', (form) => {
       form.append('file', picture, 'image.png')
       form.append('serviceName', 'srv_qvfile_service')
       form.append('interfaceName', 'add')
     })
     return stored?.[0]
+  }
+
+  /** The preview's upload: always "image.jpg", with the service named both in the headers and in the form. */
+  async uploadAsJpeg(path: string): Promise<FileInfo | undefined> {
+    const service = { serviceName: 'srv_qvfile_service', interfaceName: 'add' }
+    const fill = async (form: FormData) => {
+      const picture = await this.device.files.read(path)
+      form.append('file', new File([picture], 'image.jpg', { type: 'image/jpeg' }))
+      for (const [name, value] of Object.entries(service)) form.append(name, value)
+    }
+    return (await this.upload('', fill, service))?.[0]
   }
 
   /** Deletes a stored file; false when the server kept it. */
@@ -52,11 +63,14 @@ export class FileService {
   }
 
   /** The files of a group; undefined when the read failed. */
-  async filesOf(file_no: string): Promise<FileInfo[] | undefined> {
+  async filesOf(
+    file_no: string,
+    colNames = ['src_name', 'fileurl', 'file_no'],
+  ): Promise<FileInfo[] | undefined> {
     const answer = await this.api.select({
       serviceName: 'srv_qvfile_service_select',
       queryMethod: 'select',
-      colNames: ['src_name', 'fileurl', 'file_no'],
+      colNames,
       condition: [eq('file_no', file_no)],
     })
     return answer?.data as FileInfo[] | undefined
@@ -86,12 +100,13 @@ export class FileService {
   private async upload(
     query: string,
     fill: (form: FormData) => void | Promise<void>,
+    headers?: Record<string, string>,
   ): Promise<FileInfo[] | undefined> {
     try {
       const form = new FormData()
       await fill(form)
-      const address = `${this.api.url}/upload?${query}`
-      const answer = await postForm<FileInfo | FileInfo[] | Response>(address, form)
+      const address = `${this.api.url}/upload${query}`
+      const answer = await postForm<FileInfo | FileInfo[] | Response>(address, form, headers)
       const stored = [answer].flat() as (FileInfo & Response)[]
       if (stored[0]?.fileurl) return stored
       this.api.presentToast(stored[0]?.resultMessage || uploadFailed)

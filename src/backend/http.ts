@@ -27,8 +27,8 @@ export async function postJson<Answer>(url: string, body?: unknown, limit?: numb
   return Promise.race([request, timeout]).finally(() => clearTimeout(timer))
 }
 
-export async function postForm<Answer>(url: string, form: FormData): Promise<Answer> {
-  return whole(await fetch(url, { method: 'POST', credentials: 'include', body: form })).json()
+export async function postForm<Answer>(url: string, form: FormData, headers?: HeadersInit): Promise<Answer> {
+  return whole(await fetch(url, { method: 'POST', credentials: 'include', headers, body: form })).json()
 }
 
 /** Fetches a picture with the session cookie and returns an object URL for an <img>. */

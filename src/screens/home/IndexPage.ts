@@ -99,6 +99,11 @@ export class IndexPage extends MenuScreen {
     await this.api.nativeOpenPage('ReportCode', { user_id: await this.app.stored.get('user_id') })
   }
 
+  /** No control calls this: it is there for developers. */
+  autoPage(): Promise<void> {
+    return this.api.nativeOpenPage('AutoexpPage', {})
+  }
+
   async scanCode(): Promise<void> {
     const text = await this.app.device.scanner.scan().catch(() => undefined)
     if (text) await this.handleRes(text)

@@ -4,31 +4,32 @@ import { Screen } from '../../ui/Screen'
 export class ImagePreview extends Screen {
   fileurl: string = this.navParams.get('fileurl') ?? ''
   readonly: boolean = this.navParams.get('readonly') ?? false
-  /** The local path of a chosen picture that is not uploaded yet. */
+  /** The local address of the picture chosen from the album. It shows only once it is uploaded. */
   chosen = ''
 
   get picture(): string {
-    if (this.chosen) return this.app.device.files.pictureAddress(this.chosen)
     return this.fileurl && this.api.fileAddress(this.fileurl)
   }
 
+  /** Asks the camera port directly: the picture keeps its full size here. */
   async open() {
-    const [path] = await this.app.images.choosePictures(1)
-    if (path) this.chosen = path
+    try {
+      const [path] = await this.app.device.camera.choosePictures({ limit: 1, quality: 100 })
+      if (path) this.chosen = path
+    } catch (error) {
+      this.api.presentToast(error instanceof Error ? error.message : String(error))
+    }
   }
 
   async upload() {
     const { files, stage } = this.app
-    const stored = await stage.whileLoading(files.uploadFile([this.chosen]), 'Uploading...')
-    if (!stored?.[0]) return
-    this.fileurl = stored[0].fileurl
-    this.chosen = ''
+    const stored = await stage.whileLoading(files.uploadAsJpeg(this.chosen), 'Uploading...')
+    if (!stored) return
+    this.fileurl = stored.fileurl
     this.api.presentToast('Image uploaded successfully')
   }
 
-  /** A chosen picture is uploaded first, if the user hasn't done so. */
-  async submit() {
-    if (this.chosen) await this.upload()
-    if (!this.chosen) await this.close({ fileurl: this.fileurl })
+  submit() {
+    return this.close({ fileurl: this.fileurl })
   }
 }

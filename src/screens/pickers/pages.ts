@@ -7,5 +7,6 @@ export default pages({
   UserSearchAutodlgPage: [pickers, () => import('./RowPicker.vue')],
   FinderListPage: [pickers, () => import('./FinderListPage.vue')],
   PopOverMenuPage: [pickers, () => import('./PopOverMenuPage.vue')],
+  AutoexpPage: [() => import('./AutoexpPage'), () => import('./AutoexpPage.vue')],
   ImagePreview: [() => import('./ImagePreview'), () => import('./ImagePreview.vue')],
 })

@@ -15,11 +15,11 @@ abstract class Picker extends Screen {
     return this.close(row)
   }
 
-  protected async findUsers(condition: Condition[], rownumber: number): Promise<Row[]> {
+  protected async findUsers(colNames: string[], condition: Condition[], rownumber: number): Promise<Row[]> {
     const { data = [] } = await this.api.selectRx({
       serviceName: 'srv_user_disp_select',
       queryMethod: 'select',
-      colNames: ['uid', 'user_number', 'user_disp', 'query_str'],
+      colNames,
       condition,
       page: { pageNo: 1, rownumber },
     })
@@ -29,19 +29,20 @@ abstract class Picker extends Screen {
 
 const named = (keyword: string): Condition => ({ colName: 'query_str', ruleType: 'like', value: keyword })
 
-/** Picks the record that a field of a generated screen refers to. */
+/** Picks the record that a field of a generated screen refers to; a user, when opened without a search. */
 export class AutodlgPage extends Picker {
-  override labelAttribute: string = this.navParams.get('label')
+  override labelAttribute: string = this.navParams.get('label') ?? 'user_disp'
 
   protected getResults(keyword: string): Promise<Row[]> {
-    return this.navParams.get('search')(keyword)
+    const search = this.navParams.get('search')
+    return search ? search(keyword) : this.findUsers(['*'], keyword ? [named(keyword)] : [], 15)
   }
 }
 
 /** Picks one user. */
 export class UserSearchAutodlgPage extends Picker {
   protected getResults(keyword: string) {
-    return this.findUsers([named(keyword)], 10)
+    return this.findUsers(['uid', 'user_number', 'user_disp', 'query_str'], [named(keyword)], 10)
   }
 }
 
@@ -50,7 +51,8 @@ export class FinderListPage extends Picker {
   selectedItems: SelectedItem[] = [...(this.navParams.get('selectedItems') ?? [])]
 
   protected getResults(keyword: string) {
-    return this.findUsers(keyword ? [named(keyword)] : [], 15)
+    const colNames = ['user_number', 'user_disp', 'uid', 'query_str']
+    return this.findUsers(colNames, keyword ? [named(keyword)] : [], 15)
   }
 
   override onItemSelect(user: Row) {
