@@ -53,8 +53,8 @@ export class LoginService {
   }
 
   /**
-   * Makes every server of the school know the session. Ends when the main one does, which is asked first, or
-   * when the user has waited long enough. The requests have no time limit: a slow server needs the session too.
+   * Registers the session cookie with every server of the school, and waits for the main one until the usual
+   * timeout. The requests themselves are never aborted: a slow server needs the cookie too.
    */
   async regSsoCookie(cookie: string | undefined): Promise<void> {
     const { url, thirdUrl, payUrl, o2oUrl } = this.api
