@@ -2,7 +2,7 @@
 // SCREENS narrows it to area folders or names: `SCREENS=wallet` or `SCREENS='^repair|Meeting' npm run journeys`.
 import { readdirSync } from 'node:fs'
 import { inspector, type Manner } from './everyScreen/inspector'
-import { keylessReads, paramsFor } from './everyScreen/params'
+import { alwaysGiven, keylessReads, otherParams } from './everyScreen/params'
 import { expect, test } from './fixtures'
 
 const manners: [title: string, manner: Manner, hasParams: boolean][] = [
@@ -26,13 +26,13 @@ for (const [title, manner, hasParams] of manners) {
     await page.addInitScript(inspector)
     await app.signIn()
     await page.waitForFunction(() => 'steering' in window)
-    const columns = await school.columns()
-    await page.evaluate((manner) => window.inspector.begin(manner), manner)
+    const row = hasParams ? { ...(await school.columns()), ...otherParams } : {}
+    await page.evaluate((plan) => window.inspector.begin(plan), { manner, row, keylessReads })
 
     const faults: string[] = []
     for (const name of screens) {
-      const visit = { name, ...paramsFor(name, hasParams ? columns : undefined), keylessReads }
-      const found = await page.evaluate((visit) => window.inspector.visit(visit), visit)
+      const visit = [name, alwaysGiven[name]] as const
+      const found = await page.evaluate((visit) => window.inspector.visit(...visit), visit)
       faults.push(...found.map((fault) => `${name}: ${fault}`))
     }
     expect(faults.length, `\n${faults.join('\n')}\n`).toBe(0)

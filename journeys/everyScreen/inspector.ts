@@ -5,21 +5,22 @@ import type { Row } from '../fixtures'
 
 export type Manner = 'sound' | 'dead' | 'refusing' | 'garbled' | 'nulls' | 'markup' | 'long'
 
-interface Visit {
-  name: string
+interface Plan {
+  manner: Manner
+  /** What every screen is opened with; distorted like the server's rows, but for its keys. */
   row: Row
-  given: Row
   keylessReads: string[]
 }
 
 declare global {
   interface Window {
-    inspector: { begin(manner: Manner): Promise<void>; visit(visit: Visit): Promise<string[]> }
+    inspector: { begin(plan: Plan): Promise<void>; visit(screen: string, given?: Row): Promise<string[]> }
   }
 }
 
 export function inspector() {
   let manner: Manner = 'sound'
+  let params: Row = {}
   let faults = new Set<string>()
   let mayLackKey: string[] = []
   let unanswered = 0
@@ -34,11 +35,14 @@ export function inspector() {
   const indicators = 'ion-loading, ion-spinner, .panel[role=status], .coming, [aria-busy=true]'
 
   window.inspector = {
-    async begin(next) {
+    async begin(plan) {
       await settle()
-      manner = next
-      // Layout is all that is looked at, so nothing is painted and nobody waits for a frame: thrice as fast.
+      manner = plan.manner
+      mayLackKey = plan.keylessReads
+      params = distort(plan.row, (column) => /(^|_)(id|no|code|number)$/.test(column))
+      // Layout is all that is looked at, so nothing is painted and nobody waits for a frame.
       document.documentElement.style.opacity = '0'
+      document.querySelector<HTMLElement>('[data-screen=TabsPage]')!.style.contentVisibility = 'hidden'
       window.requestAnimationFrame = (draw) => window.setTimeout(() => draw(performance.now()))
       window.cancelAnimationFrame = (timer) => clearTimeout(timer)
       addEventListener('error', (event) => uncaught(event, event.error))
@@ -48,15 +52,13 @@ export function inspector() {
         subtree: true,
       })
       // The home tab reads the user, his rights and the dictionary again, now in this manner.
-      await this.visit({ name: 'IndexPage', row: {}, given: {}, keylessReads: [] })
+      await this.visit('IndexPage')
     },
 
-    async visit({ name, row, given, keylessReads }) {
+    async visit(screen, given = {}) {
       faults = new Set()
-      mayLackKey = keylessReads
-      const isKey = (column: string) => /(^|_)(id|no|code|number)$/.test(column)
       for (const key in given) if (given[key] === 'a function') given[key] = async () => []
-      const opening = window.steering.open(name, { ...distort(row, isKey), ...given })
+      const opening = window.steering.open(screen, { ...params, ...given })
       await opening.catch((error) => faults.add(`doesn't open: ${error}`))
       await settle()
       if (!(await until(() => !shown(indicators).length, 2000))) faults.add('an indicator stays')

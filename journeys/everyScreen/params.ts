@@ -2,18 +2,13 @@
 import type { Row } from '../fixtures'
 
 /** Parameters that are no column of any table. */
-const others: Row = { room_id: 1, proc_name: 'proc-oa-repair-proc-repair-apply' }
+export const otherParams: Row = { room_id: 1, proc_name: 'proc-oa-repair-proc-repair-apply' }
 
 /** What a screen's opener builds itself and never leaves out, so that the screen may rely on it. */
-const alwaysGiven: Record<string, Row> = {
+export const alwaysGiven: Record<string, Row> = {
   AutodlgPage: { search: 'a function' }, // the inspector puts one there that finds no rows
   CartPayAddPopPage: { myAccount: {}, orderInfo: { app_id: 'o2o', order_amount: 12 } },
 }
 
 /** Services that are meant to be read with an empty key. */
 export const keylessReads = ['srv_sys_proc_basics_select']
-
-/** `row` is distorted like the server's rows; `given` is passed as it is. */
-export function paramsFor(screen: string, columns?: Row): { row: Row; given: Row } {
-  return { row: columns ? { ...columns, ...others } : {}, given: alwaysGiven[screen] ?? {} }
-}
