@@ -1,7 +1,7 @@
 // How quick the app is where that is hardest. Each figure is printed beside its goal; a missed goal fails the run.
-import { gzipSync } from 'node:zlib'
 import type { Page } from '@playwright/test'
 import { expect, test, type App } from './fixtures'
+import { costOfStart } from './startCost'
 import { longestTask, median, scrollOn, stopwatch, tapToSight } from './measures'
 import { bills, billService, repairs, repairService, serveTable } from './tables'
 
@@ -109,25 +109,9 @@ test("a returning user's start", async ({ app, page }) => {
   await app.signIn('T1001')
   await page.waitForLoadState('networkidle')
 
-  // Code is held back, so that files which are asked for together can be told from those that wait for others.
-  const files: { round: number; bytes: number }[] = []
-  let roundsDone = 0
-  await page.route(/\.(js|css)$/, async (route) => {
-    const file = { round: roundsDone + 1, bytes: 0 }
-    files.push(file)
-    const [response] = await Promise.all([route.fetch(), page.waitForTimeout(400)])
-    file.bytes = gzipSync(await response.body()).length
-    roundsDone = Math.max(roundsDone, file.round)
-    await route.fulfill({ response })
-  })
-  const menu = page.waitForRequest(/userMenuService_select/)
-  await page.goto('/', { waitUntil: 'commit' })
-  await menu
-  const needed = [...files]
-  await page.unrouteAll({ behavior: 'wait' })
-  const bytes = needed.reduce((sum, file) => sum + file.bytes, 0)
-  report("5. a returning user's start, to a fresh menu: code", bytes / 1024, 'KB', 175)
-  report("5. a returning user's start, to a fresh menu: rounds", needed.at(-1)!.round, 'rounds', 3)
+  const { kilobytes, rounds } = await costOfStart(page)
+  report("5. a returning user's start, to a fresh menu: code", kilobytes, 'KB', 175)
+  report("5. a returning user's start, to a fresh menu: rounds", rounds, 'rounds', 3)
 })
 
 test('a server that sends 1,000 rows at once', async ({ app, page }) => {
