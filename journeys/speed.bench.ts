@@ -99,6 +99,7 @@ test('appending, and the way back', async ({ app, page }) => {
 
 test('scrolling on a slow phone', async ({ app, page }) => {
   const { content } = await openLongList(app, page)
+  await scrollOn(content) // Playwright injects its own script at the first call, which is a long task
   const longest = await longestTask(page, 4, async () => {
     while ((await scrollOn(content)) < 1000);
   })
