@@ -13,11 +13,9 @@ test('an advice goes into the box from which it was written', async ({ app, page
   await app.tap('reload')
   await app.sees('希望增加清淡菜品')
   await expect(page.getByText('二楼窗口排队太长')).toHaveCount(0)
-  await app.tap('filter')
-  await app.tap('reset') // the box stays
-  await app.tap('reload')
-  await app.sees('二楼窗口排队太长')
-  await expect(page.getByText('北门路灯不亮')).toHaveCount(0)
+  await expect(page.getByText('北门路灯不亮')).toHaveCount(0) // of another box
+  await app.leave('adviceApplyQueryList')
+  await box.click()
 
   await app.tap('add')
   await app.fill({ apply_name: '早餐供应到九点半', content: '第三节才有课的同学吃不上早饭。' })

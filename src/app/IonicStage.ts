@@ -57,6 +57,13 @@ export class IonicStage implements Stage {
     }
   }
 
+  async popTo(name: string): Promise<void> {
+    for (let index = (await this.nav.getLength()) - 1; index >= 0; index--) {
+      const view = await this.nav.getByIndex(index)
+      if (mountedIn(view?.element)?.name === name) return void (await this.nav.popTo(index))
+    }
+  }
+
   async setRoot(name: string, params?: Row): Promise<void> {
     const opened = await this.create(name, params)
     if (opened) await this.nav.setRoot(opened as never)

@@ -1,6 +1,9 @@
 import type { Row } from './records'
 
-/** Every event of the app with what it carries. */
+/**
+ * Events with what they carry. An area adds its own where it declares what they are about:
+ * `declare module '../../backend/events' { interface Events { … } }`.
+ */
 export interface Events {
   toNotice: void
   noNotice: void

@@ -39,8 +39,8 @@ export interface Query {
 
 export type RuleType = 'eq' | 'ne' | 'like' | '[like]' | 'in' | 'between' | 'isnull' | 'notnull'
 
-export interface Condition {
-  colName: string
+export interface Condition<Name extends string = string> {
+  colName: Name
   ruleType: RuleType
   value?: unknown
 }
@@ -50,13 +50,13 @@ export interface PagingInfo {
   rownumber: number
 }
 
-export interface QueryOrder {
-  colName: string
+export interface QueryOrder<Name extends string = string> {
+  colName: Name
   orderType?: 'asc' | 'desc' | 'DESC'
 }
 
-export interface QueryGroup {
-  colName: string
+export interface QueryGroup<Name extends string = string> {
+  colName: Name
   type: 'by' | 'sum'
 }
 
@@ -98,7 +98,29 @@ export interface Response {
 /** A column as text. Any column can be null, missing or a number; a template string would print "null". */
 export const textOf = (value: unknown): string => String(value ?? '')
 
-export const eq = (colName: string, value: unknown): Condition => ({ colName, ruleType: 'eq', value })
+const rule =
+  (ruleType: RuleType) =>
+  <const Name extends string>(colName: Name, value: unknown): Condition<Name> => ({
+    colName,
+    ruleType,
+    value,
+  })
+
+export const eq = rule('eq')
+export const ne = rule('ne')
+/** The column holds the value somewhere in its text. */
+export const contains = rule('[like]')
+/** The value is a list joined by ",". */
+export const oneOf = rule('in')
+
+export const asc = <const Name extends string>(colName: Name): QueryOrder<Name> => ({
+  colName,
+  orderType: 'asc',
+})
+export const desc = <const Name extends string>(colName: Name): QueryOrder<Name> => ({
+  colName,
+  orderType: 'desc',
+})
 
 /** A read of all columns. `service` comes without "_select"; `more` holds page, order or another query method. */
 export function reading(service: string, condition?: Condition[], more?: Partial<Query>): Query {

@@ -7,6 +7,8 @@ export interface Stage {
    * `inPlaceOf` is closed as soon as it is covered. A name that no screen has does nothing.
    */
   push(screen: string, params?: Row, inPlaceOf?: Closable): Promise<void>
+  /** Closes the screens above the topmost one of this name; nothing happens when there is none. */
+  popTo(screen: string): Promise<void>
   setRoot(screen: string, params?: Row): Promise<void>
   /** Resolves to the result that the screen closes with; undefined when dismissed. */
   modal<Result = Row>(screen: string, params?: Row): Promise<Result | undefined>

@@ -1,252 +1,477 @@
-import { afterEach, expect, it, vi } from 'vitest'
-import { eq, type Query, type Response, type Row } from '../backend/records'
-import type { Services } from '../backend/services'
-import { NavParams, type ScreenClass } from '../ui/Screen'
-import type { BasePage } from './BasePage'
-import { date, input, select, text, user } from './columns'
-import { detail, plainAdd, plainList, processAdd, processList } from './kinds'
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import * as declare from '.'
+import { checked, date, hidden, input, readonly, select, sent, sentWhileShown, text, unsent, user } from '.'
+import { detail, entry, lines, parts, plainAdd, plainList, processAdd, processList } from '.'
+import { asc, eq, type Response } from '../backend/records'
+import { fakeApp, hold, refusal, rows, settled } from '../testing/fakeApp'
+import { isDisabled } from './actions'
 import type { ExecutorInfo } from './metadata'
 
 const columns = {
-  kind: select('类型', ['甲', '乙'], { required: true }),
+  kind: select('类型', ['甲', { value: '2', disp: '乙' }], { required: true }),
   place: input('位置'),
   day: date('日期'),
   contact: user('联系人'),
-  state: text('状态'),
+  order_no: text('单号'),
 }
 const family = { title: '', service: 'srv_a', columns }
+const list = { ...family, card: { head: 'place' } } as const
+const form = { ...family, fields: ['kind', 'place', 'day', 'contact'], apply: '提交' } as const
 
-const user1 = { user_number: 'T1', user_disp: '王' }
+const ids = (...numbers: number[]) => rows(...numbers.map((id) => ({ id })))
+const success: Response = { state: 'SUCCESS' }
+const unanswered = '没有收到答复，请先查看是否已经提交'
 
-/** A screen with a school that answers as the test wants, and notes what happened in `seen`. */
-function open(
-  Screen: ScreenClass,
-  answer: (query: Query) => Promise<Response | undefined>,
-  params: Row = {},
-  { isKnown = true } = {},
-) {
-  const seen: unknown[] = []
-  const asked: Query[] = []
-  const ask = (query: Query) => (asked.push(query), answer(query))
-  const app = {
-    api: {
-      select: ask,
-      post: ask,
-      confirm: async (question: string) => !!seen.push(question),
-      presentToast: (said?: string) => said && seen.push(said),
-      nativeOpenPage: async (name: string, { previousPage: _, ...given }: Row) =>
-        void seen.push([name, given]),
-    },
-    stage: {
-      alert: async ({ message }: Row) => void seen.push(message),
-      whileLoading: (work: unknown) => work,
-    },
-    users: {
-      user: isKnown ? user1 : undefined,
-      getSysUserInfo: async () => (app.users.user = user1),
-    },
-    permissions: { may: () => true },
-    login: { getSchool: async () => undefined },
+afterEach(() => vi.unstubAllEnvs())
+
+describe('a list', () => {
+  it('shows the rows of the tab that was tapped last, in whatever order the answers come', async () => {
+    const { open, asked, held } = fakeApp({ answer: () => hold })
+    const screen = await open(processList({ ...list, filters: ['kind', 'place'] }))
+    screen.field('place').value = '楼'
+    void screen.onActionClick('mine')
+    void screen.onActionClick('toApprovedByMe')
+    await settled()
+    for (const turn of [2, 1, 0]) await held[turn]!.release(ids(turn))
+    expect(screen.list!.rows).toEqual([{ id: 2 }])
+    expect(asked.map(({ proc_data_type }) => proc_data_type)).toEqual([undefined, 'mine', 'wait'])
+    expect(asked.at(-1)).toMatchObject({
+      serviceName: 'srv_a_select',
+      condition: [{ colName: 'place', ruleType: '[like]', value: '楼' }],
+      page: { pageNo: 1, rownumber: 10 },
+      order: [{ colName: 'create_time', orderType: 'desc' }],
+    })
+  })
+
+  it.each([
+    [false, [['srv_b_select', []]]],
+    [
+      true,
+      [
+        ['srv_a_select', [eq('kind', '甲'), eq('place', '楼')]],
+        ['srv_b_select', []],
+      ],
+    ],
+  ])('reads the tab on show, or with readsAllTabs (%s) all', async (readsAllTabs, expected) => {
+    const { open, asked } = fakeApp()
+    const other = declare.rows({ service: 'srv_b', columns: { name: text() }, card: { head: 'name' } })
+    await open(
+      plainList({
+        ...list,
+        where: [eq('kind', '甲')],
+        tabs: { near: { label: '近', where: [eq('place', '楼')] }, other: { label: '他', rows: other } },
+        startTab: 'other',
+        readsAllTabs,
+      }),
+    )
+    expect(asked.map(({ serviceName, condition }) => [serviceName, condition])).toEqual(expected)
+  })
+
+  it("waits for the account before it reads the user's own rows, and leaves an optional condition out", async () => {
+    const { open, asked } = fakeApp({
+      user: null,
+      answer: { userService_select: rows({ user_number: 'T1' }) },
+    })
+    await open(
+      plainList({
+        ...list,
+        where: [
+          ({ user }) => eq('create_user', user.user_number),
+          { optional: ({ params }) => eq('kind', params.kind) },
+        ],
+      }),
+    )
+    expect(asked.at(-1)).toMatchObject({ serviceName: 'srv_a_select', condition: [eq('create_user', 'T1')] })
+  })
+
+  it('puts child rows into the row that they were asked for, and tells when all are in', async () => {
+    const orders = rows({ order_no: 'A' }, { order_no: 'B' }, {})
+    const { open, held, asked } = fakeApp({ answer: { srv_a_select: orders, srv_line_select: () => hold } })
+    const then = vi.fn()
+    const children = { service: 'srv_line', by: { no: 'order_no' as const }, orders: [asc('id')], then }
+    const screen = await open(plainList({ ...list, children }))
+    const [a, b, none] = screen.list!.rows
+    await held[1]!.release(rows({ name: 'of B' }))
+    expect(then).not.toHaveBeenCalled()
+    await held[0]!.release()
+    expect(then).toHaveBeenCalledOnce()
+    expect(asked.slice(1)).toMatchObject([{ condition: [eq('no', 'A')], order: [asc('id')] }, {}])
+    expect([a!.subCh, b!.subCh, none!.subCh]).toEqual([[], [{ name: 'of B' }], []])
+    expect([a!, b!].map((row) => screen.childReads.statusOf(row))).toEqual(['catch', 'list'])
+  })
+
+  it.each<[Response | undefined, ExecutorInfo['successBy'], number[]]>([
+    [success, undefined, [1, 3]],
+    [{ resultCode: 'SUCCESS' }, undefined, [1, 3]],
+    [{ state: 'FAILURE', resultCode: 'SUCCESS' }, undefined, [1, 2, 3]],
+    [success, 'resultCode', [1, 2, 3]],
+    [undefined, undefined, [1, 2, 3]],
+  ])('a delete answered with %j (by %s) leaves %j', async (answer, successBy, left) => {
+    const { open, asked } = fakeApp({ answer: { srv_a_select: ids(1, 2, 3), srv_a: () => answer } })
+    const remove = {
+      place: 'row',
+      then: 'drop',
+      executor: { service: 'srv_a', queryMethod: 'commonDelete', successBy },
+    } as const
+    const screen = await open(
+      plainList({
+        ...list,
+        actions: {
+          remove: {
+            ...remove,
+            executor: { ...remove.executor, conditionList: [({ item }) => eq('id', item.id)] },
+          },
+        },
+      }),
+    )
+    await screen.onActionClick('remove', screen.list!.rows[1])
+    expect(asked.at(-1)!.condition).toEqual([eq('id', 2)])
+    expect(screen.list!.rows.map(({ id }) => id)).toEqual(left)
+  })
+
+  it.each([
+    ['待提交', 'edit'],
+    ['草稿', 'detail'],
+  ])('opens an application in state %s on the screen "%s"', async (proc_state, expected) => {
+    const { open, seen } = fakeApp()
+    const screen = await open(processList({ ...list, detail: 'detail', update: 'edit' }))
+    await screen.openRow({ proc_state })
+    expect(seen).toEqual([[expected, { proc_state }]])
+  })
+
+  it('listens to events until it closes', async () => {
+    const { open, app } = fakeApp()
+    const [toNotice, onClose] = [vi.fn(), vi.fn()]
+    const screen = await open(plainList({ ...list, on: { toNotice }, onClose }))
+    app.events.publish('toNotice')
+    await screen.close()
+    app.events.publish('toNotice')
+    expect([toNotice.mock.calls.length, onClose.mock.calls.length]).toEqual([1, 1])
+  })
+})
+
+describe('an add form', () => {
+  it('starts a new process with stored values, even when it was opened with a row that has one', async () => {
+    const started = { ...success, resultMessage: '已提交', proc_instance_no: 'P1', biz_no: 'B1' }
+    const { open, asked, seen } = fakeApp({ answer: { srv_a: started } })
+    const add = processAdd({ ...form, process: 'proc-a', prefill: { contact: ({ user }) => user } })
+    const screen = await open(add, { proc_instance_no: 'P0', biz_no: 'B0' })
+    await screen.onActionClick('apply')
+    expect(seen.splice(0)).toEqual(['请检查输入！'])
+
+    screen.field('kind').value = '2'
+    screen.field('day').value = '2019-05-10T09:30:00.000Z'
+    expect(['kind', 'contact'].map((name) => screen.field(name).getDispValue())).toEqual(['乙', '王'])
+    await Promise.all([screen.onActionClick('apply'), screen.onActionClick('apply')])
+    expect(asked.filter(({ serviceName }) => serviceName === 'srv_a')).toEqual([
+      {
+        serviceName: 'srv_a',
+        interfaceName: 'add',
+        queryMethod: 'startProc',
+        proc_name: 'proc-a',
+        condition: [],
+        data: { kind: '2', day: '2019-05-10', contact: 'T1' },
+      },
+    ])
+    expect(seen).toEqual(['已提交', ['ProcDetailPage', { proc_instance_no: 'P1', biz_no: 'B1' }], 'closed'])
+  })
+
+  it.each<[Response | undefined, string[]]>([
+    [success, ['添加成功!', 'closed']],
+    [{ ...success, resultMessage: '好' }, ['好', 'closed']],
+    [refusal('位置不存在'), ['位置不存在']],
+    [{ state: 'FAILURE' }, ['操作失败']],
+    [{}, [unanswered]],
+    [undefined, [unanswered]],
+  ])('answered with %j: %j', async (answer, expected) => {
+    const { open, seen } = fakeApp({ answer: { srv_a: () => answer } })
+    const screen = await open(plainAdd({ ...form, completeTip: '添加成功!', prefill: { kind: '甲' } }))
+    await screen.onActionClick('apply')
+    expect(seen).toEqual(expected)
+    expect(screen.field('kind').value).toBe('甲')
+  })
+
+  it('fills from the student row when that arrives, where nothing was typed', async () => {
+    const { open, app } = fakeApp()
+    const screen = await open(
+      plainAdd({
+        ...form,
+        prefill: { kind: ({ student }) => student.kind, place: ({ student }) => student.room },
+      }),
+    )
+    screen.field('place').value = 'typed'
+    app.users.userStuInfo = { kind: '甲', room: '301' }
+    expect(screen.record).toEqual({ kind: '甲', place: 'typed' })
+  })
+
+  it.each([
+    [[hidden], { kind: '', place: 'p' }],
+    [[hidden, unsent], { place: 'p' }],
+    [[hidden, sentWhileShown], { place: 'p' }],
+    [[hidden, checked], undefined],
+  ])('with an empty required field marked %j sends %j', async (marks, expected) => {
+    const { open, written } = fakeApp()
+    const screen = await open(
+      plainAdd({ ...form, fields: [['kind', ...marks], 'place'], prefill: { kind: '', place: 'p' } }),
+    )
+    await screen.onActionClick('apply')
+    expect(written('srv_a')[0]).toEqual(expected)
+  })
+
+  it('takes an adjusted action: a check of its own, a question, and staying open', async () => {
+    const { open, seen, written } = fakeApp()
+    const screen = await open(
+      plainAdd({
+        ...form,
+        prefill: { kind: '甲' },
+        actions: { apply: { check: ({ record }) => !record.place && '哪里?', confirm: '确定?', then: [] } },
+      }),
+    )
+    await screen.onActionClick('apply')
+    screen.field('place').value = '楼'
+    await screen.onActionClick('apply')
+    expect(seen).toEqual(['哪里?', '确定?'])
+    expect(written('srv_a')).toHaveLength(1)
+  })
+
+  it('gathers line items, sums them, and sends them within its own request', async () => {
+    const line = { name: input('名称'), amount: input('金额') }
+    const { open, written, seen } = fakeApp({
+      replies: { modal: [{ name: '笔', amount: 2, extra: 1 }, undefined, { name: '纸' }] },
+    })
+    const add = plainAdd({
+      ...form,
+      fields: [['place', { computed: ({ ctrl }) => ctrl.rtMap.children?.length ?? 0 }]],
+      actions: { apply: { then: [] } },
+      lines: lines({
+        service: 'srv_line',
+        columns: line,
+        valueList: ['name', 'amount'],
+        by: { id: 'id' },
+        entry: 'x',
+        card: { head: 'name' },
+      }),
+    })
+    const screen = await open(add)
+    await screen.onActionClick('apply')
+    for (let tap = 0; tap < 3; tap++) await screen.onActionClick('addchild')
+    await screen.onActionClick('deleteDetailList', screen.rtMap.children![1])
+    await screen.onActionClick('apply')
+    const child = { serviceName: 'srv_line', interfaceName: 'add', data: [{ name: '笔', amount: 2 }] }
+    expect(written('srv_a')).toEqual([
+      { place: 0 },
+      { place: 1, child_data_list: [expect.objectContaining(child)] },
+    ])
+
+    const entered = await open(entry({ title: '', columns: line, fields: ['name'], prefill: { name: '尺' } }))
+    await entered.onActionClick('return')
+    expect(seen.at(-1)).toEqual(['closed', { name: '尺' }])
+  })
+
+  it.each([
+    [0, refusal('不行'), '不行'],
+    [1, refusal('不行'), '不行'],
+    [1, undefined, unanswered],
+    [2, undefined, unanswered],
+  ])('a chain whose step %i gets %j goes on there, and stores nothing twice', async (step, failure, said) => {
+    const services = ['srv_a', 'srv_b', 'srv_c']
+    let hasFailed = false
+    const { open, asked, seen } = fakeApp({
+      answer: ({ serviceName }) =>
+        serviceName === services[step] && !hasFailed
+          ? ((hasFailed = true), failure)
+          : { ...success, resultMessage: 'step', ids: [{ id: 9 }] },
+    })
+    const next = (service: string): ExecutorInfo<never, string> => ({
+      service,
+      queryMethod: 'commonAdd',
+      values: ({ answers }) => ({ parent: answers[0]!.ids![0]!.id }),
+    })
+    const chain = [next('srv_b'), { ...next('srv_off'), enableExpr: () => false }, next('srv_c')]
+    const screen = await open(
+      plainAdd({ ...form, fields: ['place'], completeTip: '好', actions: { apply: { chain } } }),
+    )
+    await screen.onActionClick('apply')
+    expect(screen.field('place').isReadonly).toBe(step > 0)
+    await screen.onActionClick('apply')
+    expect(asked.map(({ serviceName }) => serviceName)).toEqual([
+      ...services.slice(0, step + 1),
+      ...services.slice(step),
+    ])
+    expect(asked.at(-1)!.data).toEqual([{ parent: 9 }])
+    expect(seen).toEqual([said, '好', 'closed'])
+  })
+})
+
+describe('a screen about one record', () => {
+  it.each([
+    [{}, undefined, undefined],
+    [{ id: 7 }, undefined, eq('id', 7)],
+    [{ id: 7, proc_instance_no: 'P1' }, undefined, eq('proc_instance_no', 'P1')],
+    [{ id: 7, proc_instance_no: 'P1' }, 'id' as const, eq('id', 7)],
+  ])('opened with %j and the key %s reads by %j', async (params, key, condition) => {
+    const { open, asked } = fakeApp()
+    await open(detail({ ...family, fields: ['place'], key }), params)
+    const read = asked.find(({ queryMethod }) => queryMethod === 'selectOne')
+    expect(read?.condition).toEqual(condition && [condition])
+  })
+
+  it('reads its parts after the record, by what that says', async () => {
+    const { open, asked, held } = fakeApp({ answer: { srv_a_select: () => hold } })
+    const below = parts({
+      service: 'srv_line',
+      columns: { no: text() },
+      by: { no: 'order_no' },
+      card: { head: 'no' },
+    })
+    await open(detail({ ...family, fields: [], parts: below }), { id: 7, order_no: 'old' })
+    expect(asked).toHaveLength(1)
+    await held[0]!.release(rows({ id: 7, order_no: 'A' }))
+    expect(asked[1]).toMatchObject({ serviceName: 'srv_line_select', condition: [eq('no', 'A')] })
+  })
+
+  it('keeps the row of its list when the read fails, and knows that it did', async () => {
+    const screen = await fakeApp({ answer: () => undefined }).open(detail({ ...family, fields: ['place'] }), {
+      id: 7,
+      place: '楼',
+    })
+    expect([screen.field('place').value, screen.recordStatus]).toEqual(['楼', 'catch'])
+  })
+
+  it('hands the process of its record in again, with what can be changed and what is marked as sent', async () => {
+    const record = {
+      id: 7,
+      proc_instance_no: 'P1',
+      biz_no: 'B1',
+      kind: '甲',
+      place: '楼',
+      day: '2019-05-10 00:00:00',
+    }
+    const { open, asked } = fakeApp({ answer: { srv_a_select: rows(record) } })
+    const edit = declare.processUpdate({
+      ...family,
+      fields: ['kind', ['place', readonly], ['day', readonly, sent]],
+    })
+    expect(isDisabled(await open(edit), 'updated')).toBe(true)
+    await (await open(edit, { id: 7 })).onActionClick('updated')
+    expect(asked.at(-1)!.proc_instance_no).toBe('P1')
+    expect(asked.at(-1)!.data).toEqual({ biz_no: 'B1', kind: '甲', day: record.day })
+  })
+
+  it.each<[Partial<ExecutorInfo<never>>, boolean]>([
+    [{ queryMethod: 'commonUpdate' }, false],
+    [{ queryMethod: 'commonDelete' }, false],
+    [{ conditionList: [() => eq('id', undefined)] }, false],
+    [{ permitConditionLess: true }, true],
+    [{ queryMethod: 'commonDelete', conditionList: [eq('id', 3)] }, true],
+  ])('refuses a change that could touch every row, and says so: %j', async (change, isSent) => {
+    const { open, written, seen } = fakeApp()
+    const executor = {
+      service: 'srv_a',
+      queryMethod: 'commonUpdate',
+      values: () => ({ a: 1 }),
+      ...change,
+    } as const
+    await (await open(detail({ ...family, fields: [], actions: { act: { executor } } }))).onActionClick('act')
+    expect([written('srv_a').length, seen]).toEqual(isSent ? [1, []] : [0, ['禁止无条件修改操作！']])
+  })
+
+  it.each([
+    [3, ['当前步骤不支持在app端审批,请在pc端进行审批.']],
+    [
+      4,
+      [
+        ['back to', 'list'],
+        ['ApprovalPage', { proc_instance_no: 'P1' }],
+      ],
+    ],
+  ])('with a link that is refused at step 3, at step %i', async (step_no, expected) => {
+    const { open, seen } = fakeApp({ answer: { srv_proc_instance_service_select: rows({ step_no }) } })
+    const link = { procStepNotApproval: [3], closePage: ['list'] }
+    const screen = await open(detail({ ...family, fields: [], actions: { approveLink: { link } } }), {
+      proc_instance_no: 'P1',
+      biz_no: 'B1',
+    })
+    await screen.onActionClick('approveLink')
+    expect(seen).toMatchObject(expected)
+  })
+})
+
+describe('a slip in a declaration', () => {
+  const slip = () => {
+    throw new Error('slip')
   }
-  const screen = new Screen(app as unknown as Services, new NavParams(params)) as BasePage
-  screen.close = async () => void seen.push('closed')
-  screen.ionViewDidLoad()
-  screen.ionViewWillEnter()
-  return { screen, asked, seen }
-}
-
-const rows = (...ids: number[]): Response => ({ state: 'SUCCESS', data: ids.map((id) => ({ id })) })
-
-afterEach(() => vi.restoreAllMocks())
-
-it('shows the rows of the tab that was tapped last, in whatever order the answers come', async () => {
-  const answers: Record<string, (answer: Response) => void> = {}
-  const list = processList({ ...family, filters: ['kind', 'place'], card: { head: 'place' }, detail: 'x' })
-  const { screen, asked } = open(list, ({ proc_data_type = 'first' }) => {
-    return new Promise((resolve) => (answers[proc_data_type] = resolve))
-  })
-  screen.fieldMap.place!.value = '楼'
-  const taps = [screen.onActionClick('mine'), screen.onActionClick('toApprovedByMe')]
-  answers.wait!(rows(2))
-  answers.mine!(rows(1))
-  answers.first!(rows(0))
-  await Promise.all(taps)
-  expect(screen.lists.results!.rows).toEqual([{ id: 2 }])
-  expect(asked.at(-1)).toMatchObject({
-    serviceName: 'srv_a_select',
-    condition: [{ colName: 'place', ruleType: '[like]', value: '楼' }],
-    page: { pageNo: 1, rownumber: 10 },
-    order: [{ colName: 'create_time', orderType: 'desc' }],
-  })
-})
-
-it("reads rows of the user's own once it is known who that is", async () => {
-  const list = plainList({
-    ...family,
-    filters: ['place'],
-    where: [({ user }) => eq('user_number', user.user_number)],
-    card: { head: 'place' },
-  })
-  const { screen, asked } = open(list, async () => rows(1), {}, { isKnown: false })
-  await vi.waitUntil(() => screen.lists.results!.rows.length)
-  expect(asked.map(({ condition }) => condition)).toEqual([[eq('user_number', 'T1')]])
-})
-
-it('brings the lines of each order to its row', async () => {
-  const list = plainList({
-    ...family,
-    card: { head: 'place' },
-    results: { children: { service: 'srv_line', key: 'order_no' } },
-  })
-  const { screen } = open(list, async ({ serviceName, condition }) => {
-    const order_no = condition?.[0]?.value
-    if (serviceName === 'srv_line_select') return { data: [{ name: `line of ${order_no}` }] }
-    return { data: [{ order_no: 'A' }, { order_no: 'B' }, {}] }
-  })
-  await vi.waitUntil(() => screen.lists.results!.rows[1]?.subCh)
-  expect(screen.lists.results!.rows.map(({ subCh }) => subCh?.[0].name)).toEqual([
-    'line of A',
-    'line of B',
-    undefined,
-  ])
-})
-
-it.each<[Response | undefined, number[]]>([
-  [{ state: 'SUCCESS' }, [1, 3]],
-  [{ resultCode: 'SUCCESS' }, [1, 3]],
-  [{ state: 'FAILURE' }, [1, 2, 3]],
-  [undefined, [1, 2, 3]],
-])('a row that is deleted, answered with %j, leaves %j', async (answer, left) => {
-  const executor: ExecutorInfo = {
-    service: 'srv_a',
-    queryMethod: 'commonDelete',
-    conditionList: [({ item }) => eq('id', item.id)],
-  }
-  const list = plainList({
-    ...family,
-    card: { head: 'place' },
-    more: { actionInfos: { remove: { place: 'row', executor, then: 'drop' } } },
-  })
-  const { screen, asked } = open(list, async ({ queryMethod }) =>
-    queryMethod === 'commonDelete' ? answer : rows(1, 2, 3),
-  )
-  const { results } = screen.lists
-  await vi.waitUntil(() => results!.rows.length)
-  await screen.onActionClick('remove', results!.rows[1])
-  expect(asked.at(-1)!.condition).toEqual([eq('id', 2)])
-  expect(results!.rows.map(({ id }) => id)).toEqual(left)
-})
-
-it.each([
-  ['待提交', 'edit'],
-  ['草稿', 'detail'],
-])('an application in state %s opens on the screen "%s"', async (proc_state, expected) => {
-  const list = processList({ ...family, card: { head: 'place' }, detail: 'detail', update: 'edit' })
-  const { screen, seen } = open(list, async () => rows())
-  await screen.openRow('results', { proc_state })
-  expect(seen).toEqual([[expected, { proc_state }]])
-})
-
-const fields = ['kind', 'place', 'day', 'contact'] as const
-
-it('starts a process with stored values, and makes way for its progress', async () => {
-  const add = processAdd({
-    ...family,
-    fields: [...fields],
-    process: 'proc-a',
-    apply: '申请',
-    prefill: ({ user }) => ({ contact: user }),
-  })
-  const { screen, asked, seen } = open(add, async ({ queryMethod }) => {
-    return queryMethod === 'startProc'
-      ? { state: 'SUCCESS', resultMessage: '已提交', proc_instance_no: 'P1', biz_no: 'B1' }
-      : rows()
-  })
-  await screen.onActionClick('apply')
-  expect(seen.splice(0)).toEqual(['请检查输入！'])
-
-  screen.fieldMap.kind!.value = '甲'
-  screen.fieldMap.day!.value = '2019-05-10T09:30:00.000Z'
-  expect(screen.fieldMap.contact!.getDispValue()).toBe('王')
-  await screen.onActionClick('apply')
-  expect(asked.at(-1)).toMatchObject({
-    serviceName: 'srv_a',
-    queryMethod: 'startProc',
-    proc_name: 'proc-a',
-    data: { kind: '甲', day: '2019-05-10', contact: 'T1' },
-  })
-  expect(seen).toEqual(['已提交', ['ProcDetailPage', { proc_instance_no: 'P1', biz_no: 'B1' }], 'closed'])
-})
-
-it.each<[Response | undefined, string[]]>([
-  [{ state: 'SUCCESS' }, ['添加成功!', 'closed']],
-  [{ state: 'SUCCESS', resultMessage: '好' }, ['好', 'closed']],
-  [{ state: 'FAILURE', resultMessage: '位置不存在' }, ['位置不存在']],
-  [{ state: 'FAILURE' }, ['操作失败']],
-  [undefined, ['没有收到答复，请先查看是否已经提交']],
-])('a form answered with %j: %j', async (answer, expected) => {
-  const add = plainAdd({ ...family, fields: [...fields], apply: '提交', completeTip: '添加成功!' })
-  const { screen, seen } = open(add, async ({ queryMethod }) =>
-    queryMethod === 'commonAdd' ? answer : rows(),
-  )
-  screen.fieldMap.kind!.value = '甲'
-  await screen.onActionClick('apply')
-  expect(seen).toEqual(expected)
-  expect(screen.fieldMap.kind!.value).toBe('甲')
-})
-
-it.each([
-  [{}, undefined],
-  [{ id: 7 }, eq('id', 7)],
-  [{ id: 7, proc_instance_no: 'P1' }, eq('proc_instance_no', 'P1')],
-])('opened with %j, a detail reads by %j', (params, condition) => {
-  const { asked } = open(detail({ ...family, fields: ['place'] }), async () => rows(7), params)
-  const read = asked.find(({ queryMethod }) => queryMethod === 'selectOne')
-  expect(read?.condition).toEqual(condition && [condition])
-})
-
-it.each<[Partial<ExecutorInfo>, boolean]>([
-  [{ queryMethod: 'commonUpdate' }, false],
-  [{ queryMethod: 'commonDelete' }, false],
-  [{ queryMethod: 'commonUpdate', conditionList: [() => eq('id', undefined)] }, false],
-  [{ queryMethod: 'commonUpdate', permitConditionLess: true }, true],
-  [{ queryMethod: 'commonDelete', conditionList: [() => eq('id', 3)] }, true],
-])('a change that could touch every row is not sent: %j', async (change, isSent) => {
-  const executor: ExecutorInfo = {
-    service: 'srv_a',
-    queryMethod: 'commonUpdate',
-    values: () => ({ a: 1 }),
-    ...change,
-  }
-  const more = { actionInfos: { act: { executor } } }
-  const { screen, asked } = open(detail({ ...family, fields: [], more }), async () => rows())
-  await screen.onActionClick('act')
-  expect(asked.some(({ serviceName }) => serviceName === 'srv_a')).toBe(isSent)
-})
-
-it('writes the lines of a form with their parent, and takes from it what the server makes', async () => {
-  const line: ExecutorInfo = {
+  const line: ExecutorInfo<never, string> = {
     service: 'srv_line',
     queryMethod: 'commonAdd',
-    itemsExpr: () => [{ name: '笔' }, { name: '纸' }],
-    values: ({ item }) => item,
-    depend_keys: [{ type: 'column', depend_key: 'order_no', add_col: 'order_no' }],
+    itemsExpr: () => [{ id: 1 }, {}, { id: 3 }],
+    values: ({ item }) => (item.id ? item : slip()),
   }
-  const executor: ExecutorInfo = {
-    service: 'srv_a',
-    queryMethod: 'commonAdd',
-    values: () => ({ a: 1 }),
-    subexecutors: [line],
-  }
-  const more = { actionInfos: { act: { executor } } }
-  const { screen, asked } = open(detail({ ...family, fields: [], more }), async () => rows())
-  await screen.onActionClick('act')
-  expect(asked.at(-1)?.data).toMatchObject([
-    {
-      a: 1,
-      child_data_list: [
-        { serviceName: 'srv_line', interfaceName: 'add', data: [{ name: '笔' }, { name: '纸' }] },
-      ],
-    },
-  ])
+  const add = plainAdd({
+    ...form,
+    fields: [],
+    completeTip: '提交成功',
+    actions: { apply: { executor: { subexecutors: [line] }, disableExpr: slip } },
+  })
+
+  it('is thrown in tests and in development', async () => {
+    const screen = await fakeApp().open(add)
+    await expect(screen.onActionClick('apply')).rejects.toThrow('slip')
+    expect(() => isDisabled(screen, 'apply')).toThrow('slip')
+  })
+
+  it('sends nothing, says so and switches the button off in the built app', async () => {
+    const { open, written, seen } = fakeApp()
+    const screen = await open(add)
+    vi.stubEnv('DEV', false)
+    vi.useFakeTimers()
+    await screen.onActionClick('apply')
+    expect([written('srv_a'), seen, isDisabled(screen, 'apply')]).toEqual([[], ['操作失败'], true])
+    expect(() => vi.runAllTimers()).toThrow('slip')
+    vi.useRealTimers()
+  })
+
+  it('fails loudly where it names a field or an action that the screen lacks', async () => {
+    const screen = await fakeApp().open(
+      plainAdd({ ...form, fields: [], actions: { apply: { executor: { valueList: ['day'] } } } }),
+    )
+    await expect(screen.onActionClick('apply')).rejects.toThrow('no field "day"')
+    expect(() => plainAdd({ ...form, actions: { aply: { confirm: '?' } } })).toThrow('aply')
+  })
+
+  // The compiler runs this one: an expected error that is missing fails the type check.
+  it('is found by the compiler where a column is misspelt', () => {
+    const misspelt = () => [
+      // @ts-expect-error: fields
+      plainAdd({ ...form, fields: ['plcae'] }),
+      // @ts-expect-error: prefill
+      plainAdd({ ...form, prefill: { kind: '甲', plcae: '楼' } }),
+      // @ts-expect-error: hidden
+      plainAdd({ ...form, fields: [['day', { hidden: ({ record }) => !record.plcae }]] }),
+      // @ts-expect-error: valueList
+      plainAdd({ ...form, actions: { apply: { executor: { valueList: ['plcae'] } } } }),
+      plainAdd({
+        ...form,
+        // @ts-expect-error: fieldsMap4Finder
+        columns: { ...columns, contact: user('', { fieldsMap4Finder: { room: 'plcae' } }) },
+      }),
+      // @ts-expect-error: where
+      plainList({ ...list, where: [({ params }) => eq('plcae', params.place)] }),
+      // @ts-expect-error: an optional condition
+      plainList({ ...list, where: [{ optional: ({ params }) => eq('plcae', params.place) }] }),
+      // @ts-expect-error: order
+      plainList({ ...list, orders: [asc('plcae')] }),
+      // @ts-expect-error: a card's column
+      plainList({ ...list, card: { head: declare.cut('plcae', 9) } }),
+      // @ts-expect-error: a card's function
+      plainList({ ...list, card: { head: ({ plcae }) => plcae } }),
+      // @ts-expect-error: the tapped row
+      plainList({ ...list, detail: ({ item }) => item.plcae }),
+      // @ts-expect-error: the record
+      detail({ ...family, fields: [], approval: ({ record }) => ({ place: record.plcae }) }),
+      // @ts-expect-error: the key of a record's parts
+      detail({ ...family, fields: [], parts: parts({ ...list, by: { place: 'plcae' } }) }),
+    ]
+    expect(misspelt).toThrow('no column "plcae"')
+  })
 })

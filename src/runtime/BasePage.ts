@@ -1,38 +1,41 @@
 import { reactive } from 'vue'
-import { says, type Response, type Row } from '../backend/records'
+import type { Events } from '../backend/events'
+import type { Response, Row } from '../backend/records'
 import type { Services } from '../backend/services'
-import type { SysUser } from '../backend/users'
 import { ProcServ } from '../backend/workflow'
 import { PagedList, type ListStatus } from '../ui/PagedList'
 import { Screen, type NavParams } from '../ui/Screen'
-import { onActionClick, withValue } from './actions'
+import { ActionRunner, withValue } from './actions'
+import { ChildReads } from './ChildReads'
 import { Field } from './Field'
-import { buildLoadQuery, isEnabled, readChildren } from './loading'
-import type { Definition, Expression, Group, LoaderInfo } from './metadata'
+import { loadChildren, loadData } from './loading'
+import type { Definition, Expression, LoaderInfo, Scope } from './metadata'
+import { fill, prefill } from './prefill'
 
-/** A screen that runs what its definition says. What it does in detail stands in the files beside it. */
+/** A screen that runs what its definition says. Reads, writes, actions and pickers each have a file beside it. */
 export class BasePage extends Screen {
-  /** What the user types on lists and forms. */
+  /** What the user types on lists and add forms. */
   filters: Row = {}
   /** The record that a detail or edit screen is about. */
   mainModel: Row = {}
   recordStatus: ListStatus = 'list'
+  /** Whether a read has brought the record. Until then `mainModel` may hold the row that opened the screen. */
+  isRecordRead = false
   /** The row that was tapped last. */
   currentItem: Row = {}
+  /** The rows of each lookup, once it was answered. */
+  lookups: Record<string, Row[] | undefined> = {}
+  /** The list on show with its tab's word, the filter form, a form's line items, and what a screen adds itself. */
+  rtMap: { list: string; proc_data_type?: string; showFilter: boolean; children?: Row[] } & Row
+  /** How often the user has tried to send the form. From the first try on, its mistakes show. */
+  submissions = 0
 
-  fieldMap: Record<string, Field>
-  lists: Record<string, PagedList>
+  fields: Field[]
+  lists: Record<string, PagedList> = {}
+  childReads = new ChildReads()
   procServ = new ProcServ(this.app)
-
-  /** Which tab is highlighted, whether the filter form is open, and which kind of rows the tab asked for. */
-  rtMap: { currentTabSeq: number; showFilter: boolean; proc_data_type?: string; list: string } = {
-    currentTabSeq: 0,
-    showFilter: false,
-    list: 'results',
-  }
-  /** Forms whose mistakes show, since somebody tried to send them. */
-  submitted: Partial<Record<Group, boolean>> = {}
-  private hasLoadInitData = false
+  private runner = new ActionRunner(this)
+  private hasEntered = false
 
   constructor(
     app: Services,
@@ -40,168 +43,239 @@ export class BasePage extends Screen {
     readonly definition: Definition,
   ) {
     super(app, navParams)
-    this.fieldMap = Object.fromEntries(
-      definition.fieldInfos.map((info) => [info.name, new Field(this, info)]),
-    )
-    this.lists = Object.fromEntries(
-      Object.entries(this.loaders)
-        .filter(([, loader]) => loader.semantics === 'list')
-        .map(([name, loader]) => [name, this.listOf(loader)]),
-    )
-  }
-
-  private listOf(loader: LoaderInfo): PagedList {
-    const list = new PagedList((pageNo, pages) => this.read(loader, pageNo, pages))
-    list.onAnswer = (answer) => this.onAnswer(loader, answer)
-    return list
-  }
-
-  get loaders() {
-    return this.definition.loaders
+    this.fields = definition.fieldInfos.map((info) => new Field(this, info))
+    for (const [name, { loader }] of Object.entries(definition.lists ?? {})) {
+      const list = new PagedList((pageNo, pages) => loadData(this, loader, { pageNo, pages }))
+      list.onAnswer = (answer, rows) => this.onAnswer(loader, answer, rows)
+      this.lists[name] = list
+    }
+    this.rtMap = { list: Object.keys(this.lists)[0] ?? '', showFilter: false }
   }
 
   get actionInfos() {
     return this.definition.actionInfos
   }
 
-  override ionViewDidLoad() {
-    if (this.definition.isOpenedWithRecord) this.mainModel = { ...this.navParams.data }
-    this.extendInit()
+  /** The list on show. */
+  get list(): PagedList | undefined {
+    return this.lists[this.rtMap.list]
   }
 
+  // Life cycle
+
+  /** The first reads leave here, before the view is drawn and slides in. */
+  override ionViewDidLoad() {
+    const { isOpenedWithRecord, on = {}, onClose, startTab } = this.definition
+    if (isOpenedWithRecord) {
+      const { previousPage: _, ...row } = this.navParams.data
+      this.mainModel = row
+    }
+    for (const [event, react] of Object.entries(on) as [keyof Events, Expression<unknown, string, Row>][]) {
+      this.subscribe(event, (payload) => this.evaluate(react, { payload }))
+    }
+    this.atEnd(prefill(this))
+    this.atEnd(() => this.evaluate(onClose))
+    const tab = this.evaluate(startTab)
+    if (tab && this.lists[tab]) this.showTab(tab)
+    this.extendInit()
+    void this.loadInitData()
+  }
+
+  /** For a class of a screen's own: runs after the prefill and before the first reads. */
+  protected extendInit() {}
+
   override ionViewWillEnter() {
-    const isFirst = !this.hasLoadInitData
-    if (!isFirst && !this.definition.refreshWhenViewEnter) return
-    this.hasLoadInitData = true
-    void this.load(isFirst, (list) => list.reread())
+    if (this.hasEntered && this.definition.refreshWhenViewEnter) void this.refreshPage()
+    this.hasEntered = true
   }
 
   override ionViewWillLeave() {
     this.navParams.get('previousPage')?.onNavBack?.()
   }
 
-  /** Fills fields before the first load, and again where the user's account was still on its way. */
-  protected extendInit() {
-    this.prefill()
-    if (!this.app.users.user) void this.app.users.getSysUserInfo().then(() => this.prefill())
+  // Reads
+
+  private async loadInitData() {
+    const lookups = Object.entries(this.definition.lookups ?? {}).filter(
+      ([, { afterRecord }]) => !afterRecord,
+    )
+    await Promise.all([
+      this.loadProcess(this.navParams.data),
+      this.load((list) => list.refresh()),
+      ...lookups.map(([name]) => this.loadLookup(name)),
+    ])
   }
 
-  private prefill() {
-    for (const [name, value] of Object.entries(this.evaluate(this.definition.prefill) ?? {})) {
-      const field = this.fieldMap[name]
-      if (!field || field.value) continue
-      if (field.info.editor === 'finder') field.setObjectValue(value)
-      else field.value = value
-    }
+  /** Reads again what is shown, and keeps the user's place in a list. */
+  async refreshPage(): Promise<void> {
+    await Promise.all([this.loadProcess(this.procServ), this.load((list) => list.reread())])
   }
 
-  /** Everything from the first page. */
+  /** Reads again from the first page, as a pull does. */
   async refreshLoaders(): Promise<void> {
-    await this.load(false, (list) => list.refresh())
+    await Promise.all([this.loadProcess(this.procServ), this.load((list) => list.refresh())])
   }
 
-  async refreshLoader(name: string): Promise<void> {
+  /** Empties a list and reads it anew, as a search or a tab does. */
+  async refreshLoader(name = this.rtMap.list): Promise<void> {
     this.rtMap.showFilter = false
-    await this.lists[name]?.refresh({ isOther: true })
+    await this.lists[name]!.refresh({ isOther: true })
   }
 
-  /** What pickers offer is read once. */
-  private async load(isFirst: boolean, fill: (list: PagedList) => Promise<unknown>) {
-    const reads = Object.entries(this.loaders).map(([name, loader]) => {
-      const list = this.lists[name]
-      if (list) return fill(list)
-      if (loader.semantics === 'detail') return this.loadRecord(loader)
-      return isFirst && this.read(loader)
-    })
-    await Promise.all([this.loadProcess(), ...reads])
+  /** Puts a tab's list on show without reading it. */
+  showTab(name: string) {
+    const { proc_data_type } = this.definition.lists![name]!
+    Object.assign(this.rtMap, { list: name, proc_data_type, showFilter: false })
+  }
+
+  async loadLookup(name: string): Promise<void> {
+    const loader = this.definition.lookups![name]!
+    const isWanted = this.asking(`lookup ${name}`)
+    const answer = await loadData(this, loader)
+    if (!answer || !isWanted()) return
+    this.lookups[name] = answer.data ?? []
+    this.onAnswer(loader, answer, this.lookups[name])
+  }
+
+  private async load(read: (list: PagedList) => Promise<unknown>) {
+    const { main, lists = {}, lookups = {}, readsAllTabs } = this.definition
+    const shown = readsAllTabs
+      ? Object.keys(lists)
+      : Object.keys(lists).filter((name) => name === this.rtMap.list)
+    const readLists = (afterRecord: boolean) =>
+      shown
+        .filter((name) => !!lists[name]!.loader.afterRecord === afterRecord)
+        .map((name) => read(this.lists[name]!))
+
+    const record = main && this.loadRecord(main)
+    const beside = readLists(false)
+    if (await record) {
+      const following = Object.keys(lookups).filter((name) => lookups[name]!.afterRecord)
+      await Promise.all([...readLists(true), ...following.map((name) => this.loadLookup(name))])
+    }
+    await Promise.all(beside)
+  }
+
+  /** False when the read failed or was overtaken. */
+  private async loadRecord(loader: LoaderInfo): Promise<boolean> {
+    const isWanted = this.asking('record')
+    this.recordStatus = 'loading'
+    const answer = await loadData(this, loader)
+    if (!isWanted()) return false
+    this.recordStatus = answer ? 'list' : 'catch'
+    if (!answer) return false
+    const [row] = answer.data ?? []
+    if (row) {
+      // Child rows stay in sight until they were read again.
+      this.mainModel = this.mainModel.subCh ? { ...row, subCh: this.mainModel.subCh } : row
+      this.isRecordRead = true
+      // An edit form that was opened by `id` alone learns its process from the record.
+      const handsInAgain = Object.values(this.actionInfos).some(({ executor }) => executor?.isResubmission)
+      if (handsInAgain && !this.procServ.proc_instance_no) void this.loadProcess(row)
+    }
+    for (const field of this.fields) void field.onFieldValueChange()
+    this.onAnswer(loader, answer, row ? [this.mainModel] : [])
+    return true
   }
 
   /** Whether the user may decide, and where the process stands. */
-  private async loadProcess() {
-    const { proc_instance_no, biz_no = '' } = this.navParams.data
+  private async loadProcess({ proc_instance_no, biz_no }: Row) {
     if (!proc_instance_no) return
-    Object.assign(this.procServ, { proc_instance_no, biz_no })
+    Object.assign(this.procServ, { proc_instance_no, biz_no: biz_no ?? '' })
     await this.procServ.loadProcIsReadOrWrite()
   }
 
-  private async loadRecord(loader: LoaderInfo) {
-    const isWanted = this.asking('record')
-    this.recordStatus = 'loading'
-    const answer = await this.read(loader)
-    if (!isWanted()) return
-    const isRead = answer && !says(answer, 'FAILURE')
-    this.recordStatus = isRead ? 'list' : 'catch'
-    if (!isRead) return
-    if (answer.data?.[0]) this.mainModel = answer.data[0]
-    for (const field of Object.values(this.fieldMap)) void field.onFieldValueChange()
-    this.onAnswer(loader, answer)
-  }
-
-  /** Without an answer, or without what the rows are known by, it gives nothing. */
-  private async read(loader: LoaderInfo, pageNo = 1, pages = 1): Promise<Response | undefined> {
-    if (!isEnabled(this, loader)) return {}
-    const build = () => buildLoadQuery(this, loader, pageNo, pages)
-    let query = build()
-    if (!query && !this.app.users.user) {
-      await this.app.users.getSysUserInfo() // for his own rows, somebody has to be known
-      query = build()
-    }
-    return query && this.api.select(query)
-  }
-
-  private onAnswer({ callbackJs, children }: LoaderInfo, resp: Response) {
+  private onAnswer({ callbackJs, children = [] }: LoaderInfo, resp: Response, rows: Row[]) {
+    const watched = rows.map((row) => reactive(row))
+    for (const info of [children].flat()) void loadChildren(this, info, watched)
     this.evaluate(callbackJs, { resp })
-    if (children) for (const row of resp.data ?? []) void readChildren(this, children, reactive(row))
   }
 
-  /** Runs an action; one in a row is about that row. */
-  async onActionClick(name: string, item = this.currentItem): Promise<void> {
-    this.currentItem = item
-    const action = this.actionInfos[name]
-    if (action) await onActionClick(this, action)
+  // Fields
+
+  /** What the fields hold. */
+  get record(): Row {
+    return this.definition.group === 'filters' ? this.filters : this.mainModel
   }
 
-  /** Shows what is wrong with a form; true when nothing is. */
-  check(group: Group): boolean {
-    this.submitted[group] = true
-    return Object.values(this.fieldMap).every((field) => field.info.namePrefix !== group || !field.message)
+  field(name: string): Field {
+    const field = this.fields.find(({ info }) => info.name === name)
+    if (!field) throw new Error(`no field "${name}"`)
+    return field
   }
 
-  /** Empties a form, but for what it began with. */
-  resetFields(group: Group) {
-    for (const field of Object.values(this.fieldMap)) if (field.info.namePrefix === group) field.clear()
-    this.prefill()
+  /** The values of these fields as they travel, without those that are not sent. */
+  valuesOf(names: readonly string[]): Row {
+    const sent = names.map((name) => this.field(name)).filter(({ isSent }) => isSent)
+    return Object.fromEntries(sent.map(({ info, serviceValue }) => [info.name, serviceValue]))
+  }
+
+  /** Shows what is wrong with the form; true when nothing is. */
+  check(): boolean {
+    this.submissions++
+    return this.fields.every(({ message }) => !message)
+  }
+
+  get isFormLocked(): boolean {
+    return this.runner.isFormLocked
+  }
+
+  /** Puts the form back to its first values. What the user could not enter again stays. */
+  resetFields() {
+    for (const field of this.fields.filter(({ isHidden, isReadonly }) => !isHidden && !isReadonly)) {
+      field.clear()
+      fill(field)
+    }
+  }
+
+  addLine(line: Row) {
+    this.rtMap.children = [...(this.rtMap.children ?? []), line]
+  }
+
+  removeLine(line: Row) {
+    this.rtMap.children = this.rtMap.children?.filter((other) => other !== line)
+  }
+
+  // Actions and links
+
+  /** Runs an action as a tap would; one in a row is about that row. */
+  onActionClick(name: string, item?: Row): Promise<void> {
+    if (item) this.currentItem = item
+    return this.runner.run(name, item ?? this.currentItem)
   }
 
   async openLink(screen: string, params: Row = {}): Promise<void> {
     await this.api.nativeOpenPage(screen, { ...params, previousPage: this })
   }
 
-  /** Makes way for another screen. Without anything to show there, this one just closes. */
+  /** Makes way for another screen. Without any parameter to show there, this one just closes. */
   async leaveFor(screen: string, params: Row): Promise<void> {
     const given = withValue(params)
     await (Object.keys(given).length ? this.giveWayTo(screen, given) : this.close())
   }
 
-  async openRow(listName: string, item: Row): Promise<void> {
+  /** What a tap on a row of the list on show does. */
+  async openRow(item: Row): Promise<void> {
     this.currentItem = item
-    const { detailPage } = this.definition.listViewInfos[listName]!
-    const screen = await this.evaluate(detailPage)
+    const screen = await this.evaluate(this.definition.lists![this.rtMap.list]!.view.detail)
     if (typeof screen === 'string') await this.openLink(screen, item)
   }
 
-  /** Works an expression out on behalf of this screen. One that fails gives no value; a text stands for itself. */
-  evaluate<Value, Names extends object>(
-    expression: Expression<Value, Names> | (Value & string) | undefined,
-    ...[names]: object extends Names ? [names?: Names] : [names: Names]
+  /** Calls an expression with this screen's scope; a text stands for itself. What it throws is the caller's. */
+  evaluate<Value, More extends object>(
+    expression: Expression<Value, string, More> | (Value & string) | undefined,
+    more?: NoInfer<More> & { item?: Row },
   ): Value | undefined {
-    if (typeof expression === 'string') return expression
-    try {
-      const user: SysUser = this.app.users.user ?? {}
-      return expression?.({ ctrl: this, user, item: this.currentItem, ...(names as Names) })
-    } catch (error) {
-      console.warn(`${this.definition.title}: an expression gave no value:`, String(error))
-      return undefined
+    if (typeof expression !== 'function') return expression
+    const { user = {}, userStuInfo: student = {} } = this.app.users
+    const scope: Scope = {
+      ctrl: this,
+      params: this.navParams.data,
+      user,
+      student,
+      record: this.record,
+      item: more?.item ?? this.currentItem,
     }
+    return expression({ ...more, ...scope } as Scope & More)
   }
 }

@@ -4,10 +4,11 @@ import type { FileInfo } from '../backend/files'
 import type { Row } from '../backend/records'
 import type { BasePage } from './BasePage'
 import { messageFor } from './checks'
-import { shownColumn, wordFor } from './fields'
 import type { FieldInfo } from './metadata'
+import { orElse } from './slips'
+import { shownColumn, wordFor } from './words'
 
-/** One field of a screen, bound to the record that holds its value. */
+/** One field of a screen, bound to its column of the screen's `record`. */
 export class Field {
   isTouched = false
   /** The record that a picker chose. */
@@ -23,12 +24,29 @@ export class Field {
   }
 
   get value() {
-    return this.record[this.info.name]
+    const { computed, name } = this.info
+    return computed ? this.ctrl.evaluate(computed) : this.ctrl.record[name]
   }
 
   set value(value: unknown) {
-    this.record[this.info.name] = value
+    this.ctrl.record[this.info.name] = value
     void this.onFieldValueChange()
+  }
+
+  /** The value as the servers write it: "2019-05-10 09:30:00", "2019-05-10" or "09:30:00" for times. */
+  get serviceValue(): unknown {
+    const { value } = this
+    const { editor, isReadonly } = this.info
+    if (typeof value !== 'string' || isReadonly) return value // what can't be changed goes back as it came
+    if (editor === 'datetime') return value.replace('T', ' ').slice(0, 19)
+    if (editor === 'date') return value.slice(0, 10)
+    return editor === 'time' && /^\d+:\d+$/.test(value) ? `${value}:00` : value
+  }
+
+  getObjectValue(): Row | undefined {
+    const [valueCol] = this.info.dispLoader?.valueList ?? []
+    // The value may have been set since, by a read or by another picker.
+    return valueCol && this.picked?.[valueCol] === this.value ? this.picked : undefined
   }
 
   setObjectValue(picked: Row | undefined) {
@@ -38,14 +56,31 @@ export class Field {
   }
 
   getDispValue(): unknown {
-    const { dispLoader } = this.info
-    if (this.picked && dispLoader) return this.picked[shownColumn(dispLoader)]
-    return wordFor(this.value, this.info, this.ctrl.app.dictionary)
+    const { value } = this
+    const { display, dispLoader } = this.info
+    if (display) return orElse(value, () => this.ctrl.evaluate(display, { value }))
+    const picked = this.getObjectValue()
+    if (picked) return picked[shownColumn(dispLoader!)]
+    return wordFor(
+      value,
+      { ...this.info, options: this.readOptions ?? this.info.options },
+      this.ctrl.app.dictionary,
+    )
   }
 
   get options(): Option[] {
-    const { options = [] } = this.info
+    const options = this.readOptions ?? this.info.options ?? []
     return typeof options === 'string' ? (this.ctrl.app.dictionary.getDictOptions(options) ?? []) : options
+  }
+
+  private get readOptions(): Option[] | undefined {
+    const { optionLoader, name } = this.info
+    if (!optionLoader?.valueList) return undefined
+    const [stored] = optionLoader.valueList
+    return this.ctrl.lookups[name]?.map((row) => ({
+      value: row[stored],
+      disp: row[shownColumn(optionLoader)],
+    }))
   }
 
   get files(): FileInfo[] {
@@ -53,18 +88,31 @@ export class Field {
     return this.value ? [{ fileurl: String(this.value) }] : []
   }
 
-  /** Forgets a file that the school has no more. */
+  /** Forgets a file that was deleted on the server. */
   dropFile({ fileurl }: FileInfo) {
     if (this.info.editor === 'filelist') this.group = this.group.filter((file) => file.fileurl !== fileurl)
     else this.value = ''
   }
 
   get isHidden(): boolean {
-    return !!this.ctrl.evaluate(this.info.hidden, { record: this.record })
+    const { hidden } = this.info
+    return typeof hidden === 'function' ? !!this.ctrl.evaluate(hidden) : !!hidden
   }
 
+  get isReadonly(): boolean {
+    return !!this.info.isReadonly || this.ctrl.isFormLocked
+  }
+
+  get isSent(): boolean {
+    const { sends } = this.info
+    return sends === 'whileShown' ? !this.isHidden : sends !== 'never'
+  }
+
+  /** What is wrong with the value; the empty text when nothing is. */
   get message(): string {
-    return this.isHidden ? '' : messageFor(this.info, this.value)
+    if (this.isHidden && !this.info.isChecked) return ''
+    // A file group keeps its number when its last file is removed.
+    return messageFor(this.info, this.info.editor === 'filelist' && !this.files.length ? '' : this.value)
   }
 
   clear() {
@@ -80,7 +128,10 @@ export class Field {
     if (files && file_no === this.value) this.group = files
   }
 
-  private get record(): Row {
-    return this.info.namePrefix === 'filters' ? this.ctrl.filters : this.ctrl.mainModel
+  /** Shows what was just uploaded into the group, even if the read of the group should fail. */
+  addFiles(files: FileInfo[]) {
+    const others = this.files.filter((old) => !files.some(({ fileurl }) => fileurl === old.fileurl))
+    this.group = [...others, ...files]
+    this.value = files[0]?.file_no
   }
 }

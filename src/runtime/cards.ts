@@ -1,13 +1,17 @@
 import type { DictionaryCache } from '../backend/dictionary'
 import type { Row } from '../backend/records'
 import type { Look } from '../ui/Badge.vue'
-import { wordFor } from './fields'
-import type { Card, CardColumn, CardText, Columns, PlainBadge, RowView } from './metadata'
+import type { Card, CardColumn, CardText, Columns, View } from './metadata'
+import { orElse } from './slips'
+import { wordFor } from './words'
 
 // What the cards of a list show: head: cut('fault_desc', 20), foot: [after('报修人 :', 'user_disp')].
 
-export const after = <const Name extends string>(prefix: string, column: Name): CardColumn<Name> => ({
-  column,
+export const after = <const Name extends string>(
+  prefix: string,
+  column: Name | CardColumn<Name>,
+): CardColumn<Name> => ({
+  ...(typeof column === 'string' ? { column } : column),
   prefix,
 })
 
@@ -17,24 +21,25 @@ export const cut = <const Name extends string>(column: Name, length: number): Ca
 })
 
 /** A badge that looks the same whatever it says. */
-export const plain = <const Name extends string>(column: Name): PlainBadge<Name> => ({
-  column,
-  isPlain: true,
-})
+export const plain = <const Name extends string>(column: Name) => ({ column, isPlain: true }) as const
 
 export const rich = <const Name extends string>(column: Name): CardColumn<Name> => ({ column, isRich: true })
 
-export function textOf(row: Row, shown: CardText, columns?: Columns, dictionary?: DictionaryCache): string {
-  if (typeof shown === 'function') return String(shown(row) ?? '')
+export function cardText(row: Row, shown: CardText, columns?: Columns, dictionary?: DictionaryCache): string {
+  if (typeof shown === 'function') return orElse('', () => String(shown(withoutNulls(row)) ?? ''))
   const { column, prefix = '', cut: length } = typeof shown === 'string' ? { column: shown } : shown
   return prefix + String(wordFor(row[column], columns?.[column], dictionary) ?? '').slice(0, length)
 }
 
-export const isCard = (card: Card | RowView): card is Card => 'head' in card || 'lines' in card
+/** So that a card's function can put columns together without spelling "null" or "undefined". */
+const withoutNulls = (row: Row): Row => new Proxy(row, { get: (_, column: string) => row[column] ?? '' })
+
+export const isCard = (card: Card | View): card is Card =>
+  ['head', 'second', 'lines'].some((part) => part in card)
 
 export const isRich = (shown: CardText) => typeof shown === 'object' && !!shown.isRich
 
-/** A process state in the colour that everybody knows it by. */
+/** The colour of a process state. */
 export function badgeOf(proc_state: unknown): Look {
   switch (proc_state) {
     case '完成':

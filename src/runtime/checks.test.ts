@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { messageFor } from './checks'
-import { input, select, textarea } from './columns'
+import { date, input, select, textarea } from './columns'
 import type { Column } from './metadata'
 
 const phone = input('电话', { required: true, pattern: '\\d{8}|1[3|5]\\d{9}' })
@@ -17,6 +17,9 @@ it.each<[Column, unknown, string]>([
   [score, '', ''], // nothing typed offends only against being required
   [score, '-1', '分数必须大于等于0'],
   [score, '6', '最高分5分'],
+  [input('人数', { min: 1 }), 'abc', '人数必须大于等于1'],
+  [input('人数', { max: 9 }), 'abc', '人数必须小于等于9'],
+  [date('日期', { rules: { required: true } }), null, '日期: 必须选择'],
   [select('类型', ['其他'], { required: true }), null, '类型: 必须选择'],
   [textarea('事由', { required: true }), '', '事由: 必须输入'],
   [input('备注', undefined, { star: true }), '', ''], // a star alone checks nothing

@@ -4,25 +4,26 @@ type Rule = Exclude<keyof Rules, 'messages'>
 
 /** What is wrong with a field's value, in words for the user; the empty text when nothing is. */
 export function messageFor({ label, editor, rules }: FieldInfo, value: unknown): string {
-  if (!rules || !['input', 'textarea', 'select'].includes(editor)) return ''
+  if (!rules) return ''
   const failing = failures(rules, value == null ? '' : String(value)).at(-1)
   if (!failing) return ''
   if (rules.messages?.[failing]) return rules.messages[failing]
-  if (editor === 'select') return `${label}: 必须选择`
+  if (!['input', 'textarea', 'text'].includes(editor)) return `${label}: 必须选择`
   if (editor === 'textarea' && failing === 'required') return `${label}: 必须输入`
   return label + usualMessages[failing] + (failing === 'required' ? '' : rules[failing])
 }
 
-/** An empty input offends only against being required. */
+/** An empty input can break no rule but `required`. */
 function failures(rules: Rules, text: string): Rule[] {
   if (!text) return rules.required ? ['required'] : []
-  const { minlength = 0, maxlength = Infinity, min = -Infinity, max = Infinity, pattern } = rules
+  const { minlength = 0, maxlength = Infinity, min, max, pattern } = rules
+  const number = text.trim() ? Number(text) : NaN // which is within no bounds
   const broken: Record<Rule, boolean> = {
     required: false,
     minlength: text.length < minlength,
     maxlength: text.length > maxlength,
-    min: Number(text) < min,
-    max: Number(text) > max,
+    min: min !== undefined && !(number >= min),
+    max: max !== undefined && !(number <= max),
     pattern: !!pattern && !new RegExp(`^(?:${pattern})$`).test(text),
   }
   return (Object.keys(broken) as Rule[]).filter((rule) => broken[rule])

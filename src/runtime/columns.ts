@@ -1,71 +1,89 @@
 import type { Option } from '../backend/dictionary'
-import type { Column, LoaderInfo, Rules } from './metadata'
+import { eq } from '../backend/records'
+import type { Column, Editor, LoaderInfo, Rules } from './metadata'
 
 // The columns of a family's records, each in a word: repair_type: select('报修类型', ['物业报修', '其他']).
 
-type More = Partial<Omit<Column, 'label' | 'editor'>>
+/** Only a picker's column names other columns. */
+type Simple = Column<never>
+type More<Name extends string = never> = Partial<Omit<Column<Name>, 'label' | 'editor'>>
 
-export const input = (label: string, rules?: Rules, more?: More): Column => ({
-  label,
-  editor: 'input',
-  rules,
-  ...more,
-})
+const withRules =
+  (editor: Editor) =>
+  (label: string, rules?: Rules, more?: More): Simple => ({ label, editor, rules, ...more })
 
-/** Several lines; shown as rich text where it can't be typed. */
-export const textarea = (label: string, rules?: Rules, more?: More): Column => ({
-  label,
-  editor: 'textarea',
-  rules,
-  ...more,
-})
+const withoutRules =
+  (editor: Editor) =>
+  (label = '', more?: More): Simple => ({ label, editor, ...more })
 
-/** One of fixed words, or of a list in the school's dictionary: select('付款方式', 'payway'). */
-export const select = (label: string, choices: string[] | string, rules?: Rules, more?: More): Column => ({
-  label,
-  editor: 'select',
-  options:
-    typeof choices === 'string' ? choices : choices.map((word): Option => ({ value: word, disp: word })),
-  rules,
-  ...more,
-})
+export const input = withRules('input')
+/** Several lines. Where it is read-only it shows as cleaned markup, or with `isPlain` as it was typed. */
+export const textarea = withRules('textarea')
 
-export const yesOrNo = (label: string, rules?: Rules): Column => select(label, ['是', '否'], rules)
+/** Fixed choices, each a word or a code with its word; or the type of a list in the school's dictionary. */
+export function select(
+  label: string,
+  choices: readonly (string | Option)[] | string,
+  rules?: Rules,
+  more?: More,
+): Simple {
+  const options =
+    typeof choices === 'string'
+      ? choices
+      : choices.map((choice) => (typeof choice === 'string' ? { value: choice, disp: choice } : choice))
+  return { label, editor: 'select', options, rules, ...more }
+}
 
-export const date = (label: string, more?: More): Column => ({ label, editor: 'date', ...more })
-export const datetime = (label: string, more?: More): Column => ({ label, editor: 'datetime', ...more })
+export const yesOrNo = (label: string, rules?: Rules): Simple => select(label, ['是', '否'], rules)
+
+/** A list of the school's dictionary that the form reads by itself, rather than take it from the cache. */
+export function dictionarySelect(label: string, type: string, rules?: Rules): Simple {
+  const optionLoader: LoaderInfo = {
+    ...recordsOf('srv_sys_dictionary', 'value', 'dic_item_ch'),
+    sourceType: 'dic',
+    conditionList: [eq('type', type), eq('parent', 'root')],
+  }
+  return select(label, type, rules, { optionLoader })
+}
+
+// These have a star with `{ star: true }`, and are really checked with `{ rules: { required: true } }`.
+
+export const date = withoutRules('date')
+export const datetime = withoutRules('datetime')
+export const time = withoutRules('time')
 
 /** A record of another table, chosen from what `dispLoader` reads. */
-export const finder = (label: string, dispLoader: LoaderInfo, more?: More): Column => ({
-  label,
-  editor: 'finder',
-  dispLoader,
-  ...more,
-})
+export function finder<const Name extends string = never>(
+  label: string,
+  dispLoader: LoaderInfo,
+  more?: More<Name>,
+): Column<NoInfer<Name>> {
+  return { label, editor: 'finder', dispLoader, ...more }
+}
 
-/** The records that a finder offers: the first column is stored, the second shown. */
-export const recordsOf = (service: string, ...valueList: [stored: string, shown?: string]): LoaderInfo => ({
-  service,
-  queryMethod: 'select',
-  semantics: 'fieldDisp',
-  pageSize: 15,
-  valueList: valueList as string[],
-})
+/** The records that a picker offers: the first column is stored, the second shown. */
+export function recordsOf(service: string, ...valueList: [stored: string, shown?: string]): LoaderInfo {
+  return { service, pageSize: 15, orders: [], valueList }
+}
 
-const people: LoaderInfo = {
+export const people: LoaderInfo = {
   ...recordsOf('srv_user_disp', 'user_number', 'user_disp'),
-  conditionList: [{ colName: 'query_str', ruleType: 'like', is4FinderFilter: true }],
+  conditionList: [{ is4FinderFilter: true, colName: 'query_str', ruleType: 'like' }],
 }
 
 /** One person, stored by user number. */
-export const user = (label: string, more?: More): Column => finder(label, people, more)
+export const user = <const Name extends string = never>(label: string, more?: More<Name>) =>
+  finder<NoInfer<Name>>(label, people, more)
 /** Several people. */
-export const users = (label: string, more?: More): Column => ({ label, editor: 'user_list', ...more })
+export const users = withoutRules('user_list')
 
-/** Any number of pictures and files, stored as a group. */
-export const pictures = (label: string, more?: More): Column => ({ label, editor: 'filelist', ...more })
-export const picture = (label: string, more?: More): Column => ({ label, editor: 'finderimg', ...more })
+/** Any number of pictures and files, stored as the number of their group. */
+export const pictures = withoutRules('filelist')
+/** One picture, stored as its path. */
+export const picture = withoutRules('finderimg')
 
-/** What the server writes and nobody types; `note` may hold markup. */
-export const text = (label = '', more?: More): Column => ({ label, editor: 'text', ...more })
-export const note = (label = '', more?: More): Column => ({ label, editor: 'note', ...more })
+/** What the server writes and nobody types. Without a label it only declares a column that is read. */
+export const text = withoutRules('text')
+/** The same for several lines of plain text, and for markup. */
+export const paragraph = withoutRules('paragraph')
+export const note = withoutRules('note')

@@ -11,14 +11,16 @@ export async function addImage(field: Field): Promise<void> {
 
   const upload = app.files.uploadFile(paths, isGroup ? String(field.value ?? '') : undefined)
   const stored = await app.stage.whileLoading(upload, '正在上传')
-  if (stored?.[0]) field.value = isGroup ? stored[0].file_no : stored[0].fileurl
+  if (stored && isGroup) field.addFiles(stored)
+  else if (stored) field.value = stored[0]?.fileurl
 }
 
 /** Opens a file; a single picture that may change opens where another one can take its place. */
-export async function openImage({ ctrl, info, value }: Field, file: FileInfo): Promise<void> {
-  if (info.isReadonly || info.editor === 'filelist') return ctrl.app.files.openFile(file)
+export async function openImage(field: Field, file: FileInfo): Promise<void> {
+  const { ctrl, info, value } = field
+  if (field.isReadonly || info.editor === 'filelist') return ctrl.app.files.openFile(file)
   const chosen = await ctrl.app.stage.modal('ImagePreview', { fileurl: value })
-  if (chosen?.fileurl) ctrl.fieldMap[info.name]!.value = chosen.fileurl
+  if (chosen?.fileurl) field.value = chosen.fileurl
 }
 
 export async function removeImage(field: Field, file: FileInfo): Promise<void> {
@@ -26,6 +28,6 @@ export async function removeImage(field: Field, file: FileInfo): Promise<void> {
 }
 
 /** A single picture has to go before another one can come. */
-export function canAddFile({ info, value }: Field): boolean {
-  return !info.isReadonly && (info.editor === 'filelist' || !value)
+export function canAddFile({ info, value, isReadonly }: Field): boolean {
+  return !isReadonly && (info.editor === 'filelist' || !value)
 }

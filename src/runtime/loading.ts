@@ -1,80 +1,82 @@
-import { eq, type Condition, type Query, type Row } from '../backend/records'
+import { eq, reading, says, type Query, type Response, type Row } from '../backend/records'
 import type { BasePage } from './BasePage'
-import type { ConditionInfo, Editor, ExecutorInfo, LoaderInfo } from './metadata'
+import { buildConditions } from './conditions'
+import type { ChildrenInfo, ConditionInfo, LoaderInfo } from './metadata'
+import { reportSlip } from './slips'
 
-export function isEnabled(ctrl: BasePage, { enableExpr }: LoaderInfo | ExecutorInfo): boolean {
-  return !enableExpr || !!ctrl.evaluate(enableExpr)
+interface Wanted {
+  pageNo?: number
+  /** How many pages are read at once. */
+  pages?: number
+  item?: Row
 }
 
-/** The read that a loader stands for; nothing while it is not known which rows are meant. */
-export function buildLoadQuery(ctrl: BasePage, loader: LoaderInfo, pageNo = 1, pages = 1): Query | undefined {
-  const condition = buildConditions(ctrl, loader.conditionList)
+/**
+ * Sends a loader's read. Gives nothing after a refusal or without an answer, and an answer without rows when
+ * there is nothing to ask for: the loader is switched off, or its key is missing.
+ */
+export async function loadData(
+  ctrl: BasePage,
+  loader: LoaderInfo,
+  wanted: Wanted = {},
+): Promise<Response | undefined> {
+  let query: Query | undefined
+  try {
+    query = buildLoadQuery(ctrl, loader, wanted)
+    // The missing key may be the user's own number, while his account row is still on its way.
+    if (!query && !ctrl.app.users.user) {
+      if (!(await ctrl.app.users.getSysUserInfo())) return undefined
+      query = buildLoadQuery(ctrl, loader, wanted)
+    }
+  } catch (error) {
+    return void reportSlip(error)
+  }
+  if (!query) return { data: [] }
+  const answer = await ctrl.api.select(query)
+  return says(answer, 'FAILURE') ? undefined : answer
+}
+
+/** The request that a loader stands for; nothing when it must not be sent. */
+export function buildLoadQuery(
+  ctrl: BasePage,
+  loader: LoaderInfo,
+  { pageNo = 1, pages = 1, item }: Wanted = {},
+): Query | undefined {
+  const { service, queryMethod = 'select', pageSize = 10, enableExpr } = loader
+  if (enableExpr && !ctrl.evaluate(enableExpr, { item })) return undefined
+  const condition = buildConditions(ctrl, loader.conditionList, item)
   if (!condition) return undefined
-  const isPaged = loader.queryMethod !== 'selectOne'
-  return {
-    serviceName: `${loader.service}_select`,
-    queryMethod: loader.queryMethod,
-    colNames: ['*'],
-    condition,
+  return reading(service, condition, {
+    queryMethod,
     proc_data_type: ctrl.evaluate(loader.procDataTypeExpr),
-    page: isPaged ? { pageNo, rownumber: pages * (loader.pageSize ?? 10) } : undefined,
+    page: pageSize && queryMethod !== 'selectOne' ? { pageNo, rownumber: pages * pageSize } : undefined,
     sourceType: loader.sourceType,
     order: loader.orders,
+    group: loader.group,
     modle: loader.modle,
-  }
-}
-
-/** Reads what belongs to a row, such as the lines of an order, into its `subCh`. */
-export async function readChildren(
-  ctrl: BasePage,
-  { service, key }: NonNullable<LoaderInfo['children']>,
-  row: Row,
-): Promise<void> {
-  if (!row[key]) return
-  const answer = await ctrl.api.select({
-    serviceName: `${service}_select`,
-    queryMethod: 'select',
-    colNames: ['*'],
-    condition: [eq(key, row[key])],
-    page: { pageNo: 1, rownumber: 10 },
+    ...ctrl.evaluate(loader.query, { item }),
   })
-  if (answer?.data?.length) row.subCh = answer.data
 }
 
-/** Nothing when a condition is missing without which the request would mean other rows. */
-export function buildConditions(ctrl: BasePage, infos: ConditionInfo[] = []): Condition[] | undefined {
-  const conditions: Condition[] = []
-  for (const info of infos) {
-    const condition = typeof info === 'function' ? ctrl.evaluate(info) : fromField(ctrl, info)
-    const { colName, ruleType, value } = condition ?? {}
-    const isComplete = !!value || ruleType === 'isnull' || ruleType === 'notnull'
-    if (typeof info === 'function' && !isComplete) return undefined
-    // The first condition on a column wins.
-    if (isComplete && !conditions.some((other) => other.colName === colName)) conditions.push(condition!)
-  }
-  return conditions
-}
+/** Reads the child rows of each row. Every answer goes into the row that it was asked for. */
+export async function loadChildren(ctrl: BasePage, info: ChildrenInfo, rows: Row[]): Promise<void> {
+  const { by = {}, where = [], into = 'subCh', children, then, ...read } = info
+  const keys = Object.entries(by).map(
+    ([colName, column]): ConditionInfo =>
+      ({ item }) =>
+        eq(colName, item[column]),
+  )
+  const loader: LoaderInfo = { ...read, conditionList: [...keys, ...where] }
 
-function fromField(
-  ctrl: BasePage,
-  info: Exclude<ConditionInfo, (...names: never[]) => unknown>,
-): Condition | undefined {
-  const { colName, ruleType, is4FinderFilter } = info
-  const field = ctrl.fieldMap[colName]
-  if (is4FinderFilter || !field) return undefined
-  const value = scalarValueUI2Service(field.value, field.info.editor)
-  return { colName, ruleType, value: value && ruleType === 'between' ? wholeDay(String(value)) : value }
-}
-
-function wholeDay(time: string): [first: string, last: string] {
-  const day = time.slice(0, 10)
-  return [`${day} 00:00:00`, `${day} 23:59:59`]
-}
-
-/** Dates leave the screen as the servers write them: "2019-05-10 09:30:00" or "2019-05-10". */
-export function scalarValueUI2Service(value: unknown, editor: Editor): unknown {
-  if (typeof value !== 'string') return value
-  if (editor === 'datetime') return value.replace('T', ' ').slice(0, 19)
-  if (editor === 'date') return value.slice(0, 10)
-  return value
+  await Promise.all(
+    rows.map(async (row) => {
+      row[into] ??= []
+      const end = ctrl.childReads.begin(row, into)
+      const answer = await loadData(ctrl, loader, { item: row })
+      if (!end(!!answer) || !answer) return
+      row[into] = answer.data ?? []
+      if (children) await loadChildren(ctrl, children, row[into])
+    }),
+  )
+  ctrl.evaluate(then)
 }

@@ -1,22 +1,52 @@
 import type { Option } from '../backend/dictionary'
-import type { Condition, DependKey, QueryOrder, Response, Row, RuleType } from '../backend/records'
+import type { Events } from '../backend/events'
+import type {
+  Condition,
+  DependKey,
+  Query,
+  QueryGroup,
+  QueryOrder,
+  Response,
+  Row,
+  RuleType,
+} from '../backend/records'
 import type { SysUser } from '../backend/users'
 import type { BasePage } from './BasePage'
 
 // The records that describe a generated screen. Kinds fill them in; the runtime and its view read them.
+// `Name` is the union of a family's column names, which lets the compiler find a misspelt one.
 
-/** Evaluated when its value is needed. One that fails gives no value and stops nobody. */
-export type Expression<Value = unknown, Names = object> = (scope: Scope & Names) => Value
+/** Columns that the server keeps for every table, so that no family has to declare them. */
+export type Known<Name extends string> =
+  Name | 'id' | 'proc_instance_no' | 'biz_no' | 'proc_state' | 'create_user' | 'create_time'
 
-export interface Scope {
+/** A row of a family. `subCh` holds its child rows. */
+export type RowOf<Name extends string> = { [Column in Known<Name> | 'subCh']?: Row[string] }
+
+/** A function of the screen's state, called when its value is needed. */
+export type Expression<Value = unknown, Name extends string = string, More = object> = (
+  scope: Scope<Name> & More,
+) => Value
+
+export interface Scope<Name extends string = string> {
   ctrl: BasePage
-  /** The signed-in user; an empty record until the account was read. */
+  /** The navigation parameters. */
+  params: Row
+  /** The signed-in user's account row and student row; each is empty until it was read. */
   user: SysUser
-  /** The row that was tapped. */
-  item: Row
+  student: Row
+  /** What the fields hold: the filters of a list, the input of an add form, the record of other screens. */
+  record: RowOf<Name>
+  /** The row that was tapped, or whose child rows are read. */
+  item: RowOf<Name>
 }
 
-/** The form that a field belongs to: what the user types, or the record that the screen is about. */
+/** A Vue component. (Vue's own type would let any card pass for one.) */
+export type View = abstract new (...props: never[]) => unknown
+
+// Fields
+
+/** "filters" holds what the user types on lists and add forms, "fields" the record that was read. */
 export type Group = 'filters' | 'fields'
 
 export type Editor =
@@ -25,33 +55,59 @@ export type Editor =
   | 'select'
   | 'date'
   | 'datetime'
+  | 'time'
   | 'finder'
   | 'user_list'
   | 'finderimg'
   | 'filelist'
+  /** Read-only: one line, several lines of plain text, and cleaned markup. */
   | 'text'
+  | 'paragraph'
   | 'note'
 
 /** A column of a family's records, described once for all its screens. */
-export interface Column {
+export interface Column<Name extends string = string> {
   label: string
   editor: Editor
+  /** Drawn in place of the editor's usual control; its one prop is `field`. */
+  control?: View
   inputType?: 'text' | 'number' | 'tel'
+  /** The input takes no more characters than this. */
+  typingLimit?: number
+  /** A text area that holds no markup, so that details show it as it was typed. */
+  isPlain?: boolean
+  /** A date that starts with the present time. */
+  needDefault?: boolean
   /** Fixed choices, or the type of a list in the school's dictionary. */
   options?: Option[] | string
+  /** Reads the choices when the screen opens. */
+  optionLoader?: LoaderInfo
   /** The records that a picker offers. */
   dispLoader?: LoaderInfo
   /** Columns of the picked record that fill other fields: column of the record, name of the field. */
-  fieldsMap4Finder?: Record<string, string>
+  fieldsMap4Finder?: Record<string, Name>
+  /** Where it is a filter: its rule type and column, if they are not the usual ones; false for no condition. */
+  filter?: { ruleType?: RuleType; colName?: string } | false
   rules?: Rules
-  /** Marks the label with a star, which alone checks nothing. */
+  /** Marks the label with a star, which alone checks nothing. `required` brings one by itself. */
   star?: boolean
   isReadonly?: boolean
-  /** Depends on other fields as a rule: `({ record }) => record.transport !== '其他'`. */
-  hidden?: Expression<boolean, { record: Row }>
+  /** By default an add form sends all its fields, and an edit form those that can be changed. */
+  sends?: 'always' | 'never' | 'whileShown'
+  /** Checked even while it is hidden; its message then stands alone. */
+  isChecked?: boolean
 }
 
-export type Columns = Record<string, Column>
+export type Columns<Name extends string = string> = Record<Name, Column<NoInfer<Name>>>
+
+/** What a screen says about one of its fields, beyond or against the family's column. */
+export interface Mark<Name extends string = string> extends Partial<Column<Name>> {
+  hidden?: boolean | Expression<boolean, Name>
+  /** The value is worked out, such as a sum, and can't be typed. */
+  computed?: Expression<unknown, Name>
+  /** What the user reads in place of the value, which stays as it is. */
+  display?: Expression<unknown, Name, { value: Row[string] }>
+}
 
 export interface Rules {
   required?: boolean
@@ -65,111 +121,171 @@ export interface Rules {
   messages?: Partial<Record<Exclude<keyof Rules, 'messages'>, string>>
 }
 
-export interface FieldInfo extends Column {
-  name: string
-  namePrefix: Group
-}
+export type FieldInfo = Column & Mark & { name: string; namePrefix: Group }
 
-export interface LoaderInfo {
-  /** Without the suffix that reads have. */
+// Reads
+
+export interface LoaderInfo<Name extends string = string> {
+  /** Without the suffix "_select". */
   service: string
-  queryMethod: 'select' | 'selectOne' | 'selectByUser'
-  semantics: 'list' | 'detail' | 'fieldDisp'
-  pageSize?: number
-  orders?: QueryOrder[]
-  conditionList?: ConditionInfo[]
-  /** For pickers: the column that is stored, the column that is shown. */
-  valueList?: string[]
+  /** "select" by default. */
+  queryMethod?: 'select' | 'selectOne' | 'selectByUser'
+  conditionList?: ConditionInfo<Name>[]
+  /** No `order` is sent without it. */
+  orders?: QueryOrder<Known<Name>>[]
+  group?: QueryGroup<Known<Name>>[]
+  /** 10 by default; false sends no `page`. */
+  pageSize?: number | false
+  /** For pickers and option lists: the column that is stored, the column that is shown. */
+  valueList?: [stored: string, shown?: string]
+  /** False for a picker whose rows are read only once it opens. */
+  defaultLoad?: boolean
+  /** On a screen about one record: read each time after that record, not beside it. */
+  afterRecord?: boolean
   /** "dic" for reads of the dictionary. */
   sourceType?: 'dic'
   modle?: 'pay' | 'third'
-  /** Read for each row and kept as its `subCh`, such as the lines of an order. */
-  children?: { service: string; key: string }
-  enableExpr?: Expression<boolean>
-  procDataTypeExpr?: Expression<string | undefined>
-  callbackJs?: Expression<unknown, { resp: Response }>
+  /** Further keys of the request, such as `relation_condition`. */
+  query?: Expression<Partial<Query>, Name>
+  children?: ChildrenInfo<Name> | ChildrenInfo<Name>[]
+  enableExpr?: Expression<boolean, Name>
+  procDataTypeExpr?: Expression<string | undefined, Name>
+  /** Runs after every answer that was taken. */
+  callbackJs?: Expression<unknown, Name, { resp: Response }>
+}
+
+/** Rows that are read for each row of an answer, such as the lines of an order. `item` is that row. */
+export interface ChildrenInfo<Name extends string = string> extends Pick<
+  LoaderInfo,
+  'service' | 'queryMethod' | 'orders' | 'group' | 'pageSize' | 'modle' | 'query'
+> {
+  /** Column of the child rows, and the parent's column that it must equal: `{ order_no: 'order_no' }`. */
+  by?: Record<string, Known<Name>>
+  /** Further conditions. */
+  where?: ConditionInfo<Name, string>[]
+  /** The member of the parent row that takes them; `subCh` by default. */
+  into?: string
+  children?: ChildrenInfo
+  /** Runs when the child reads of all rows of the answer have ended, answered or not. */
+  then?: Expression<unknown, Name>
 }
 
 /**
- * A condition that follows a field is left out while the field is empty. One that is worked out names what the
- * request is about, one record or the user's own rows: without its value nothing is sent at all.
+ * A condition or a function that gives one is mandatory: it names the record or the user that the request is
+ * about, so without its value nothing is sent. The other forms are left out while they have no value.
  */
-export type ConditionInfo = FieldCondition | Expression<Condition | undefined>
+export type ConditionInfo<Name extends string = string, Of extends string = Known<Name>> =
+  | Condition<Of>
+  | Expression<Condition<Of> | undefined, Name>
+  | { optional: Expression<Condition<Of> | undefined, Name> }
+  | { field: Name; colName: Of; ruleType: RuleType }
+  | { is4FinderFilter: true; colName: Of; ruleType: RuleType } // takes the keyword typed into a picker
 
-export interface FieldCondition {
-  colName: string
-  ruleType: RuleType
-  /** Takes a picker's keyword instead of a field's value. */
-  is4FinderFilter?: true
-}
+// Writes
 
-export interface ExecutorInfo {
+/** The answers of the writes that went before in the same chain. */
+type Chained = { answers: Response[] }
+
+export interface ExecutorInfo<Name extends string = string, Of extends string = Known<Name>> {
   service: string
-  queryMethod: 'startProc' | 'commonAdd' | 'commonUpdate' | 'commonDelete' | 'add' | 'update'
+  queryMethod: 'startProc' | 'commonAdd' | 'commonUpdate' | 'commonDelete' | 'add' | 'update' | 'delete'
   /** The columns that are sent, each from the field of its name. */
-  valueList?: readonly string[]
-  /** Columns that no field holds. */
-  values?: Expression<Row>
+  valueList?: readonly Name[]
+  /** Further columns. They win over the fields; `undefined` leaves a column out. */
+  values?: Expression<Row, Name, Chained>
   /** One row is written for each of these, which `values` knows as `item`. */
-  itemsExpr?: Expression<Row[]>
-  conditionList?: ConditionInfo[]
+  itemsExpr?: Expression<Row[], Name, Chained>
+  conditionList?: ConditionInfo<Name, Of>[]
   permitConditionLess?: true
   infoType?: string
-  /** The process to start; without one it is the process that the record has already. */
+  /** The process that "startProc" starts. */
   procName?: string
-  enableExpr?: Expression<boolean>
+  /** "startProc" hands the record's own process in again. */
+  isResubmission?: boolean
+  /** The key of the answer that must say "SUCCESS". By default either may, unless the other says "FAILURE". */
+  successBy?: 'state' | 'resultCode'
+  /** False leaves this write out; a chain goes on with its next one. */
+  enableExpr?: Expression<boolean, Name, Chained>
   depend_keys?: DependKey[]
-  /** Written with the first row, after it. */
-  subexecutors?: ExecutorInfo[]
-  siblingExecutors?: ExecutorInfo[]
-  callbackJs?: Expression<unknown, { resp: Response }>
+  /** Sent within the first row, as `child_data_list`. */
+  subexecutors?: ExecutorInfo<Name, string>[]
+  /** Sent beside the rows, as `service_data`. */
+  siblingExecutors?: ExecutorInfo<Name, string>[]
 }
 
-export interface LinkInfo {
-  url: string | Expression<string>
+// Actions
+
+export interface LinkInfo<Name extends string = string> {
+  url: string | Expression<string, Name>
   /** Parameters without a value are left out. */
-  paramsMap?: Expression<Row>
+  paramsMap?: Expression<Row, Name>
+  /** Screens to go back to first, in turn. */
+  closePage?: string[]
+  /** The steps of the process at which the link is refused. */
+  procStepNotApproval?: number[]
 }
 
-/** Whatever a person can set off. It writes, or opens a screen, or runs something of the screen's own. */
-export interface ActionInfo {
-  label?: string | Expression<string>
+/** "close" the screen, "reload" all of it, "drop" the tapped row from its list, or anything else. */
+export type FollowUp<Name extends string = string> =
+  'close' | 'reload' | 'drop' | Expression<unknown, Name, Chained>
+
+/** "button" stands below the form, "footer" stays at the bottom, "row" is in every row of a list. */
+export type Place = 'header' | 'tab' | 'filter' | 'button' | 'footer' | 'menu' | 'row'
+
+/** Whatever a person can set off. It writes, opens a screen, or calls a function. */
+export interface ActionInfo<Name extends string = string> {
+  label?: string | Expression<string, Name>
+  /** In the header it stands in place of the label. */
   icon?: string
-  /** Where it is drawn: "row" in every row of a list. Follow-ups are drawn nowhere. */
-  place?: 'header' | 'tab' | 'filter' | 'button' | 'menu' | 'row'
-  hidden?: Expression<boolean>
-  disableExpr?: Expression<boolean>
+  /** Without one the action has no control, and is run by name. */
+  place?: Place
+  /** Controls of one place stand in this order, 0 by default, and otherwise as declared. */
+  seq?: number
+  look?: 'solid' | 'outline' | 'danger'
+  hidden?: Expression<boolean, Name>
+  disableExpr?: Expression<boolean, Name>
   /** The service that the user must be allowed to call. */
   permissionService?: string
-  submitForm?: Group
+  /** The fields must pass their rules first. */
+  submitForm?: boolean
+  /** After the rules: a message, which is shown and stops the action, or nothing. */
+  check?: Expression<string | undefined | false, Name>
   confirm?: string
-  /** What the user reads after a successful write whose answer says nothing. */
+
+  executor?: ExecutorInfo<Name>
+  /** Further writes, each sent after the "SUCCESS" of the one before. A new tap goes on with the one that failed. */
+  chain?: ExecutorInfo<Name, string>[]
+  /** What the user reads after a successful write whose answer has no message, and after a whole chain. */
   completeTip?: string
-  /** After a successful write: the screen closes or is read again, or the tapped row goes. */
-  then?: 'close' | 'reload' | 'drop'
-  /** Follow-ups by name, once a write has been answered, whatever the answer. */
+  /** After the last write has succeeded. */
+  then?: FollowUp<Name> | FollowUp<Name>[]
+  /** Actions by name that follow, also after a refused write. */
   postActions?: string[]
-  executor?: ExecutorInfo
-  link?: LinkInfo
-  invocation?: Expression
+
+  link?: LinkInfo<Name>
+  invocation?: Expression<unknown, Name>
 }
 
-/** A component that draws rows in a screen's own way. (Vue's own type would let any card pass for one.) */
-export type RowView = abstract new (...props: never[]) => unknown
+// Lists
 
-export interface ListViewInfo {
-  card: Card | RowView
-  /** What the card names. */
+export interface ListViewInfo<Name extends string = string> {
+  /** A component gets the props `row` and `screen`, and the row's buttons as its default slot. */
+  card: Card<Name> | View
+  /** Gives a card the labels and option words of its columns. */
   columns?: Columns
   /** Stands above the rows. */
   caption?: string
-  /** The screen that a tapped row opens. A function chooses it, or does something else. */
-  detailPage?: string | Expression
+  /** The screen that a tapped row opens. A function gives its name, or does something else. */
+  detail?: string | Expression<unknown, Name>
+  /** Stands in place of an empty list. */
   noItems?: string
+  /** Hides, sorts or groups all rows read so far, for the view alone: paging goes by the server's rows. */
+  transform?: Expression<Row[], Name, { rows: RowOf<Name>[] }>
 }
 
-/** What a card shows of its row: a column, a part of one, or a text made of several. */
-export type CardText<Name extends string = string> = Name | CardColumn<Name> | ((row: Row) => unknown)
+/** What a card shows of its row: a column, a part of one, or a function in which null reads as "". */
+export type CardText<Name extends string = string> =
+  Known<Name> | CardColumn<Known<Name>> | ((row: RowOf<Name>) => unknown)
 
 export interface CardColumn<Name extends string = string> {
   column: Name
@@ -179,33 +295,73 @@ export interface CardColumn<Name extends string = string> {
   isRich?: true
 }
 
-export interface PlainBadge<Name extends string = string> {
-  column: Name
-  isPlain: true
-}
-
 export interface Card<Name extends string = string> {
-  picture?: string | ((row: Row) => string)
+  /** One of the app's pictures, or the column with the path of a stored one. */
+  picture?: string | { column: Name; fallback: string }
   head?: CardText<Name>
   /** A process state in its colour, or anything else in a plain one. */
-  badge?: Name | PlainBadge<Name>
+  badge?: Known<Name> | { column: Known<Name>; isPlain: true }
   /** The right text stands out. */
   second?: [left?: CardText<Name>, right?: CardText<Name>]
+  /** One text to a line, or two side by side. A column that is only named brings its label. */
+  lines?: (CardText<Name> | readonly [left: CardText<Name>, right: CardText<Name>])[]
   foot?: [left?: CardText<Name>, right?: CardText<Name>]
-  /** Columns with their labels, one to a line or two side by side. */
-  lines?: (Name | readonly [left: Name, right: Name])[]
 }
 
-/** A generated screen. */
-export interface Definition {
-  title: string
-  fieldInfos: FieldInfo[]
-  loaders: Record<string, LoaderInfo>
-  actionInfos: Record<string, ActionInfo>
-  listViewInfos: Record<string, ListViewInfo>
+// The screen
+
+/**
+ * What a screen shows, from the top. "filters" shows while the filter form is open and "rows" while it is not.
+ * A component gets the prop `screen`.
+ */
+export type Section = 'filters' | 'fields' | 'lines' | 'buttons' | 'rows' | View
+
+/** What any declaration may say, whatever its kind. */
+export interface Behaviour<Name extends string = string> {
+  title: string | Expression<string, Name>
+  /** Components, each with the prop `screen`: in the header below the title, before and after all sections, as footer. */
+  slots?: { head?: View; above?: View; below?: View; footer?: View }
+  /**
+   * First values, as they stand or as functions; a picker takes a record. A function whose value comes later,
+   * with the user's row or a lookup, fills its field then if that is still empty.
+   */
+  prefill?: { [Column in Name]?: string | number | boolean | Expression<unknown, Name> }
+  /** Reads that neither a list nor a picker owns, sent once. Their rows stand in `ctrl.lookups`. */
+  lookups?: Record<string, LoaderInfo>
+  /** Events that the screen listens to while it lives. */
+  on?: { [Event in keyof Events]?: Expression<unknown, Name, { payload: Events[Event] }> }
+  /** When the screen has left the stack. */
+  onClose?: Expression<unknown, Name>
+  /** Whether it reads again on the way back to it. */
   refreshWhenViewEnter?: boolean
+  canPull?: boolean
+}
+
+export interface Definition extends Behaviour {
+  sections: Section[]
+  /** Where the fields keep their values. */
+  group: Group
+  fieldInfos: FieldInfo[]
+  actionInfos: Record<string, ActionInfo>
+  /** The read of the record that the screen is about. */
+  main?: LoaderInfo
   /** The parameters are the record as its list has it, and show until it was read. */
-  isOpenedWithRecord?: true
-  /** Values before the first load: a record for a picker, anything else as it stands. */
-  prefill?: Expression<Row>
+  isOpenedWithRecord?: boolean
+  /** Stands in place of the screen when there is no record. */
+  noRecord?: string
+  /** By name: "results", or one for each tab under the tab's name. The first shows at the start. */
+  lists?: Record<string, ListInfo>
+  /** The tab that is chosen from the start, as if it had been tapped. */
+  startTab?: Expression<string | undefined>
+  /** All lists are read, not only the one on show, as tabs with counts need it. */
+  readsAllTabs?: boolean
+  /** How the line items of a form are drawn, and the screen on which one is entered. */
+  lines?: ListViewInfo & { entry: string }
+}
+
+export interface ListInfo {
+  loader: LoaderInfo
+  view: ListViewInfo
+  /** Sent as `proc_data_type` once its tab was chosen. */
+  proc_data_type?: string
 }

@@ -1,16 +1,16 @@
-import type { Row } from '../backend/records'
+import type { Condition, Row } from '../backend/records'
 import { pickUserList } from '../backend/userList'
 import type { BasePage } from './BasePage'
 import type { Field } from './Field'
-import { shownColumn } from './fields'
-import { buildLoadQuery, isEnabled } from './loading'
-import type { FieldCondition, LoaderInfo } from './metadata'
+import { buildLoadQuery } from './loading'
+import type { LoaderInfo } from './metadata'
+import { shownColumn } from './words'
 
 /** Lets the user choose the record that a field refers to. */
 export async function pickRecord(field: Field): Promise<void> {
   const { ctrl, info } = field
   const { dispLoader } = info
-  if (info.isReadonly || !dispLoader) return
+  if (field.isReadonly || !dispLoader) return
   const row = await ctrl.app.stage.modal('AutodlgPage', {
     label: shownColumn(dispLoader),
     search: (keyword: string) => searchCandidates(ctrl, dispLoader, keyword),
@@ -18,28 +18,26 @@ export async function pickRecord(field: Field): Promise<void> {
   if (!row) return
   field.setObjectValue(row)
   for (const [column, name] of Object.entries(info.fieldsMap4Finder ?? {})) {
-    const sibling = ctrl.fieldMap[name]
+    // The family's column may name a field that this screen doesn't have.
+    const sibling = ctrl.fields.find((other) => other.info.name === name)
     if (sibling) sibling.value = row[column]
   }
 }
 
 export async function pickUsers(field: Field): Promise<void> {
-  if (!field.info.isReadonly) field.value = await pickUserList(field.ctrl.app.stage, field.value)
+  if (!field.isReadonly) field.value = await pickUserList(field.ctrl.app.stage, field.value)
 }
 
-/** What a picker shows for a keyword: the rows of its loader, narrowed. Fails when there is no answer. */
+/** The rows of a picker's loader that fit a keyword. Fails when there is no answer. */
 async function searchCandidates(ctrl: BasePage, loader: LoaderInfo, keyword: string): Promise<Row[]> {
-  const query = isEnabled(ctrl, loader) && buildLoadQuery(ctrl, loader)
+  const query = buildLoadQuery(ctrl, loader)
   if (!query) return []
-  const filters = (loader.conditionList ?? []).filter(
-    (info): info is FieldCondition => typeof info === 'object' && !!info.is4FinderFilter,
-  )
-  const searched: FieldCondition[] = filters.length
-    ? filters
-    : [{ colName: shownColumn(loader), ruleType: '[like]' }]
-  const found = keyword
-    ? searched.map(({ colName, ruleType }) => ({ colName, ruleType, value: keyword }))
-    : []
-  const { data = [] } = await ctrl.api.selectRx({ ...query, condition: [...query.condition!, ...found] })
-  return data
+  const own = (loader.conditionList ?? []).filter((info) => 'is4FinderFilter' in info)
+  const searched = own.length ? own : [{ colName: shownColumn(loader), ruleType: '[like]' as const }]
+  const found = searched.map(({ colName, ruleType }): Condition => ({ colName, ruleType, value: keyword }))
+  const { data } = await ctrl.api.selectRx({
+    ...query,
+    condition: [...query.condition!, ...(keyword ? found : [])],
+  })
+  return data ?? []
 }

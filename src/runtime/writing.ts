@@ -1,58 +1,62 @@
 import { fold } from '../backend/api'
-import { outcomeText, says, type Query, type Response, type Row } from '../backend/records'
+import type { Query, Response, Row } from '../backend/records'
+import { write, type Outcome } from '../backend/writes'
 import type { BasePage } from './BasePage'
-import { buildConditions, isEnabled, scalarValueUI2Service } from './loading'
+import { buildConditions } from './conditions'
 import type { ExecutorInfo } from './metadata'
 
-/** Sends a change and tells the user how it went. Gives no answer when nothing was sent, or none came. */
+/** The row that an action is about, and the answers of the writes that went before in its chain. */
+export interface Occasion {
+  item: Row
+  answers: Response[]
+}
+
+/** A change whose key is missing, or that has no condition at all, could touch every row. */
+class WithoutKey extends Error {}
+
+export function isEnabled(ctrl: BasePage, { enableExpr }: ExecutorInfo, occasion: Occasion): boolean {
+  return !enableExpr || !!ctrl.evaluate(enableExpr, occasion)
+}
+
+/** Sends an executor's change and tells the user how it went. It is built whole or not sent. */
 export async function runExecutor(
   ctrl: BasePage,
   executor: ExecutorInfo,
+  occasion: Occasion,
   completeTip?: string,
-): Promise<Response | undefined> {
-  const query = buildMutateQuery(ctrl, executor)
-  if (!query) return undefined
-  const isStart = executor.queryMethod === 'startProc'
-  const answer = await (isStart ? start(ctrl, query, executor.procName) : write(ctrl, query, completeTip))
-  if (answer) ctrl.evaluate(executor.callbackJs, { resp: answer })
-  return answer
-}
-
-function start(ctrl: BasePage, query: Query, procName?: string): Promise<Response | undefined> {
-  const { proc_instance_no, biz_no } = ctrl.navParams.data
-  const resubmission = proc_instance_no ? { proc_instance_no, biz_no } : undefined
-  return ctrl.procServ.runProcAdd(query, resubmission, procName)
-}
-
-async function write(ctrl: BasePage, query: Query, completeTip?: string): Promise<Response | undefined> {
-  const answer = await ctrl.api.post(query)
-  // It may have arrived all the same.
-  if (!answer) ctrl.api.presentToast('没有收到答复，请先查看是否已经提交')
-  else if (completeTip || says(answer, 'FAILURE')) ctrl.api.presentToast(outcomeText(answer, completeTip))
-  return answer
-}
-
-/** The change that an executor stands for; nothing when it must not be sent. */
-function buildMutateQuery(ctrl: BasePage, executor: ExecutorInfo): Query | undefined {
-  if (!isEnabled(ctrl, executor)) return undefined
-  const { service, queryMethod, infoType, depend_keys } = executor
-  const condition = buildConditions(ctrl, executor.conditionList)
-  if (!condition) return undefined
-  if (/update|delete/i.test(queryMethod) && !condition.length && !executor.permitConditionLess) {
+): Promise<Outcome> {
+  let query: Query
+  try {
+    query = buildMutateQuery(ctrl, executor, occasion)
+  } catch (error) {
+    if (!(error instanceof WithoutKey)) throw error
     void ctrl.app.stage.alert({ title: '提示', message: '禁止无条件修改操作！', buttons: ['确定'] })
-    return undefined
+    return { isStored: false }
   }
+  if (executor.queryMethod !== 'startProc') {
+    return write(ctrl.api, query, { successBy: executor.successBy, completeTip })
+  }
+  const answer = await ctrl.procServ.runProcAdd(query, resubmissionOf(ctrl, executor), executor.procName)
+  return { isStored: !!answer, answer }
+}
 
-  const items = executor.itemsExpr ? ctrl.evaluate(executor.itemsExpr) : [undefined]
-  const rows = (items ?? [])
-    .map((item) => rowOf(ctrl, executor, item))
+function resubmissionOf({ procServ }: BasePage, { isResubmission }: ExecutorInfo) {
+  const { proc_instance_no, biz_no } = procServ
+  return isResubmission && proc_instance_no ? { proc_instance_no, biz_no: biz_no || undefined } : undefined
+}
+
+function buildMutateQuery(ctrl: BasePage, executor: ExecutorInfo, occasion: Occasion): Query {
+  const { service, queryMethod, infoType, depend_keys, itemsExpr } = executor
+  const condition = buildConditions(ctrl, executor.conditionList, occasion.item)
+  const needsCondition = /update|delete/i.test(queryMethod) && !executor.permitConditionLess
+  if (!condition || (needsCondition && !condition.length)) throw new WithoutKey()
+
+  const rows = (itemsExpr ? ctrl.evaluate(itemsExpr, occasion)! : [occasion.item])
+    .map((item) => rowOf(ctrl, executor, { ...occasion, item }))
     .filter((row) => Object.keys(row).length)
-  const children = buildAll(ctrl, executor.subexecutors)
-  if (children.length) {
-    if (!rows[0]) return undefined
-    rows[0].child_data_list = children
-  }
-  const siblings = buildAll(ctrl, executor.siblingExecutors)
+  const children = buildNested(ctrl, executor.subexecutors, occasion)
+  if (children.length) rows[0] = { ...rows[0], child_data_list: children }
+  const siblings = buildNested(ctrl, executor.siblingExecutors, occasion)
   return {
     serviceName: service,
     interfaceName: queryMethod,
@@ -65,19 +69,18 @@ function buildMutateQuery(ctrl: BasePage, executor: ExecutorInfo): Query | undef
   }
 }
 
-/** Requests that ride along; nobody but us puts their kind into the server's word. */
-function buildAll(ctrl: BasePage, executors: ExecutorInfo[] = []): Query[] {
-  return executors.flatMap((executor) => {
-    const query = buildMutateQuery(ctrl, executor)
-    return query ? [{ ...query, interfaceName: fold(executor.queryMethod) }] : []
-  })
+/** Nested requests skip Api.post, so their interfaceName is folded here. One without items is left out. */
+function buildNested(ctrl: BasePage, executors: ExecutorInfo[] = [], occasion: Occasion): Query[] {
+  return executors
+    .filter((executor) => isEnabled(ctrl, executor, occasion))
+    .filter(({ itemsExpr }) => !itemsExpr || ctrl.evaluate(itemsExpr, occasion)!.length)
+    .map((executor) => ({
+      ...buildMutateQuery(ctrl, executor, occasion),
+      interfaceName: fold(executor.queryMethod),
+    }))
 }
 
-function rowOf(ctrl: BasePage, { valueList = [], values }: ExecutorInfo, item: Row | undefined): Row {
-  const row: Row = {}
-  for (const name of valueList) {
-    const field = ctrl.fieldMap[name]
-    if (field?.value !== undefined) row[name] = scalarValueUI2Service(field.value, field.info.editor)
-  }
-  return { ...row, ...ctrl.evaluate(values, item && { item }) }
+function rowOf(ctrl: BasePage, { valueList = [], values }: ExecutorInfo, occasion: Occasion): Row {
+  const row = { ...ctrl.valuesOf(valueList), ...ctrl.evaluate(values, occasion) }
+  return Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined))
 }

@@ -34,6 +34,7 @@ export function fakeStage(replies: Replies = {}) {
 
   const stage: Stage = {
     push: async (screen, params) => show(screen, params),
+    popTo: async (screen) => void seen.push(['back to', screen]),
     setRoot: async (screen, params) => show(screen, params),
     async modal<Result>(screen: string, params?: Row) {
       show(screen, params)

@@ -19,23 +19,29 @@ const styles =
 
 const addresses = { href: /^(https?:\/\/|mailto:|tel:)/i, src: /^(https?:\/\/|data:image\/)/i }
 
-const purifier = DOMPurify()
-purifier.setConfig({
-  ALLOWED_TAGS: tags,
-  ALLOWED_ATTR: attributes,
-  ALLOW_DATA_ATTR: false,
-  ALLOW_ARIA_ATTR: false,
-  // Of other unknown elements the text stays.
-  ADD_FORBID_CONTENTS: ['textarea', 'select', 'button', 'object'],
-})
-purifier.addHook('afterSanitizeAttributes', (element) => {
-  for (const [name, allowed] of Object.entries(addresses)) {
-    if (!allowed.test(element.getAttribute(name) ?? '')) element.removeAttribute(name)
-  }
-  const { style } = element as HTMLElement
-  for (const property of [...(style ?? [])]) if (!styles.test(property)) style.removeProperty(property)
-})
+let purifier: ReturnType<typeof DOMPurify> | undefined
 
 export function cleanMarkup(html: string): string {
-  return purifier.sanitize(html)
+  return (purifier ??= createPurifier()).sanitize(html)
+}
+
+/** Made at its first use, since it needs a DOM, and unit tests import screens without one. */
+function createPurifier() {
+  const purifier = DOMPurify()
+  purifier.setConfig({
+    ALLOWED_TAGS: tags,
+    ALLOWED_ATTR: attributes,
+    ALLOW_DATA_ATTR: false,
+    ALLOW_ARIA_ATTR: false,
+    // Of other unknown elements the text stays.
+    ADD_FORBID_CONTENTS: ['textarea', 'select', 'button', 'object'],
+  })
+  purifier.addHook('afterSanitizeAttributes', (element) => {
+    for (const [name, allowed] of Object.entries(addresses)) {
+      if (!allowed.test(element.getAttribute(name) ?? '')) element.removeAttribute(name)
+    }
+    const { style } = element as HTMLElement
+    for (const property of [...(style ?? [])]) if (!styles.test(property)) style.removeProperty(property)
+  })
+  return purifier
 }

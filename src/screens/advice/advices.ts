@@ -1,7 +1,20 @@
 import type { Row } from '../../backend/records'
-import { after, plain } from '../../runtime/cards'
-import { finder, input, note, pictures, recordsOf, select, text, textarea } from '../../runtime/columns'
-import { detail, processAdd, processAndRecord, processList } from '../../runtime/kinds'
+import {
+  after,
+  detail,
+  finder,
+  input,
+  note,
+  pictures,
+  plain,
+  processAdd,
+  processAndRecord,
+  processList,
+  recordsOf,
+  select,
+  text,
+  textarea,
+} from '../../runtime'
 
 // Advices: what somebody suggests or reports, filed into an advice box.
 
@@ -27,13 +40,10 @@ export const adviceApplyQueryList = processList({
   service,
   columns,
   add: 'adviceApplyQueryAdd',
-  addWith: ({ ctrl }) => {
-    const { advice_box_no: box_id, advice_box_name } = ctrl.navParams.data
-    return { box_id, advice_box_name }
-  },
+  addWith: ({ params }) => ({ box_id: params.advice_box_no, advice_box_name: params.advice_box_name }),
   detail: 'adviceApplyQueryDetail',
   filters: ['box_id', 'advice_box_name', 'apply_no', 'apply_name', 'status'],
-  prefill: ({ ctrl }) => ({ box_id: ctrl.navParams.data }), // opened from a box, it shows that box's advices
+  prefill: { box_id: ({ params }) => params }, // opened from a box, it shows that box's advices
   card: {
     head: 'apply_name',
     badge: plain('proc_state'),
@@ -49,7 +59,7 @@ export const adviceApplyQueryAdd = processAdd({
   columns,
   fields: ['box_id', 'apply_name', 'content', 'file_no', 'img_url'],
   apply: '提交',
-  prefill: ({ ctrl }) => ({ box_id: boxFor(ctrl.navParams.data) }),
+  prefill: { box_id: ({ params }) => boxFor(params) },
 })
 
 export const adviceApplyQueryDetail = detail({

@@ -1,6 +1,4 @@
-import { plain } from '../../runtime/cards'
-import { input, select, text, textarea, user } from '../../runtime/columns'
-import { hidden, plainAdd, plainList } from '../../runtime/kinds'
+import { hidden, input, plain, plainAdd, plainList, select, text, textarea, user } from '../../runtime'
 
 // Advice boxes: each collects what people have to say on one matter, and belongs to a department.
 
@@ -39,5 +37,5 @@ export const adviceBoxAdd = plainAdd({
   fields: ['advice_box_name', 'mgmt_dept_no', 'mgmt_user', ['status', hidden], 'description', 'remark'],
   apply: '提交',
   completeTip: '添加成功!',
-  prefill: ({ user }) => ({ mgmt_user: user, mgmt_dept_no: user.dept_name, status: '正常' }),
+  prefill: { mgmt_user: ({ user }) => user, mgmt_dept_no: ({ user }) => user.dept_name, status: '正常' },
 })

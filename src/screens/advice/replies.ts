@@ -1,5 +1,4 @@
-import { finder, pictures, recordsOf, select, text, textarea } from '../../runtime/columns'
-import { detail, hidden, plainAdd } from '../../runtime/kinds'
+import { detail, finder, hidden, pictures, plainAdd, recordsOf, select, text, textarea } from '../../runtime'
 
 // Replies to advices.
 
@@ -26,9 +25,9 @@ export const adviceReplyQueryAdd = plainAdd({
   fields: [['apply_name', hidden], 'advice_id', 'reply_type', 'reply_content', 'reply_file_no', 'remark'],
   apply: '提交',
   completeTip: '回复成功!',
-  prefill: ({ ctrl }) => {
-    const { advice_id: apply_no, apply_name } = ctrl.navParams.data
-    return { advice_id: { apply_no, apply_name }, apply_name }
+  prefill: {
+    advice_id: ({ params }) => ({ apply_no: params.advice_id, apply_name: params.apply_name }),
+    apply_name: ({ params }) => params.apply_name,
   },
 })
 

@@ -1,5 +1,4 @@
-import { input } from '../../runtime/columns'
-import { plainList, tab } from '../../runtime/kinds'
+import { input, plainList, reset } from '../../runtime'
 import { openProcess } from './openProcess'
 import WorkCard from './WorkCard.vue'
 
@@ -16,14 +15,11 @@ export const workManageList = plainList({
   card: WorkCard,
   detail: ({ ctrl, item }) => openProcess(ctrl, item),
   noItems: '没有数据',
-  results: {
-    queryMethod: 'selectByUser',
-    procDataTypeExpr: ({ ctrl }) => ctrl.rtMap.proc_data_type ?? 'myToDo',
+  queryMethod: 'selectByUser',
+  tabs: {
+    myToDo: { label: '我的待办', proc_data_type: 'myToDo' },
+    myLaunch: { label: '我的发起', proc_data_type: 'myLaunch' },
   },
-  more: {
-    actionInfos: {
-      myToDo: tab('我的待办', 'myToDo'),
-      myLaunch: tab('我的发起', 'myLaunch'),
-    },
-  },
+  startTab: 'myToDo',
+  actions: { reset },
 })

@@ -1,10 +1,8 @@
-import { expect, it, vi } from 'vitest'
-import type { Query, Row } from '../../backend/records'
-import type { Services } from '../../backend/services'
-import type { BasePage } from '../../runtime/BasePage'
+import { expect, it } from 'vitest'
+import type { Row } from '../../backend/records'
 import { pickUsers } from '../../runtime/pickers'
-import { NavParams, type ScreenClass } from '../../ui/Screen'
-import { canSend, meetingApplyList } from './meetings'
+import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
+import { canSend, meetingApplyAdd, meetingApplyList } from './meetings'
 import { MeetingRoomDetails } from './MeetingRoomDetails'
 import { minutesPublishApplyAdd } from './minutes'
 import { meetingroomApplyAdd, meetingroomApplyUpdate } from './reservations'
@@ -25,42 +23,29 @@ it.each<[boolean, string, Row, Row]>([
   expect(canSend(opened, loaded)).toBe(expected)
 })
 
-/** Opens a screen at a school that keeps what it is asked. */
-function open<Opened>(Screen: ScreenClass, params: Row, answer: Row = {}) {
-  const asked: Query[] = []
-  const opened: [string, Row][] = []
-  const ask = async (query: Query) => (asked.push(query), answer)
-  const nativeOpenPage = async (name: string, given: Row) => void opened.push([name, given])
-  const app = {
-    api: { select: ask, post: ask, presentToast() {}, confirm: async () => true, nativeOpenPage },
-    users: { user: { user_number: 'T1', user_disp: '王' } },
-    stage: {
-      modal: async () => [
-        { user_number: 'T1', user_disp: '王', query_str: '王 T1' },
-        { user_number: 'T2', user_disp: '"李"', query_str: '李 T2' },
-      ],
-    },
-  }
-  const screen = new Screen(app as unknown as Services, new NavParams(params))
-  screen.ionViewDidLoad()
-  return { screen: screen as Opened, asked, opened }
-}
-
 it('meetings are found by the day on which they begin', async () => {
-  const { screen, asked } = open<BasePage>(meetingApplyList, {})
-  screen.fieldMap.begin_time!.value = '2019-05-10 16:42:00'
+  const { open, asked } = fakeApp()
+  const screen = await open(meetingApplyList)
+  screen.field('begin_time').value = '2019-05-10 16:42:00'
   await screen.onActionClick('reload')
   const value = ['2019-05-10 00:00:00', '2019-05-10 23:59:59']
   expect(asked.at(-1)!.condition).toEqual([{ colName: 'begin_time', ruleType: 'between', value }])
 })
 
+it('a meeting gets its subject on the add form', async () => {
+  const screen = await fakeApp().open(meetingApplyAdd)
+  expect(screen.field('title').isReadonly).toBe(false)
+})
+
 it('minutes carry those who came as the text that the server reads', async () => {
-  const { screen, asked } = open<BasePage>(minutesPublishApplyAdd, {})
-  const { real_list, real_count, addressee_outside, doc_flag, task_flag } = screen.fieldMap
-  Object.assign(real_count!, { value: '2' })
-  Object.assign(addressee_outside!, { value: '无' })
-  for (const flag of [doc_flag, task_flag]) flag!.value = '否'
-  await pickUsers(real_list!)
+  const came = [
+    { user_number: 'T1', user_disp: '王', query_str: '王 T1' },
+    { user_number: 'T2', user_disp: '"李"', query_str: '李 T2' },
+  ]
+  const { open, asked } = fakeApp({ replies: { modal: [came] } })
+  const screen = await open(minutesPublishApplyAdd)
+  Object.assign(screen.record, { real_count: '2', addressee_outside: '无', doc_flag: '否', task_flag: '否' })
+  await pickUsers(screen.field('real_list'))
   await screen.onActionClick('apply')
   expect(asked.at(-1)!.data).toMatchObject({
     real_list:
@@ -71,21 +56,20 @@ it('minutes carry those who came as the text that the server reads', async () =>
 
 it('a reservation keeps the day as the room has it, from the slots to the application', async () => {
   const use_date = '2019-05-10 00:00:00'
-  const room = { room_id: 'A1', room_name: '一号', '1130_1200': '0', '1400_1430': 0 }
-  const slots = open<MeetingRoomDetails>(MeetingRoomDetails, { room_id: 'A1', use_date }, room)
-  slots.screen.ionViewWillEnter()
-  await Promise.resolve()
-  slots.screen.selectone(8)
-  slots.screen.selectone(7)
-  await slots.screen.openPage()
-  expect(slots.asked[0]!.condition![0]!.value).toBe('2019-05-10')
-  const [[, params]] = slots.opened as [[string, Row]]
+  const room: Row = { room_id: 'A1', room_name: '一号', '1130_1200': '0', '1400_1430': 0 }
+  const { open, asked, opened } = fakeApp({ answer: () => room })
+  const slots = await open(MeetingRoomDetails, { room_id: 'A1', use_date })
+  slots.selectone(8)
+  slots.selectone(7)
+  await slots.openPage()
+  expect(asked[0]!.condition![0]!.value).toBe('2019-05-10')
+  const [, params] = opened[0]!
   expect(params).toMatchObject({ begin_time: '11:30', end_time: '14:30', use_date })
 
-  const form = open<BasePage>(meetingroomApplyAdd, params)
-  form.screen.fieldMap.apply_name!.value = '例会'
-  await form.screen.onActionClick('apply')
-  expect(form.asked.at(-1)!.data).toMatchObject({
+  const form = await open(meetingroomApplyAdd, params)
+  form.field('apply_name').value = '例会'
+  await form.onActionClick('apply')
+  expect(asked.at(-1)!.data).toMatchObject({
     meeting_room_id: 'A1',
     use_date,
     begin_time_unit: '11:30',
@@ -96,32 +80,26 @@ it('a reservation keeps the day as the room has it, from the slots to the applic
   })
 
   room['1130_1200'] = '1'
-  slots.screen.ionViewWillEnter()
-  await vi.waitUntil(() => !slots.screen.taps.length) // what was booked meanwhile is no longer chosen
+  slots.ionViewWillEnter()
+  await settled()
+  expect(slots.taps).toEqual([]) // what was booked meanwhile is no longer chosen
 })
 
 it('what a late answer says of a room no longer counts', async () => {
-  const answers: ((room: Row) => void)[] = []
-  const post = () => new Promise((resolve) => answers.push(resolve))
-  const screen = new MeetingRoomDetails(
-    { api: { post } } as unknown as Services,
-    new NavParams({ room_id: 1, use_date: '2026-03-02' }),
-  )
-  screen.ionViewWillEnter()
+  const { open, held } = fakeApp({ answer: () => hold })
+  const screen = await open(MeetingRoomDetails, { room_id: 'A1', use_date: '2019-05-10' })
   screen.ionViewWillEnter() // back from the form
-  answers[1]!({ '800_830': '1' })
-  answers[0]!({ '800_830': '0' })
-  await vi.waitUntil(() => screen.status === 'list')
-  expect(screen.free[0]).toBe(false)
+  await settled()
+  await held[1]!.release({ '800_830': '1' })
+  await held[0]!.release({ '800_830': '0' })
+  expect([screen.status, screen.free[0]]).toEqual(['list', false])
 })
 
 it('a reservation that is edited is handed in again, with its new time in both places', async () => {
   const record = { id: 7, begin_time_unit: '14:00', meeting_begin_time: '14:00', end_time_unit: '15:30' }
-  const process = { proc_instance_no: 'P1', biz_no: 'B1' }
-  const { screen, asked } = open<BasePage>(meetingroomApplyUpdate, process, { data: [record] })
-  screen.ionViewWillEnter()
-  await vi.waitUntil(() => screen.mainModel.id)
-  screen.fieldMap.begin_time_unit!.value = '10:30'
+  const { open, asked } = fakeApp({ answer: () => rows(record) })
+  const screen = await open(meetingroomApplyUpdate, { proc_instance_no: 'P1', biz_no: 'B1' })
+  screen.field('begin_time_unit').value = '10:30'
   await screen.onActionClick('updated')
   expect(asked.at(-1)).toMatchObject({
     proc_instance_no: 'P1',

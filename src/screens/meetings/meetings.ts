@@ -1,20 +1,26 @@
 import { eq, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { after, cut, rich } from '../../runtime/cards'
 import {
+  after,
+  cut,
   datetime,
+  detail,
   finder,
+  hidden,
   input,
-  note,
+  textarea,
   pictures,
+  processAdd,
+  processAndRecord,
+  processList,
   recordsOf,
+  rich,
   select,
   text,
   user,
   users,
   yesOrNo,
-} from '../../runtime/columns'
-import { detail, hidden, processAdd, processAndRecord, processList } from '../../runtime/kinds'
+} from '../../runtime'
 
 // Meetings: applied for, approved, and then announced to those who should come.
 
@@ -43,7 +49,7 @@ const columns = {
   recorder_name: text('会议纪要人'),
   requirement: input('会议要求'),
   send_to_count: input('参会人数', undefined, { inputType: 'number' }),
-  title: note('会议主题'),
+  title: textarea('会议主题'),
   addressee: users('参与人'),
   copy_to: users('抄送'),
   reports_to: users('报送'),
@@ -104,7 +110,7 @@ export const meetingApplyAdd = processAdd({
     'file_no',
   ],
   apply: '申请',
-  prefill: ({ user }) => ({ convener: user }),
+  prefill: { convener: ({ user }) => user },
 })
 
 export const meetingApplyDetail = detail({
@@ -139,31 +145,29 @@ export const meetingApplyDetail = detail({
     'file_no',
   ],
   approval: processAndRecord,
-  more: {
-    actionInfos: {
-      send: {
-        label: '发送',
-        place: 'button',
-        permissionService: `${service}_add`,
-        hidden: ({ ctrl }) => !canSend(ctrl.navParams.data, ctrl.mainModel),
-        confirm: '是否确认提交?',
-        completeTip: '添加成功!',
-        executor: {
-          service,
-          queryMethod: 'commonAdd',
-          infoType: 'meeting',
-          enableExpr: ({ ctrl }) => !!ctrl.navParams.get('id'),
-          values: ({ ctrl }) => ({ id: ctrl.navParams.get('id') }),
-        },
-        postActions: ['toDetail'],
+  actions: {
+    send: {
+      label: '发送',
+      place: 'button',
+      permissionService: `${service}_add`,
+      hidden: ({ params, record }) => !canSend(params, record),
+      confirm: '是否确认提交?',
+      completeTip: '添加成功!',
+      executor: {
+        service,
+        queryMethod: 'commonAdd',
+        infoType: 'meeting',
+        enableExpr: ({ params }) => !!params.id,
+        values: ({ params }) => ({ id: params.id }),
       },
-      toDetail: {
-        link: {
-          url: 'meetingApplyDetail',
-          paramsMap: ({ ctrl }) => {
-            const { id, proc_instance_no, proc_state, send_status } = ctrl.navParams.data
-            return { id, proc_instance_no, proc_state, send_status, biz_no: ctrl.mainModel.biz_no }
-          },
+      postActions: ['toDetail'],
+    },
+    toDetail: {
+      link: {
+        url: 'meetingApplyDetail',
+        paramsMap: ({ params, record }) => {
+          const { id, proc_instance_no, proc_state, send_status } = params
+          return { id, proc_instance_no, proc_state, send_status, biz_no: record.biz_no }
         },
       },
     },

@@ -1,17 +1,22 @@
-import { after } from '../../runtime/cards'
 import {
+  after,
   datetime,
+  detail,
   finder,
+  hidden,
   input,
   note,
   pictures,
+  processAdd,
+  processAndRecord,
+  processList,
+  processUpdate,
   recordsOf,
   select,
   textarea,
   users,
   yesOrNo,
-} from '../../runtime/columns'
-import { detail, hidden, processAdd, processAndRecord, processList, processUpdate } from '../../runtime/kinds'
+} from '../../runtime'
 
 // Minutes of meetings: who came, who didn't, and what becomes of it.
 

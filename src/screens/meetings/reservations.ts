@@ -1,9 +1,22 @@
-import type { Row } from '../../backend/records'
 import { twoDigits } from '../../backend/times'
-import { after } from '../../runtime/cards'
-import { date, datetime, input, select, text, textarea, user, yesOrNo } from '../../runtime/columns'
-import { detail, processAdd, processAndRecord, processList, processUpdate, shown } from '../../runtime/kinds'
-import type { Expression } from '../../runtime/metadata'
+import {
+  after,
+  date,
+  datetime,
+  detail,
+  input,
+  processAdd,
+  processAndRecord,
+  processList,
+  processUpdate,
+  readonly,
+  select,
+  text,
+  textarea,
+  user,
+  yesOrNo,
+  type Scope,
+} from '../../runtime'
 
 // Reservations of meeting rooms. Room, day and time are chosen on the screens MeetingRoom and MeetingRoomDetails.
 
@@ -60,9 +73,9 @@ const reservation = [
 ] as const
 
 /** A reservation keeps its times twice. */
-const sameTimes: Expression<Row> = ({ ctrl: { fieldMap } }) => ({
-  meeting_begin_time: fieldMap.begin_time_unit!.value,
-  meeting_end_time: fieldMap.end_time_unit!.value,
+const sameTimes = ({ record }: Scope<keyof typeof columns>) => ({
+  meeting_begin_time: record.begin_time_unit,
+  meeting_end_time: record.end_time_unit,
 })
 
 export const meetingroomApplyList = processList({
@@ -89,10 +102,10 @@ export const meetingroomApplyAdd = processAdd({
     'apply_name',
     'meeting_room_id',
     'bespoke_dept',
-    ['use_date', shown],
+    ['use_date', readonly],
     'participants_no',
-    ['begin_time_unit', shown],
-    ['end_time_unit', shown],
+    ['begin_time_unit', readonly],
+    ['end_time_unit', readonly],
     'room_reserve_user',
     'telephone_no',
     'aame_list',
@@ -103,18 +116,15 @@ export const meetingroomApplyAdd = processAdd({
     'provide_5',
   ],
   apply: '申请',
-  executor: { values: sameTimes },
-  prefill: ({ ctrl, user }) => {
-    const { room_id, use_date, begin_time, end_time } = ctrl.navParams.data
-    return {
-      meeting_room_id: room_id,
-      use_date,
-      begin_time_unit: begin_time,
-      end_time_unit: end_time,
-      room_reserve_user: user,
-      bespoke_dept: user.dept_name,
-      telephone_no: user.mobile,
-    }
+  actions: { apply: { executor: { values: sameTimes } } },
+  prefill: {
+    meeting_room_id: ({ params }) => params.room_id,
+    use_date: ({ params }) => params.use_date,
+    begin_time_unit: ({ params }) => params.begin_time,
+    end_time_unit: ({ params }) => params.end_time,
+    room_reserve_user: ({ user }) => user,
+    bespoke_dept: ({ user }) => user.dept_name,
+    telephone_no: ({ user }) => user.mobile,
   },
 })
 
@@ -130,6 +140,6 @@ export const meetingroomApplyUpdate = processUpdate({
   title: '会议室预定编辑',
   service,
   columns,
-  fields: ['apply_no', ...reservation, 'room_reserve_user', 'user_disp', ['create_time', shown]],
-  executor: { values: sameTimes },
+  fields: ['apply_no', ...reservation, 'room_reserve_user', 'user_disp', ['create_time', readonly]],
+  actions: { updated: { executor: { values: sameTimes } } },
 })

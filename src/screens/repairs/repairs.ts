@@ -1,6 +1,19 @@
-import { after, cut } from '../../runtime/cards'
-import { input, note, pictures, select, text, textarea, user } from '../../runtime/columns'
-import { detail, processAdd, processList, processUpdate, shown } from '../../runtime/kinds'
+import {
+  after,
+  cut,
+  detail,
+  input,
+  note,
+  pictures,
+  processAdd,
+  processList,
+  processUpdate,
+  readonly,
+  select,
+  text,
+  textarea,
+  user,
+} from '../../runtime'
 
 // Online repair requests: somebody reports what is broken and where; handlers take it from there.
 
@@ -56,7 +69,7 @@ export const repairApplyAdd = processAdd({
     'remark',
   ],
   apply: '申请',
-  prefill: ({ user }) => ({ contact_name: user }), // most people report for themselves
+  prefill: { contact_name: ({ user }) => user }, // most people report for themselves
 })
 
 export const repairApplyDetail = detail({
@@ -86,7 +99,7 @@ export const repairApplyUpdate = processUpdate({
     'repair_type',
     'repair_location',
     'contact_name',
-    ['user_disp', shown], // the server takes the name from the contact
+    ['user_disp', readonly], // the server takes the name from the contact
     'contact_phone',
     'img_url',
     'fault_desc',

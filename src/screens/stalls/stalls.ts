@@ -1,6 +1,19 @@
-import { after, rich } from '../../runtime/cards'
-import { datetime, input, pictures, select, text, textarea, user, yesOrNo } from '../../runtime/columns'
-import { detail, processAdd, processList, processUpdate } from '../../runtime/kinds'
+import {
+  after,
+  datetime,
+  detail,
+  input,
+  pictures,
+  processAdd,
+  processList,
+  processUpdate,
+  rich,
+  select,
+  text,
+  textarea,
+  user,
+  yesOrNo,
+} from '../../runtime'
 
 // Market stalls: a person or an organisation asks for a place on campus to offer something.
 
@@ -65,7 +78,7 @@ export const marketstallInfoAdd = processAdd({
   columns,
   fields: [...application, ['stall_img_url', { label: '图片' }], 'file_no'],
   apply: '申请',
-  prefill: ({ user }) => ({ applicant: user, apply_dept: user.dept_name }),
+  prefill: { applicant: ({ user }) => user, apply_dept: ({ user }) => user.dept_name },
 })
 
 export const marketstallInfoDetail = detail({

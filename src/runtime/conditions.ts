@@ -1,0 +1,43 @@
+import type { Condition, Row } from '../backend/records'
+import type { BasePage } from './BasePage'
+import type { ConditionInfo } from './metadata'
+
+/** Nothing when a mandatory condition has no value: the request would be about other rows. */
+export function buildConditions(
+  ctrl: BasePage,
+  infos: ConditionInfo[] = [],
+  item?: Row,
+): Condition[] | undefined {
+  const conditions: Condition[] = []
+  for (const info of infos) {
+    const { condition, isMandatory } = read(ctrl, info, item)
+    if (condition && ['isnull', 'notnull'].includes(condition.ruleType)) conditions.push(condition)
+    else if (!condition?.value) {
+      if (isMandatory) return undefined
+    }
+    // The first condition on a column wins, so a filter can't widen what the screen itself has narrowed.
+    else if (!conditions.some(({ colName }) => colName === condition.colName)) conditions.push(condition)
+  }
+  return conditions
+}
+
+function read(
+  ctrl: BasePage,
+  info: ConditionInfo,
+  item?: Row,
+): { condition?: Condition; isMandatory?: true } {
+  if (typeof info === 'function') return { condition: ctrl.evaluate(info, { item }), isMandatory: true }
+  if ('optional' in info) return { condition: ctrl.evaluate(info.optional, { item }) }
+  if ('is4FinderFilter' in info) return {}
+  if (!('field' in info)) return { condition: info, isMandatory: true }
+
+  const { colName, ruleType } = info
+  const value = ctrl.field(info.field).serviceValue
+  const isDay = ruleType === 'between' && typeof value === 'string' && value
+  return { condition: { colName, ruleType, value: isDay ? wholeDay(value) : value } }
+}
+
+function wholeDay(time: string): [first: string, last: string] {
+  const day = time.slice(0, 10)
+  return [`${day} 00:00:00`, `${day} 23:59:59`]
+}

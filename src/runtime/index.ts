@@ -1,0 +1,13 @@
+// The words that a declaration is written in.
+export { after, cut, plain, rich } from './cards'
+export * from './columns'
+export { generated } from './kinds/family'
+export { entry, lines, plainAdd, processAdd, toProcDetail } from './kinds/forms'
+export { plainList, processList, reset, rows } from './kinds/lists'
+export { detail, ownId, parts, plainUpdate, processAndRecord, processUpdate } from './kinds/records'
+export * from './marks'
+
+export type { BasePage } from './BasePage'
+export type { Actions, FieldOf } from './kinds/family'
+export type { Tab } from './kinds/lists'
+export type * from './metadata'

@@ -1,0 +1,182 @@
+import { eq, type Row } from '../../backend/records'
+import type {
+  ActionInfo,
+  ConditionInfo,
+  Definition,
+  ExecutorInfo,
+  Expression,
+  FieldInfo,
+  Known,
+  LoaderInfo,
+  Scope,
+} from '../metadata'
+import {
+  fieldsOf,
+  screenOf,
+  withoutRules,
+  type Family,
+  type FieldOf,
+  type Generated,
+  type WithColumns,
+} from './family'
+import { listOf, type Rows } from './lists'
+
+/** A screen about one record, perhaps with a list of what belongs to it. */
+interface RecordScreen<Name extends string> extends Family<Name> {
+  fields: readonly FieldOf<Name>[]
+  /** The column that the record is read by, from the parameter of that name. By default its process, else `id`. */
+  key?: Known<Name>
+  /** In place of `key`, for a record that is known in another way. */
+  where?: ConditionInfo<Name>[]
+  /** What else differs from the usual read, such as `children`. */
+  main?: Partial<LoaderInfo<Name>>
+  parts?: Parts<string, Known<Name>> & WithColumns<string>
+  /** Stands in place of the screen when there is no record. */
+  noRecord?: string
+}
+
+interface Parts<Name extends string, Parent extends string> extends Rows<Name> {
+  /** Column of these rows, and the record's column that it must equal. They are then read after the record. */
+  by?: Record<string, Parent>
+}
+
+/** The list below a record. */
+export function parts<Name extends string, const Parent extends string = never>(
+  it: WithColumns<Name> & Parts<NoInfer<Name>, Parent>,
+): WithColumns<string> & Parts<string, NoInfer<Parent>>
+export function parts(it: WithColumns<string> & Parts<string, string>) {
+  return it
+}
+
+interface Detail<Name extends string> extends RecordScreen<Name> {
+  /** What the approval screen is told besides the process; false for a record without a process. */
+  approval?: Expression<Row, Name> | false
+  approvalPage?: string | Expression<string, Name>
+}
+
+/** One record, read-only, with the way to its approval and its progress. */
+export function detail<Name extends string>(it: WithColumns<Name> & Detail<NoInfer<Name>>): Generated
+export function detail(it: WithColumns<string> & Detail<string>): Generated {
+  const { approval, approvalPage = 'ApprovalPage' } = it
+  const approveLink: ActionInfo = {
+    label: '前往审批',
+    place: 'button',
+    disableExpr: ({ ctrl }) => ctrl.procServ.procAuthorityInfo.approval !== 'yes',
+    link: {
+      url: approvalPage,
+      paramsMap: (scope) => ({
+        proc_instance_no: scope.params.proc_instance_no,
+        ...(approval && approval(scope)),
+      }),
+    },
+  }
+  const procInfoLink: ActionInfo = {
+    label: '流程信息',
+    place: 'button',
+    link: {
+      url: 'ProcDetailPage',
+      paramsMap: ({ params, record }) => ({
+        proc_instance_no: params.proc_instance_no,
+        biz_no: record.biz_no,
+      }),
+    },
+  }
+  return recordScreen(it, {
+    fieldInfos: fieldsOf(it.columns, it.fields, 'fields', (column) => ({
+      ...withoutRules(column),
+      isReadonly: true,
+    })),
+    refreshWhenViewEnter: true,
+    canPull: true,
+    isOpenedWithRecord: true,
+    actionInfos: approval === false ? {} : { approveLink, procInfoLink },
+  })
+}
+
+/** What most families tell the approval screen: which process it is, and which record. */
+export const processAndRecord: Expression<Row, never> = ({ ctrl, params }) => ({
+  proc_name: ctrl.procServ.instanceInfo.proc_name,
+  id: params.id,
+})
+
+/** The condition that names the record which was read. */
+export const ownId = ({ record }: Scope<never>) => eq('id', record.id)
+
+/** An application that is changed and handed in again. The screen stays open. */
+export function processUpdate<Name extends string>(
+  it: WithColumns<Name> & RecordScreen<NoInfer<Name>>,
+): Generated
+export function processUpdate(it: WithColumns<string> & RecordScreen<string>): Generated {
+  return editScreen(
+    it,
+    fieldsOf(it.columns, it.fields, 'fields', withoutRules),
+    // The servers find the application by its `proc_instance_no` and expect this condition as a placeholder:
+    // it does not name the row with the id 1. Families whose server wants the real id put `ownId` here.
+    { queryMethod: 'startProc', isResubmission: true, conditionList: [eq('id', 1)] },
+    { label: '确认', permissionService: `${it.service}_add`, confirm: '是否确认提交?' },
+  )
+}
+
+type PlainUpdate<Name extends string> = RecordScreen<Name> & { save: string; completeTip?: string }
+
+/** A record that is changed, and closes once the server has it. */
+export function plainUpdate<Name extends string>(
+  it: WithColumns<Name> & PlainUpdate<NoInfer<Name>>,
+): Generated
+export function plainUpdate(it: WithColumns<string> & PlainUpdate<string>): Generated {
+  return editScreen(
+    it,
+    fieldsOf(it.columns, it.fields, 'fields'),
+    { queryMethod: 'commonUpdate', conditionList: [ownId] },
+    { label: it.save, permissionService: `${it.service}_update`, completeTip: it.completeTip, then: 'close' },
+  )
+}
+
+function editScreen(
+  it: RecordScreen<string>,
+  fieldInfos: FieldInfo[],
+  executor: Omit<ExecutorInfo, 'service'>,
+  updated: ActionInfo,
+): Generated {
+  const valueList = fieldInfos.filter(({ isReadonly, sends }) => !isReadonly || sends).map(({ name }) => name)
+  return recordScreen(it, {
+    fieldInfos,
+    actionInfos: {
+      updated: {
+        ...updated,
+        place: 'button',
+        disableExpr: ({ ctrl }) => !ctrl.isRecordRead,
+        submitForm: true,
+        executor: { service: it.service, valueList, ...executor },
+      },
+    },
+  })
+}
+
+function recordScreen(it: RecordScreen<string>, usual: Omit<Definition, 'title' | 'sections' | 'group'>) {
+  const { service, key, where, main, parts, noRecord } = it
+  return screenOf(it, {
+    ...usual,
+    sections: parts ? ['fields', 'buttons', 'rows'] : ['fields', 'buttons'],
+    group: 'fields',
+    noRecord,
+    main: { service, queryMethod: 'selectOne', conditionList: where ?? [namedBy(key)], ...main },
+    lists: parts && { results: listOfParts(parts) },
+  })
+}
+
+function namedBy(key?: string): ConditionInfo {
+  return ({ params }) => {
+    const colName = key ?? (params.proc_instance_no ? 'proc_instance_no' : 'id')
+    return eq(colName, params[colName])
+  }
+}
+
+function listOfParts({ by, where = [], ...rows }: WithColumns<string> & Parts<string, string>) {
+  const keys = Object.entries(by ?? {}).map(
+    ([colName, column]): ConditionInfo =>
+      ({ record }) =>
+        eq(colName, record[column]),
+  )
+  return listOf({ afterRecord: !!by, ...rows, where: [...keys, ...where] })
+}

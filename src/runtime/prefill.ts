@@ -1,0 +1,35 @@
+import { watch } from 'vue'
+import type { BasePage } from './BasePage'
+import type { Field } from './Field'
+import { orElse } from './slips'
+
+/** Gives fields their first values, now or when these arrive. The function that it gives ends the waiting. */
+export function prefill(ctrl: BasePage): () => void {
+  if (ctrl.definition.prefill && !ctrl.app.users.user) void ctrl.app.users.getSysUserInfo()
+  const endings = ctrl.fields.map((field) =>
+    watch(
+      () => firstValueOf(field),
+      () => fill(field),
+      { immediate: true, flush: 'sync' },
+    ),
+  )
+  return () => endings.forEach((end) => end())
+}
+
+/** What the user has typed or chosen stays. */
+export function fill(field: Field) {
+  const value = firstValueOf(field)
+  if (value === undefined || field.value) return
+  if (!field.info.dispLoader || typeof value !== 'object') field.value = value
+  else field.setObjectValue(value ?? undefined)
+}
+
+function firstValueOf({ ctrl, info }: Field): unknown {
+  const first = ctrl.definition.prefill?.[info.name] ?? (info.needDefault ? presentTime() : undefined)
+  return typeof first === 'function' ? orElse(undefined, () => ctrl.evaluate(first)) : first
+}
+
+/** The digits are the clock time at UTC+8, where the schools are. */
+function presentTime(): string {
+  return new Date(Date.now() + 8 * 60 * 60 * 1000).toISOString()
+}

@@ -1,0 +1,16 @@
+import type { DictionaryCache } from '../backend/dictionary'
+import type { Column, LoaderInfo } from './metadata'
+
+// What the user reads for a stored value.
+
+/** The word for the code of an option; any other value as it stands. */
+export function wordFor(value: unknown, column?: Column, dictionary?: DictionaryCache): unknown {
+  const { options = [] } = column ?? {}
+  if (typeof options === 'string') return dictionary?.getDictDisp(options, value)
+  return options.find((option) => String(option.value) === String(value))?.disp ?? value
+}
+
+/** A picker stores the first column of its `valueList` and shows the second. */
+export function shownColumn({ valueList }: LoaderInfo): string {
+  return valueList?.[1] ?? valueList?.[0] ?? ''
+}

@@ -1,0 +1,71 @@
+// Screens open each other by name, and a name that no screen has opens nothing: a misspelt one shows only here.
+import { expect, it } from 'vitest'
+import { open as openSchools } from '../school/open'
+import { registry } from '../src/app/registry'
+import { getProcName2DetailPage } from '../src/campus/approval/processes'
+import { BasePage } from '../src/runtime/BasePage'
+import { fakeApp } from '../src/testing/fakeApp'
+import type { ScreenClass } from '../src/ui/Screen'
+
+const toCome = `
+  LifeHomePage MeterPage ReportCode orderBasicDetail themeInfoList waybillBasicDetail
+
+  borrowMoneyDetail businessTripInfoDetail dailyStudentLeaveDetail expenseReportDetail noticeSendDetail
+  procurementApplyDetail replyList requestInfoDetail sealApplyDetail taskMgmtDetail tchQingjiaInfoDetail
+  carApplyDreskDetail carApplyPelmoDetail carApplyTavroDetail greenApplyPelmoDetail greenApplyTavroDetail
+  collectingEditingApplyDetailDresk collectingEditingApplyDetailPelmo collectingEditingApplyDetailTavro
+  dreskElecDocInfoDetail pelmoElecDocInfoDetail tavroElecDocInfoDetail
+  ledApplyDetailDresk ledApplyDetailPelmo ledApplyDetailTavro
+  derskVisitingApplyDetail pelmoVisitingApplyDetail tavroVisitingApplyDetail`
+  .trim()
+  .split(/\s+/)
+
+/** Schools still send notifications for them. */
+const gone = ['KaoqinDeptListPage', 'ShangkeDeptListPage']
+
+it('every link leads to a screen', { timeout: 120_000 }, async () => {
+  const declared: string[] = []
+  for (const page of registry.values()) declared.push(...(await linksOf((await page.load()).screen)))
+  expect(declared).toContain('repairApplyDetail')
+
+  const editions = [undefined, 'pelmo', 'tavro', 'dresk'] as const
+  const processes = editions.flatMap((edition) => Object.values(getProcName2DetailPage(edition)))
+  const menus = openSchools().flatMap(({ store }) =>
+    store.rows('userMenuService').map(({ app_url }) => String(app_url)),
+  )
+  const named = new Set([...declared, ...processes, ...menus, ...namedInCode()])
+  const known = ['TabsPage', ...registry.keys(), ...gone, ...toCome]
+  expect([...named].filter((name) => !known.includes(name) && !name.startsWith('http'))).toEqual([])
+})
+
+/** Asks the definition, which also knows the names that an edition puts together. */
+async function linksOf(Class: ScreenClass): Promise<string[]> {
+  if (!(Class.prototype instanceof BasePage)) return []
+  const screen = (await fakeApp().open(Class)) as BasePage
+  const { actionInfos, lists = {}, lines } = screen.definition
+  const targets = [
+    ...Object.values(actionInfos).map(({ link }) => link?.url),
+    ...Object.values(lists).map(({ view }) => view.detail),
+    lines?.entry,
+  ]
+  const items = ['完成', '待提交'].map((proc_state) => ({ id: 1, proc_state, subCh: [] }))
+  const names = targets.flatMap((target) => items.map((item) => screen.evaluate(target, { item })))
+  return (await Promise.all(names)).filter((name) => typeof name === 'string')
+}
+
+/** Hand-written screens have no definition. There a name is known by its end, or by what it is handed to. */
+function namedInCode(): string[] {
+  const sources = import.meta.glob<string>(
+    ['../src/**/*.{ts,vue}', '!**/*.test.ts', '!**/{device,runtime}/**'],
+    {
+      query: '?raw',
+      import: 'default',
+      eager: true,
+    },
+  )
+  const links =
+    /'([A-Z]\w*Page)'|\b(?:nativeOpenPage|openLink|giveWayTo|leaveFor|open|setRoot|modal|popover|stage\.push)\(\s*'(\w+)'|\broot: '(\w+)'/g
+  return Object.values(sources).flatMap((code) =>
+    [...code.matchAll(links)].map((match) => match.slice(1).join('')),
+  )
+}
