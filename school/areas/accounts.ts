@@ -40,7 +40,7 @@ const offices = ['信息中心', '后勤处', '教务处', '财务处', '学生�
 const departments = [...offices, ...Object.keys(majors)]
 
 const people = [...staff, ...students]
-const numberOf = (dept: string) => `D${String(departments.indexOf(dept) + 1).padStart(2, '0')}`
+export const numberOf = (dept: string) => `D${String(departments.indexOf(dept) + 1).padStart(2, '0')}`
 const uidOf = (user_number: string) => user_number.slice(1)
 const cardOf = (user_number: string) => uidOf(user_number).padStart(7, '0')
 
