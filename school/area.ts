@@ -1,6 +1,6 @@
 // The tables and services of one area. Every file in `areas/` default-exports a function that returns them, so
 // that each school gets its own rows, dated relative to today.
-import type { Query, Row } from './query'
+import { page, type Query, type Row } from './query'
 import type { School } from './school'
 
 export { menu } from './menu'
@@ -89,6 +89,12 @@ export function numbered(letters: string, id: unknown): string {
 /** Dictionary rows: `options('payway', { 1: '微信', 2: '现金' })`, for the table `srv_sys_dictionary`. */
 export function options(type: string, texts: Record<string, string>): Row[] {
   return Object.entries(texts).map(([value, dic_item_ch]) => ({ type, parent: 'root', value, dic_item_ch }))
+}
+
+/** For `services`: reads of this table bring no message. The welcome screens would toast "没有查询到数据". */
+export function readQuietly(ask: Ask): Row | undefined {
+  if (ask.query.queryMethod !== 'select') return undefined
+  return { ...page(ask.school.store.read(ask), ask.query), resultMessage: '' }
 }
 
 /** A view that is an alias of another table. */
