@@ -38,7 +38,7 @@ test('tap to rows', async ({ app, page }) => {
   }
 
   const ratios = { cold: [] as number[], warm: [] as number[] }
-  for (let start = 0; start < 3; start++) {
+  for (let start = 0; start < 5; start++) {
     const generated = await openings('repairApplyList', () => app.open('在线报修'))
     const written = await openings(
       'WalletDetailListPage',

@@ -5,5 +5,6 @@ const areas = import.meta.glob<{ default: Record<string, Page> }>('../screens/*/
 
 export const registry = new Map(Object.values(areas).flatMap((area) => Object.entries(area.default)))
 
-/** Stands here so that the list of its chunks, too, stays out of the start. */
-export const loadGeneratedView = () => import('../runtime/GeneratedScreen.vue')
+/** The runtime with its view. Stands here so that the list of its chunks, too, stays out of the start. */
+export const loadGeneratedView = () =>
+  Promise.all([import('../runtime'), import('../runtime/GeneratedScreen.vue')])

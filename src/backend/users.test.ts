@@ -29,3 +29,9 @@ it.each([
   await app.users.loadUserStuInfo(uid)
   expect(app.users.userStuInfo?.person_name).toBe(expected)
 })
+
+it('keeps the stored login when the account row comes empty', async () => {
+  const { app, kept } = fakeApp({ answer: { userService_select: rows({}) } })
+  await app.users.loadUser()
+  expect(kept).toMatchObject({ login_name: 'T1', user_number: 'T1' })
+})

@@ -54,12 +54,13 @@ export class UserService {
   async loadUser(): Promise<SysUser | undefined> {
     const user = await this.readAccount()
     if (!user) return undefined
+    this.user = user
+    if (!user.user_number) return user // an empty row must not blank the name that the next start signs in with
     void this.stored.set('user_id', user.uid)
     void this.stored.set('login_name', user.user_number)
     void this.stored.set('user_number', user.user_number)
     void this.stored.set('user_type', user.user_type)
     void this.stored.set('user_disp', user.user_disp)
-    this.user = user
     return user
   }
 
