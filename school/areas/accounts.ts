@@ -71,6 +71,7 @@ export default (): Area => ({
     srv_public_person_info_basic: people.map(([number, person_name, gender, , homep_hone, identity_no]) => ({
       uid: uidOf(number),
       user_number: number,
+      identity_type: '居民身份证',
       identity_no,
       person_name,
       gender,
