@@ -2,6 +2,7 @@
 // once for an order.
 import { createHash, randomBytes, randomInt } from 'node:crypto'
 import { now, type Ask } from './area'
+import { merchantOf, merchantOrdersOf } from './mall'
 import { Refusal, type Row } from './query'
 import type { School } from './school'
 
@@ -81,6 +82,16 @@ export function book({ school, user }: Ask, account: Account, { amount, payee, .
   enter(school, account, -yuan, trade)
   const received = { ...trade, trade_type: '收款', trade_details: `${user.real_name}向您付款${yuan}元` }
   if (payee) enter(school, payee, yuan, received)
+}
+
+/** Gives each merchant of a shop order his share. A red packet for the whole order is paid by the platform. */
+export function payShops({ school, user }: Ask, order: Row) {
+  for (const part of merchantOrdersOf(school, order)) {
+    const payee = accountOf(school, 'user_number', merchantOf(school, part.merchant_code)?.merchant_uid)
+    const yuan = cents(Number(part.order_amount) + Number(part.kd_discount_amount ?? 0))
+    const trade_details = `${user.real_name}向您付款${yuan}元`
+    if (payee) enter(school, payee, yuan, { trade_type: '收款', trade_details, order_no: part.order_code })
+  }
 }
 
 export function isBooked(school: School, order_no: unknown): boolean {

@@ -10,6 +10,7 @@ import {
   markPaid,
   numberOf,
   ownAccount,
+  payShops,
   takeSigned,
   unpaidOrder,
   type Account,
@@ -94,17 +95,6 @@ export default ({ number }: SchoolInfo): Area => ({
     srv_pay_qrcode_trade_record_app: ({ school, user }) =>
       school.store.rows('bank_trades').filter((row) => row.user_number === user.user_number),
 
-    srv_rear_mall_order_basic: {
-      rows: [
-        shopOrder('T1001', 36.9, '笔记本 2 本，中性笔 1 盒'),
-        shopOrder('S2001', 12.5, '苹果 1 斤'),
-        shopOrder('S2001', 0.29, '回形针 1 枚'),
-      ],
-      add: (row) => {
-        row.order_code ||= `M${Date.now()}${row.id}`
-      },
-    },
-    srv_rear_mall_goods_supply_number: [],
     srv_rear_order_info_basic: {
       rows: [
         {
@@ -159,9 +149,12 @@ export default ({ number }: SchoolInfo): Area => ({
         trade_type: order.order_no ? '餐饮消费' : '商城购物',
         trade_details: String(order.merchant_name ?? merchant),
         order_no: numberOf(order),
-        payee: accountOf(ask.school, 'user_number', merchant),
+        payee: accountOf(ask.school, 'user_number', order.merchant_no),
       }
-      return takeSigned(ask, charge, () => markPaid(ask.school, order))
+      return takeSigned(ask, charge, () => {
+        markPaid(ask.school, order)
+        payShops(ask, order)
+      })
     },
 
     srv_user_recharge: (ask) => {
@@ -211,20 +204,4 @@ function transfer(ask: Ask): Row {
 function setPassword(account: Account, password: unknown) {
   if (!/^\d{6}$/.test(String(password))) throw new Refusal('支付密码须为6位数字')
   Object.assign(account, { pay_password: password, wrong: 0 })
-}
-
-function shopOrder(create_user: string, amount: number, order_details: string): Row {
-  return {
-    order_code: `M2024${create_user}${Math.round(amount * 100)}`,
-    merchant_code: 'M3001',
-    merchant_name: '校园超市',
-    order_details,
-    order_status: '待付款',
-    pay_method: '在线支付',
-    total_amount: amount,
-    order_amount: amount,
-    is_parent: '否',
-    create_user,
-    create_time: day(0, '09:40'),
-  }
 }
