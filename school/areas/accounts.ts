@@ -78,6 +78,9 @@ export default (): Area => ({
       homep_hone,
       email: `${number.toLowerCase()}@campus.example`,
       qq: `1000${uidOf(number)}`,
+      native_place: '临江市',
+      // She has completed the first step of the welcome.
+      ...(number === 'S2008' && { mobile_phone: homep_hone, height: '164', weight: '52', blood_type: 'A' }),
     })),
     srv_public_person_info_basic_one: sameAs('srv_public_person_info_basic'),
 
@@ -103,6 +106,7 @@ export default (): Area => ({
           class_id: `${major_id}1`,
           class_name,
           enrollment_year: Number(day(isNew ? 0 : -300).slice(0, 4)),
+          dormitory_id: isNew ? null : gender === '男' ? '1301' : '3205',
           room_name: isNew ? null : gender === '男' ? '1号楼301' : '3号楼205',
           dormitory_bed_no: isNew ? null : String(index + 1),
           phone_card: `6${cardOf(user_number)}`,

@@ -57,6 +57,12 @@ export const copyrightHolder = '学校信息中心'
 /** The current enrolment year, as the welcome and fee services number it. */
 export const charge_year = 6
 
+/** The enrolment year that is sent with a new student's accommodation fee. */
+export const fee_enrollment_year = '2018'
+
+/** Stored with every family member of a new student: the table demands an address, the form asks for none. */
+export const familyPlaceholderEmail = 'family@campus.example'
+
 /** Sent to WeChat as the payer's IP address, which the app doesn't know. */
 export const fallbackClientAddress = '192.168.1.1'
 

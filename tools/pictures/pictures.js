@@ -16,6 +16,7 @@ import {
   turned,
   word,
 } from './shapes.js'
+import { welcome } from './welcome.js'
 
 const {
   blue,
@@ -420,6 +421,7 @@ export const pictures = {
 
   ...named('tabimg', menu),
   ...named('upload', upload),
+  ...welcome,
 }
 
 // The loading animation: three dots, 24 frames.

@@ -1,0 +1,105 @@
+import { expect, test, type App } from './fixtures'
+
+const step = (app: App, name: string) => app.page.locator('[data-action=onlineClick]', { hasText: name })
+
+async function choose(app: App, choices: Record<string, string>) {
+  for (const [field, text] of Object.entries(choices)) {
+    await app.page.locator(`[data-field=${field}] [data-action=pickChoice]`).click()
+    await app.page.getByRole('radio', { name: text, exact: true }).click()
+    await app.tap('confirmChoice')
+    await expect(app.control('confirmChoice')).toBeHidden()
+  }
+}
+
+test('a new student reads about his major and completes his information', async ({ app }) => {
+  await app.signIn('S2007')
+  await app.open('线上迎新')
+  await step(app, '缴学杂费').click()
+  await app.sees('请先完成前置步骤!')
+
+  await app.tap('CollegeIntroduction')
+  await app.sees('创建于 1958 年')
+  await app.leave('CollegeIntroduction')
+  await app.tap('MajorIntroduce')
+  await app.page.getByRole('button', { name: '软件技术' }).click()
+  await app.sees('软件技术专业学制三年')
+  await app.leave('ProfessionalIntroduction')
+  await app.leave('MajorIntroduce')
+
+  await step(app, '完善信息').click()
+  await app.sees('990101200704122071')
+  await app.tap('jumpaddpage')
+  await app.fill({
+    full_name: '何建国',
+    occupation: '司机',
+    telephone: '13900002007',
+    postal_address: '青山县',
+  })
+  await choose(app, { relationship: '父亲' })
+  await app.tap('applyfn')
+  await app.sees('父亲 何建国')
+  await app.fill({ mobile_phone: '13800002007', address: '青山县', height: '176', weight: '65' })
+  await app.fill({ bank_account: '6200000000002007', open_bank: '青山支行' })
+  await choose(app, { blood_type: 'O', bank_category: '中国银行', clothes_size: '175#胖', shoe_size: '42' })
+  await app.tap('change')
+  await app.answer('确认')
+  await app.hasLeft('WriteInfor')
+
+  await app.sees('(已提交,可修改)')
+  await step(app, '缴学杂费').click()
+  await app.sees('是否需要申请绿色通道？')
+})
+
+test('a student who has paid chooses a bed and says when she arrives', async ({ app }) => {
+  await app.signIn('S2008')
+  await app.open('线上迎新')
+  await app.sees('(已缴清)')
+  await step(app, '选择床位').click()
+  await expect(app.page.getByRole('heading', { name: '人间' })).toHaveText(['3402（4人间）', '3401（6人间）'])
+  await app.page.getByRole('checkbox', { name: '2号床位' }).click()
+  await app.page.getByRole('checkbox', { name: '1号床位' }).click()
+  await expect(app.page.getByRole('checkbox', { checked: true })).toHaveCount(1)
+  await app.tap('postselect')
+  await app.sees('您确认选择3402宿舍1号床位吗？')
+  await app.answer('确认')
+  await app.hasLeft('SelectBedPage')
+
+  await app.sees('(已选择)')
+  await step(app, '报到行程').click()
+  await choose(app, { accompanying_number: '2人', arrived: '火车东站' })
+  await app.tap('registerScheSubmit')
+  await app.answer('确认')
+  await app.sees('(已填写、可修改)')
+  await app.hasLeft('RegisterScheduling')
+  await step(app, '选择床位').click()
+  await app.sees('我的床', '我的宿舍信息：3号公寓楼4层3402宿舍1号床位')
+})
+
+test.describe('after the online welcome', () => {
+  test.use({ schoolNumber: 'DRESK' })
+
+  test('steps are confirmed at the desk and at a station, and the hub shows them', async ({ app }) => {
+    await app.signIn('T1006')
+    await app.scan('tno=30&u=2008')
+    await app.sees('姓名：许诺', '第1步：身份核验 (进行中)')
+    await app.tap('subStep')
+    await app.sees('第1步：身份核验 (完成)')
+    await app.signOut()
+
+    await app.signIn('S2008')
+    await app.scan('biz=new_enrol&id=2')
+    await app.tap('subStep')
+    await app.page.getByPlaceholder('请输入验证码!').fill('8246')
+    await app.answer('确认')
+    await app.sees('第4步：领取钥匙 (完成)')
+
+    await app.openScreen('WelHome')
+    await expect(app.page.locator('[data-action=setpDes]')).toHaveText([
+      '身份核验 (完成)',
+      '缴纳学费 (完成)',
+      '分配宿舍 (进行中)',
+      '领取钥匙 (完成)',
+      '领取军训服装 (进行中)',
+    ])
+  })
+})

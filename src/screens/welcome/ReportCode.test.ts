@@ -1,0 +1,72 @@
+import { expect, it } from 'vitest'
+import { fakeApp, hold, rows, settled, teacher, type Setup } from '../../testing/fakeApp'
+import type { AnswerTable } from '../../testing/fakeNetwork'
+import { ReportCode } from './ReportCode'
+
+const student = { uid: '8', user_number: 'S8', user_type: '2' }
+const records = 'srv_stu_new_register_record'
+
+async function reportOf(setup: Setup, changes: AnswerTable = {}) {
+  const answer: AnswerTable = {
+    userService_select: rows(student),
+    srv_stu_new_register_step_select: rows(
+      { step_serial_no: 0, registe_year: 6, type: '助学贷款' },
+      { step_serial_no: 1, registe_year: '6' },
+      { step_serial_no: 2, registe_year: 5 },
+    ),
+    srv_stu_new_register_charge_teacher_select: rows(
+      { step_serial_no: 0 },
+      { step_serial_no: 1, step_id: 10 },
+      { step_serial_no: '1', step_id: 11, staff_id: 'T5', verification_code: 8246 },
+    ),
+    [`${records}_select`]: rows(),
+    srv_stu_aid_financially_green_apply_select: rows({ proc_state: '部门审核' }),
+    srv_fin_student_pay_statics_select: rows(),
+    [records]: rows(),
+    ...changes,
+  }
+  const fake = fakeApp({ ...setup, answer })
+  const report = await fake.open(ReportCode, { user_id: '8' })
+  const offered = () => report.stuRegeditStep.map((step) => report.canConfirm(step))
+  return { ...fake, answer, report, offered }
+}
+
+it('the desk records the scanned student, and loses the button until the record is read back', async () => {
+  const { report, answer, offered, written } = await reportOf({ user: teacher })
+  expect(report.stuRegeditStep.map(({ isOver }) => isOver)).toEqual([0, 1])
+  expect(offered()).toEqual([false, true])
+
+  answer[`${records}_select`] = hold
+  await report.subStep(1)
+  await settled()
+  expect(written(records)).toEqual([
+    {
+      uid: 'S8',
+      register_time: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/),
+      register_status: '1',
+      register_type: '二维码',
+      school_year: 6,
+      staff_id: 'T1',
+      step_id: 11,
+      remark: '已通过扫描T5的二维码进行确认!',
+    },
+  ])
+  expect(offered()).toEqual([false, false])
+})
+
+it.each([
+  ['8246', ['步骤确认成功!'], [undefined]],
+  ['8246 ', ['验证码输入错误！'], []],
+  ['', ['请输入验证码！'], []],
+  [undefined, [], []],
+])('a student types the verification code %j', async (typed, messages, staff) => {
+  const { report, toasts, written } = await reportOf({ user: student, replies: { askText: [typed] } })
+  await report.subStep(1)
+  expect([toasts, written(records).map(({ staff_id }) => staff_id)]).toEqual([messages, staff])
+})
+
+it("without the student's account nothing of his is read or offered", async () => {
+  const { asked, toasts, offered } = await reportOf({}, { userService_select: undefined })
+  expect(asked.filter(({ notCache }) => notCache)).toEqual([])
+  expect([toasts, offered()]).toEqual([['查询报到步骤异常'], [false, false]])
+})

@@ -1,0 +1,92 @@
+import { expect, it } from 'vitest'
+import type { Row } from '../../backend/records'
+import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
+import { WelHome } from './WelHome'
+
+const user = { uid: '8', user_number: 'S8', user_type: 2 }
+
+const informed = { srv_welcome_app_perfect_verification: [{}] }
+const green = (proc_state: string) => ({ srv_stu_aid_financially_green_apply: [{ proc_state }] })
+const paid = { ...informed, srv_fin_student_pay_statics: [{ payment_status: '缴清结余' }] }
+const housed = { ...paid, srv_stu_student_info_basic_one: [{ room_name: '301', dormitory_bed_no: 1 }] }
+const trip = (accompanying_number: unknown) => ({
+  srv_stu_new_entrance_info_app: [{ arrived: '机场', arrival_time: '2018-09-01', accompanying_number }],
+})
+const during = (start_time: string, end_time: string) => ({
+  srv_stu_new_register_set: [{ state: '新生线上迎新', start_time, end_time }],
+})
+
+async function hubOver(tables: Record<string, Row[]>) {
+  const fake = fakeApp({
+    user,
+    answer: ({ serviceName }) => rows(...(tables[serviceName!.replace('_select', '')] ?? [])),
+  })
+  return { ...fake, hub: await fake.open(WelHome) }
+}
+
+it.each([
+  ['nothing', {}, '1open 2locked 3locked 4locked'],
+  ['the information', informed, '1done 2open 3locked 4locked'],
+  ['a running application', { ...informed, ...green('部门审核') }, '1done 2open 3locked 4locked 5locked'],
+  ['a refused application', { ...informed, ...green('拒绝') }, '1done 2done 3open 4locked 5locked'],
+  ['a payment beside an application', { ...paid, ...green('部门审核') }, '1done 2open 3done 4open 5locked'],
+  ['a trip without companions', { ...housed, ...trip(0) }, '1done 2done 3done 4open'],
+  ['everything', { ...housed, ...trip('1') }, '1done 2done 3done 4done'],
+])('the steps after %s', async (_, tables, expected) => {
+  const { hub } = await hubOver(tables)
+  const shown = hub.stuRegOnlineStep.filter(({ isshow }) => isshow)
+  expect(shown.map((step) => step.step_no + ['done', 'open', 'locked'][step.status]!).join(' ')).toBe(
+    expected,
+  )
+})
+
+it('each table is asked with the key and the form of the year that it keeps', async () => {
+  const { asked } = await hubOver(housed)
+  expect(asked.map(({ condition }) => condition?.map(({ value }) => value))).toEqual([
+    undefined,
+    ['S8'],
+    ['宿舍选择开始时间', '6'],
+    ['8', '6'],
+    ['8'],
+    ['S8', 6],
+    ['8', 6],
+    ['8'],
+    ['8'],
+  ])
+})
+
+it.each([
+  ['before', during('2998-01-01', '2999-01-01'), 1, '线上迎新暂未开放'],
+  ['after', during('2000-01-01', '2001-01-01'), 2, '线上迎新已经结束'],
+  [
+    'before the beds open in',
+    { srv_public_calendar_time_plan_setting: [{ begin_time: '2999-01-01' }] },
+    0,
+    '根据学院安排，各位同学可在2999-01-01后进行在线宿舍选择!',
+  ],
+  ['with an empty plan in', { srv_public_calendar_time_plan_setting: [{}] }, 0, ['SelectBedPage', {}]],
+])('fees and bed %s the window', async (_, tables, isOpt, bed) => {
+  const { hub, seen } = await hubOver({ ...paid, ...tables })
+  for (const step of hub.stuRegOnlineStep.slice(2)) await hub.onlineClick(step)
+  expect(seen).toEqual([['PayCostList', { isOpt }], bed, '请先完成前置步骤!'])
+})
+
+it('a load that a reload has overtaken changes nothing', async () => {
+  const check = 'srv_welcome_app_perfect_verification_select'
+  const { app, open, held } = fakeApp({
+    user,
+    answer: (query) => (query.serviceName === check ? hold : rows()),
+  })
+  const hub = await open(WelHome)
+  app.events.publish('to_update_welcome_step')
+  await settled()
+  await held[1]!.release(rows())
+  await held[0]!.release(rows({}))
+  expect(hub.stuRegOnlineStep[0]!.des).toBe('(待提交)')
+})
+
+it('closes without an account', async () => {
+  const { open, seen } = fakeApp({ user: null })
+  await open(WelHome)
+  expect(seen).toEqual(['没有当前用户信息,或用户信息查询异常,请稍候再试!', 'closed'])
+})

@@ -1,0 +1,66 @@
+import { eq, reading, type Query, type Response, type Row } from '../../backend/records'
+import { noAnswerToRead, write } from '../../backend/writes'
+import { Screen } from '../../ui/Screen'
+import { isEmpty } from './values'
+
+/** How the hand-written screens of the welcome read and write, and what they say about it. */
+export class WelcomeScreen extends Screen {
+  /** Reads the rows whose columns equal these values. Without one of the values nothing is sent or found. */
+  protected async select(service: string, equal: Row, more?: Partial<Query>): Promise<Response | undefined> {
+    if (Object.values(equal).some(isEmpty)) return { data: [] }
+    return this.api.select(reading(service, conditionsOf(equal), more))
+  }
+
+  /**
+   * The rows of an answer; undefined when the read has failed. A toast tells of no answer (`silence`), of a
+   * refusal, and of an answer without rows (`empty`, by default the server's message).
+   */
+  protected rowsIn(
+    answer: Response | undefined,
+    { silence = noAnswerToRead, empty = answer?.resultMessage } = {},
+  ) {
+    if (!answer) return void this.api.presentToast(silence)
+    if (!answer.data || answer.state === 'FAILURE') return void this.api.presentToast(answer.resultMessage)
+    if (!answer.data.length) this.api.presentToast(empty)
+    return answer.data
+  }
+
+  /** Never resolves once a newer read of that name has started, so an overtaken chain of reads ends here. */
+  protected async latest<Answer>(question: string, read: Promise<Answer>): Promise<Answer> {
+    const isWanted = this.asking(question)
+    const answer = await read
+    return isWanted() ? answer : new Promise(() => {})
+  }
+
+  protected add(serviceName: string, row: Row) {
+    return this.store({ serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data: [row] })
+  }
+
+  protected update(serviceName: string, key: Row, changes: Row, more?: Partial<Query>) {
+    const query = { serviceName, queryMethod: 'commonUpdate', interfaceName: 'update', data: [changes] }
+    return this.store({ ...query, condition: conditionsOf(key), ...more })
+  }
+
+  /** True after "SUCCESS"; anything else has been told to the user. */
+  protected async store(query: Query): Promise<boolean> {
+    if (query.condition?.some(({ value }) => isEmpty(value))) {
+      this.api.presentToast('禁止无条件修改操作！')
+      return false
+    }
+    return (await write(this.api, query, { successBy: 'state' })).isStored
+  }
+
+  /** The back button can't take this indicator away: a second save could start under it. */
+  protected whileWriting(work: Promise<boolean>, text: string) {
+    return this.app.stage.whileLoading(work, text, { isDismissable: false })
+  }
+
+  /** Leaves a step that was saved; the hub below loads again. */
+  protected finishStep(message: string) {
+    this.api.presentToast(message)
+    this.app.events.publish('to_update_welcome_step')
+    return this.close()
+  }
+}
+
+const conditionsOf = (equal: Row) => Object.entries(equal).map(([colName, value]) => eq(colName, value))

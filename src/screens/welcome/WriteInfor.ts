@@ -1,0 +1,155 @@
+import { desc, eq, textOf, type Row } from '../../backend/records'
+import { isStudent, type SysUser } from '../../backend/users'
+import { noAnswerToRead } from '../../backend/writes'
+import { clothesSizes, noIdentity, required, setBankName, setBankNum } from './information'
+import { firstMissing, isGiven, pick } from './values'
+import { WelcomeScreen } from './WelcomeScreen'
+
+const bankService = 'srv_public_bank_account'
+const familyService = 'srv_public_family_member'
+
+/** The first online step: contact, body, bank card, family and sizes, which four tables keep. */
+export class WriteInfor extends WelcomeScreen {
+  stuInfos: Row = {}
+  personInfos: Row = {}
+  newInfos: Row = {}
+  /** Here `bank_category` is the bank's name, not its code. */
+  bankInfo: Row = {}
+  familyInfos: Row[] = []
+  main_opt: string[] = []
+  main_img = ''
+
+  private user: SysUser = {}
+  /** Undefined while it is not known whether the student has a bank row. */
+  private isAddBankInfo?: boolean
+
+  get canSubmit() {
+    return this.navParams.get('isOpt') === 0
+  }
+
+  override ionViewDidLoad() {
+    const { isOpt, sturegeOnline } = this.navParams.data
+    if (isOpt === 1) {
+      const { start_time, end_time } = sturegeOnline ?? {}
+      this.api.presentToast(`请在${textOf(start_time)} 至 ${textOf(end_time)}完善个人信息！`)
+    }
+    this.subscribe('add_fimaly_success', () => void this.familyselect())
+    void this.app.stage.whileLoading(this.initfn(), '加载中...')
+  }
+
+  async change() {
+    const problem = this.problem()
+    if (problem) return this.api.presentToast(problem)
+    const message = `确认提交个人信息？（修改截止日期：${textOf(this.navParams.get('end_time'))}）`
+    if (!(await this.api.alertTips({ message }))) return
+    if (await this.whileWriting(this.gopostfn(), '提交中...')) await this.finishStep('保存成功！')
+  }
+
+  /** The popover gets a copy, so that after "取消" the list still shows what is stored. */
+  async jumpaddpage(member?: Row) {
+    const params = {
+      ...member,
+      queryMethod: member ? 'commonUpdate' : 'commonAdd',
+      signid: this.user.id_card,
+    }
+    await this.app.stage.popover('AddFamily', params, { cssClass: 'QoxPopover' })
+  }
+
+  async isdelete({ id }: Row) {
+    if (!(await this.api.alertTips({ message: '确认删除此条家庭成员信息？' }))) return
+    const query = { serviceName: familyService, queryMethod: 'commonDelete', interfaceName: 'delete' }
+    if (!(await this.whileWriting(this.store({ ...query, condition: [eq('id', id)] }), '删除中...'))) return
+    this.api.presentToast('删除成功！')
+    void this.familyselect()
+  }
+
+  private async initfn() {
+    const school = await this.app.login.getSchool()
+    this.main_opt = school ? clothesSizes[school] : []
+    this.main_img = school ? `/assets/welcome/${school}_chima.png` : ''
+
+    const user = await this.app.users.loadUser()
+    if (!user) return this.api.presentToast(noAnswerToRead)
+    if (!isStudent(user)) return this.api.presentToast('用户非学生，详情请联系管理员！')
+    this.user = user
+    const reads = [this.selectstuinfor(), this.selectpersoninfor(), this.selectnewinfor()]
+    void this.familyselect()
+    await Promise.all(reads)
+  }
+
+  private async selectstuinfor() {
+    const key = pick(this.user, 'user_number')
+    this.stuInfos = await this.rowOf('srv_stu_student_info_basic_one', key, '暂无学生基本信息')
+    if (!isGiven(this.stuInfos.identity_no)) return
+    const bank = await this.selectBankInfo()
+    if (bank) this.bankInfo = { ...bank, bank_category: setBankName(bank.bank_category) }
+  }
+
+  private async selectpersoninfor() {
+    const key = pick(this.user, 'user_number')
+    this.personInfos = await this.rowOf('srv_public_person_info_basic_one', key, '暂无人员信息')
+  }
+
+  private async selectnewinfor() {
+    this.newInfos = await this.rowOf(
+      'srv_stu_new_entrance_info_app',
+      pick(this.user, 'uid'),
+      '暂无入学信息信息',
+    )
+  }
+
+  private async rowOf(service: string, key: Row, empty: string): Promise<Row> {
+    return this.rowsIn(await this.select(service, key), { empty })?.[0] ?? {}
+  }
+
+  private async selectBankInfo(): Promise<Row | undefined> {
+    const answer = await this.select(bankService, { fk_identity_no: this.stuInfos.identity_no })
+    const rows = this.rowsIn(answer, { empty: '' })
+    this.isAddBankInfo = rows && !rows.length
+    return rows?.[0]
+  }
+
+  private async familyselect() {
+    const fk_identity_no = this.user.id_card
+    if (!isGiven(fk_identity_no)) return
+    const members = this.select(familyService, { fk_identity_no }, { order: [desc('create_time')] })
+    this.familyInfos = this.rowsIn(await this.latest('family', members), { empty: '' }) ?? this.familyInfos
+  }
+
+  /** What the form holds of the entrance, person and bank rows. */
+  private get typed() {
+    return {
+      entrance: pick(this.newInfos, 'clothes_size', 'shoe_size', 'address'),
+      person: pick(this.personInfos, 'mobile_phone', 'qq', 'email', 'height', 'weight', 'blood_type'),
+      bank: pick(this.bankInfo, 'bank_category', 'bank_account', 'open_bank'),
+    }
+  }
+
+  private problem(): string | undefined {
+    const { entrance, person, bank } = this.typed
+    const missing = firstMissing({ ...entrance, ...person, ...bank }, required)
+    if (missing) return missing
+    if (!isGiven(this.stuInfos.identity_no) || !isGiven(this.user.id_card)) return noIdentity
+    if (!this.familyInfos.length) return '请完善家庭成员信息！'
+  }
+
+  private async gopostfn(): Promise<boolean> {
+    const { entrance, person, bank } = this.typed
+    const key = pick(this.user, 'uid')
+    return (
+      (await this.update('srv_stu_new_entrance_info_app', key, entrance)) &&
+      (await this.update('srv_public_person_info_basic', key, person)) &&
+      (await this.saveBank({ ...bank, bank_category: setBankNum(bank.bank_category) }))
+    )
+  }
+
+  private async saveBank(bank: Row): Promise<boolean> {
+    // An update of a row that doesn't exist would succeed and store nothing.
+    if (this.isAddBankInfo === undefined) await this.selectBankInfo()
+    if (this.isAddBankInfo === undefined) return false
+    const key = { fk_identity_no: this.stuInfos.identity_no }
+    if (!this.isAddBankInfo) return this.update(bankService, key, bank)
+    this.isAddBankInfo = undefined // the insert may arrive although its answer doesn't
+    return this.add(bankService, { ...key, ...bank })
+  }
+}

@@ -1,0 +1,201 @@
+import { describe, expect, it, vi } from 'vitest'
+import { eq } from '../../backend/records'
+import { noAnswerToRead, noAnswerToWrite } from '../../backend/writes'
+import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
+import type { AnswerTable } from '../../testing/fakeNetwork'
+import { AddFamily } from './AddFamily'
+import { newEntranceInfoUpdate } from './itinerary'
+import { RegisterScheduling } from './RegisterScheduling'
+import { SelectBedPage } from './SelectBedPage'
+import { WriteInfor } from './WriteInfor'
+
+const user = { uid: '8', user_number: 'S8', user_type: '2', id_card: 'ID8' }
+
+/** A school whose `answer` table the test may change between two taps. */
+function schoolWith(table: AnswerTable) {
+  const answer: AnswerTable = { userService_select: rows(user), ...table }
+  const fake = fakeApp({ user, answer })
+  const hubReloads = vi.fn()
+  fake.app.events.subscribe('to_update_welcome_step', hubReloads)
+  const writes = () =>
+    fake.asked.filter(({ data }) => data).map(({ queryMethod, data }) => [queryMethod, data])
+  return { ...fake, answer, hubReloads, writes }
+}
+
+describe('the information form', () => {
+  const entrance = { clothes_size: '170#', shoe_size: '40', address: '青山县' }
+  const person = { mobile_phone: '1', qq: '2', email: 'a@b', height: '170', weight: '60', blood_type: 'O' }
+  const card = { bank_account: '62', open_bank: '青山支行' }
+  const complete = {
+    srv_stu_student_info_basic_one_select: rows({ identity_no: 'ID8' }),
+    srv_public_person_info_basic_one_select: rows({ ...person, native_place: '临江' }),
+    srv_stu_new_entrance_info_app_select: rows({ ...entrance, arrived: '机场' }),
+    srv_public_bank_account_select: rows({ ...card, bank_category: '2' }),
+    srv_public_family_member_select: rows({ id: 1 }),
+    srv_stu_new_entrance_info_app: rows(),
+    srv_public_person_info_basic: rows(),
+    srv_public_bank_account: rows(),
+  }
+
+  it.each([
+    [refusal('不行'), '不行'],
+    [undefined, noAnswerToWrite],
+  ])('stops at a failed write (%j), and sends everything again at the next try', async (failure, message) => {
+    const { open, answer, writes, seen, hubReloads, isLoading } = schoolWith({
+      ...complete,
+      srv_public_person_info_basic: failure,
+    })
+    const form = await open(WriteInfor)
+    await form.change()
+    expect([seen.at(-1), isLoading(), writes().length]).toEqual([message, false, 2])
+
+    answer.srv_public_person_info_basic = rows()
+    await form.change()
+    expect(writes().slice(2)).toEqual(
+      [entrance, person, { ...card, bank_category: 2 }].map((row) => ['commonUpdate', [row]]),
+    )
+    expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
+    expect(hubReloads).toHaveBeenCalledOnce()
+  })
+
+  it('asks again for a bank row that it knows nothing about, also after an unanswered insert', async () => {
+    const { open, answer, writes, toasts } = schoolWith({
+      ...complete,
+      srv_public_bank_account_select: undefined,
+      srv_public_bank_account: undefined,
+    })
+    const form = await open(WriteInfor)
+    Object.assign(form.bankInfo, card, { bank_category: '中国银行' })
+    await form.change()
+    expect([toasts.at(-1), writes().length]).toEqual([noAnswerToRead, 2])
+
+    answer.srv_public_bank_account_select = rows()
+    await form.change()
+    expect(writes().at(-1)).toEqual(['commonAdd', [{ ...card, bank_category: 4, fk_identity_no: 'ID8' }]])
+
+    answer.srv_public_bank_account_select = rows({ bank_account: 'stored' })
+    await form.change()
+    expect(writes().at(-1)).toEqual(['commonUpdate', [{ ...card, bank_category: 4 }]])
+  })
+
+  it.each([
+    [{ srv_stu_new_entrance_info_app_select: rows({}) }, '请填写联系地址！'],
+    [{ srv_public_family_member_select: rows() }, '请完善家庭成员信息！'],
+    [
+      { srv_stu_student_info_basic_one_select: rows({ identity_no: 'null' }) },
+      '无法获取人员信息，请联系管理员',
+    ],
+  ])('writes nothing with %j', async (lack, message) => {
+    const { open, writes, seen } = schoolWith({ ...complete, ...lack })
+    const form = await open(WriteInfor)
+    Object.assign(form.bankInfo, card, { bank_category: '中国银行' })
+    await form.change()
+    expect([seen, writes()]).toEqual([[message], []])
+  })
+})
+
+describe('the family popover', () => {
+  const member = {
+    full_name: '何',
+    relationship: '父亲',
+    occupation: '司机',
+    telephone: '1',
+    postal_address: ' ',
+  }
+  const added = {
+    is_urgent_contact: '1',
+    fk_identity_no: 'ID8',
+    other_contact: '1',
+    healthy_status: '1',
+    work_unit: '1',
+  }
+
+  it.each([
+    [
+      { queryMethod: 'commonAdd' },
+      [['commonAdd', [{ ...member, ...added, email: 'family@campus.example' }]]],
+    ],
+    [
+      { queryMethod: 'commonUpdate', id: 3, is_urgent_contact: '0', work_unit: '车队' },
+      [['commonUpdate', [{ ...member, is_urgent_contact: '0' }]]],
+    ],
+    [{ queryMethod: 'commonAdd', signid: 'null' }, []],
+  ])('opened with %j', async (params, expected) => {
+    const { open, writes } = schoolWith({ srv_public_family_member: rows() })
+    await (await open(AddFamily, { ...member, signid: 'ID8', ...params })).applyfn()
+    expect(writes()).toEqual(expected)
+  })
+})
+
+describe('the choice of a bed', () => {
+  const room = {
+    house_id: 'R1',
+    room_name: '301',
+    house_num: 2,
+    class_id: 7,
+    is_class_blend: 0,
+    fin_no: 'F1',
+  }
+  const bed = ['commonUpdate', [{ dormitory_id: 'R1', dormitory_bed_no: 2 }]]
+  const fee = ['add', [{ uid: '8', chargeYear: 6, enrollmentYear: '2018', finNo: 'F1', finType: '住宿费' }]]
+
+  it.each([
+    [{}, [bed, fee], 'closed'],
+    [{ srv_stu_dormitory_info_basic_student: refusal('已被占用') }, [bed], '已被占用'],
+    [{ srv_stu_dormitory_upd_payable: undefined }, [bed, fee], noAnswerToWrite],
+    [
+      { srv_stu_dormitory_info_basic_select: rows({ ...room, fin_no: '' }) },
+      [],
+      '您确认选择301宿舍2号床位吗？',
+    ],
+  ])('with %j', async (trouble, expected, last) => {
+    const { open, writes, seen, isLoading } = schoolWith({
+      srv_stu_student_info_basic_select: rows({ gender: '女', class_id: '7' }),
+      srv_stu_dormitory_info_basic_select: rows(room),
+      srv_stu_dormitory_bed_num_select: rows({ house_num: 2, bed_num: 2 }),
+      srv_stu_dormitory_info_basic_student: rows(),
+      srv_stu_dormitory_upd_payable: rows(),
+      ...trouble,
+    })
+    const beds = await open(SelectBedPage)
+    beds.selectchange(true, 1, 0)
+    await beds.postselect()
+    expect([writes(), seen.at(-1), isLoading(), beds.isTicked(1, 0)]).toEqual([expected, last, false, true])
+  })
+})
+
+describe('the arrival trip', () => {
+  const trip = {
+    accompanying_number: '2',
+    arrived: '机场',
+    arrival_time: '2018-08-20 10:00:37',
+    vehicle_type: '飞机',
+    train_no: 'CA1',
+    remark: '两件行李',
+  }
+  const stored = (row: object) => ({
+    srv_stu_new_entrance_info_app_select: rows({ id: 5, uid: '8', address: '青山县', ...row }),
+    srv_stu_new_entrance_info_app: rows(),
+  })
+
+  it.each([
+    ['step', (open: Open) => open(RegisterScheduling).then((form) => form.registerScheSubmit())],
+    ['menu entry', (open: Open) => open(newEntranceInfoUpdate).then((form) => form.onActionClick('updated'))],
+  ])('goes back untouched through the %s, with its own digits', async (_, save) => {
+    const { open, asked, seen, hubReloads } = schoolWith(stored(trip))
+    await save(open)
+    await settled()
+    expect([asked.at(-1)!.condition, asked.at(-1)!.data]).toEqual([[eq('uid', '8')], [trip]])
+    expect(seen.slice(-2)).toEqual(['设置成功!', 'closed'])
+    expect(hubReloads).toHaveBeenCalledOnce()
+  })
+
+  it('marks what is missing', async () => {
+    const { open, seen } = schoolWith(stored({ arrived: '机场' }))
+    const form = await open(RegisterScheduling)
+    await form.registerScheSubmit()
+    expect([seen, form.peopleNumBool, form.arrivePlaceBool]).toEqual([['请检查输入！'], true, false])
+  })
+})
+
+type Open = ReturnType<typeof fakeApp>['open']

@@ -1,0 +1,78 @@
+// What the school tells new students about itself. Each screen reads once, and uses rows whatever the `state`.
+import { reading, textOf } from '../../backend/records'
+import { createDateObject, type Department } from './majors'
+import { WelcomeScreen } from './WelcomeScreen'
+
+const majorService = 'srv_tch_bscinfo_major_info'
+const firstRow = { page: { pageNo: 1, rownumber: 1 } }
+
+/** A text of the school, in markup. */
+export abstract class Introduction extends WelcomeScreen {
+  title = ''
+  heading = ''
+  isHeadingCentred = false
+  markup = ''
+
+  override ionViewDidLoad() {
+    void this.getNnouncementListData()
+  }
+
+  protected abstract getNnouncementListData(): Promise<void>
+}
+
+export class CollegeIntroduction extends Introduction {
+  override title = '学院简介'
+  override isHeadingCentred = true
+
+  protected async getNnouncementListData() {
+    if (!(await this.app.users.loadUser())) return
+    const query = reading('srv_public_school_information_table', undefined, firstRow)
+    const answer = await this.latest('school', this.api.post(query))
+    if (!answer) return this.api.presentToast('查询学校信息异常')
+    if (!answer.data) return this.api.presentToast(answer.resultMessage)
+    const [school] = answer.data
+    if (!school) return this.api.presentToast('系统暂无配置学校信息')
+    this.heading = textOf(school.school_name)
+    this.markup = textOf(school.school_description)
+  }
+}
+
+export class ProfessionalIntroduction extends Introduction {
+  override heading = '专业介绍'
+
+  protected async getNnouncementListData() {
+    const major_name = this.navParams.get('major_name')
+    const major = (await this.select(majorService, { major_name }, firstRow))?.data?.[0]
+    this.title = textOf(major?.major_name)
+    this.markup = textOf(major?.major_introduce)
+  }
+}
+
+export class EnrolmentGuide extends Introduction {
+  override title = '入学指南'
+
+  protected async getNnouncementListData() {
+    const answer = await this.select('srv_stu_new_register_set', { state: '新生现场报到' })
+    this.markup = textOf(answer?.data?.[0]?.notes)
+  }
+}
+
+export class MajorIntroduce extends WelcomeScreen {
+  showDetail: Department[] = []
+
+  override ionViewDidLoad() {
+    void this.getNnouncementListData()
+  }
+
+  openMajor(major_name?: string) {
+    return this.api.nativeOpenPage('ProfessionalIntroduction', { major_name })
+  }
+
+  private async getNnouncementListData() {
+    const majors = this.select(majorService, { app_view: '是' }, { page: { pageNo: 1, rownumber: 200 } })
+    const answer = await this.latest('majors', majors)
+    if (!answer) return this.api.presentToast('查询专业信息异常')
+    if (!answer.data?.length) return this.api.presentToast(answer.resultMessage)
+    this.showDetail = createDateObject(answer.data)
+  }
+}

@@ -1,0 +1,61 @@
+// The stations that a new student passes on arrival, and how far he has come.
+import { charge_year } from '../../backend/deployment'
+import { asc, reading, textOf, type Row } from '../../backend/records'
+import { isEmpty, isSame } from './values'
+
+/** 0 done, 1 in progress, 2 pending. */
+export type Progress = 0 | 1 | 2
+export const progressTexts = ['(完成)', '(进行中)', '(待完成)']
+
+export interface RegeditStep extends Row {
+  isOver: Progress
+  /** "1" when the user may confirm the step. */
+  isTrue?: '1'
+}
+
+export const stepsQuery = reading('srv_stu_new_register_step', undefined, { order: [asc('step_sequence')] })
+
+/** This year's steps, all pending. */
+export const stepsOf = (rows: Row[]): RegeditStep[] =>
+  rows.filter((row) => isSame(row.registe_year, charge_year)).map((row) => ({ ...row, isOver: 2 }))
+
+export const stepNumbered = (steps: RegeditStep[], serial: unknown) =>
+  isEmpty(serial) ? undefined : steps.find((step) => isSame(step.step_serial_no, serial))
+
+export function markRecorded(steps: RegeditStep[], records: Row[]) {
+  for (const { step_no } of records) markDone(stepNumbered(steps, step_no))
+}
+
+const types = { green: ['绿色通道', '助学贷款'], fees: ['缴费'], bed: ['住宿'] }
+
+/** What was done online needs no confirmation at its station. */
+export function markDoneOnline(steps: RegeditStep[], what: keyof typeof types) {
+  markDone(steps.find(({ type }) => types[what].includes(type)))
+}
+
+function markDone(step?: RegeditStep) {
+  if (step) step.isOver = 0
+}
+
+export const hasBed = (student?: Row) => !isEmpty(student?.room_name) && !isEmpty(student?.dormitory_bed_no)
+
+/** On the hub, the first step and every step after a done one is in progress. */
+export function hubProgress(steps: RegeditStep[]): Progress[] {
+  let lastDone: unknown
+  return steps.map(({ isOver, step_serial_no }, index) => {
+    if (isOver !== 0) return index === 0 || isSame(steps[index - 1]!.step_serial_no, lastDone) ? 1 : 2
+    lastDone = step_serial_no
+    return 0
+  })
+}
+
+/** Under the report code, only the first step that is not done is in progress. */
+export function reportProgress(steps: RegeditStep[]): Progress[] {
+  const next = steps.findIndex(({ isOver }) => isOver !== 0)
+  return steps.map(({ isOver }, index) => (isOver === 0 ? 0 : index === next ? 1 : 2))
+}
+
+export function descriptionOf({ postion_description, description }: Row): string {
+  const part = (label: string, text: unknown) => (isEmpty(text) ? '' : `${label}\n${textOf(text)}`)
+  return part('位置：', postion_description) + part('描述：', description)
+}

@@ -1,0 +1,16 @@
+import { textOf, type Row } from '../../backend/records'
+
+export const isEmpty = (value: unknown) => textOf(value) === ''
+
+/** Codes, years and serial numbers come as numbers or as texts. Two missing ones are the same. */
+export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
+
+/** Some rows hold the text "null" where they have no value. */
+export const isGiven = (value: unknown) => !isEmpty(value) && value !== 'null'
+
+export const pick = (row: Row, ...columns: string[]): Row =>
+  Object.fromEntries(columns.map((column) => [column, row[column]]))
+
+/** The message of the first column that is empty. */
+export const firstMissing = (row: Row, messages: Record<string, string>) =>
+  Object.entries(messages).find(([column]) => isEmpty(row[column]))?.[1]
