@@ -12,7 +12,7 @@ export interface Query {
   condition?: Condition[]
   /** Used instead of `condition` by one request: removing a like in the life circle. */
   conditions?: Row[]
-  page?: PagingInfo
+  page?: PagingInfo | null
   order?: QueryOrder[]
   orders?: QueryOrder[]
   group?: QueryGroup[]
