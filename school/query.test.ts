@@ -42,6 +42,7 @@ test.each<[colName: string, ruleType: string | undefined, value: unknown, ids: n
   ['id', 'in', 2, [2]],
   ['id', 'in', '', []],
   ['time', 'between', ['2019-05-09', '2019-05-10'], [1, 2]], // the last day counts to its end
+  ['time', 'between', ['2019-5-9', '2019-5-10'], [1, 2]],
   ['time', 'between', ['2019-05-10 09:30:00', '2019-05-11 00:00:00'], [2, 3]],
   ['year', 'between', [2017, 2018], [1, 2]],
   ['cost', 'between', ['9', '10'], [3, 12]], // by number: as texts "10" comes before "9"

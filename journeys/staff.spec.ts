@@ -1,0 +1,118 @@
+import { expect, test, type App } from './fixtures'
+
+const card = (app: App, text: string) =>
+  app.page.locator('article', { hasText: text }).filter({ visible: true }).first()
+
+test('a teacher takes leave, and its last step records the days really taken', async ({ app, school }) => {
+  await app.signIn('T1001')
+  await app.open('教工请假')
+  await app.tap('add')
+  const leave = { leave_days: '3', leave_type: '病假', leave_cause: '做一个小手术' }
+  await app.fill(leave)
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  const { data } = await school.hears('startProc?service=srv_hr_daily_leave_apply')
+  expect(data).toEqual({
+    ...leave,
+    apply_name: '王老师的请假申请',
+    applicant: 'T1001',
+    dept_name: '信息中心',
+  })
+  await app.signOut()
+
+  await app.signIn('T1002')
+  await app.open('教工请假')
+  await card(app, '做一个小手术').click()
+  await app.tap('approveLink')
+  await app.fill({ proc_result: '通过' })
+  await app.tap('publicCall')
+  await app.hasLeft('ApprovalPage')
+  await expect.poll(() => school.requests('select?service=srv_proc_instance_service_select')).toHaveLength(2)
+  await app.sees('销假')
+  await app.tap('approveLink')
+  await app.fill({ actual_leave_time_days: '2', remark: '提前返岗' })
+  await app.tap('pickDate')
+  await app.tap('confirmDate')
+  await app.tap('publicCall')
+  await app.hasLeft('TeachApprovalPage')
+  const decision = await school.hears('approval?service=undefined')
+  const sick_leave_date = expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:00$/)
+  expect(decision.data).toEqual({ proc_result: 'pass', remark: '提前返岗' })
+  expect(decision.service_data).toEqual([
+    {
+      interfaceName: 'update',
+      serviceName: 'srv_hr_daily_leave_apply',
+      queryMethod: 'commonUpdate',
+      condition: [{ colName: 'proc_instance_no', ruleType: 'eq', value: decision.proc_instance_no }],
+      data: [{ sick_leave_date, actual_leave_time_days: '2', actual_leave_time: 24 }],
+    },
+  ])
+  await app.sees('完成')
+})
+
+test('a seal is applied for and signed for', async ({ app, school, page }) => {
+  await app.signIn('T1001')
+  await app.open('用章申请')
+  await app.tap('add')
+  const use = { apply_category: '发文类', seal_count: '2', apply_reason: '机房改造的函' }
+  await app.fill({ seal_id: '合同专用章', ...use })
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  const { data } = await school.hears('startProc?service=srv_oa_sealmgmt_seal_apply')
+  expect(data).toEqual({
+    ...use,
+    seal_id: 2,
+    using_user: 'T1001',
+    using_dept_id: '信息中心',
+    using_user_category: '1',
+  })
+  await app.signOut()
+
+  await app.signIn('T1002')
+  await app.open('用章申请')
+  await card(app, '机房改造的函').click()
+  await app.sees('合同专用章', /^教工$/)
+  await app.tap('approveLink')
+  await app.fill({ proc_result: '通过' })
+  await app.tap('publicCall')
+  await app.control('postImg').click({ trial: true })
+  const pad = (await page.locator('canvas').boundingBox())!
+  await page.mouse.move(pad.x + 100, pad.y + 100)
+  await page.mouse.down()
+  await page.mouse.move(pad.x + 200, pad.y + 300, { steps: 5 })
+  await page.mouse.up()
+  await app.tap('postImg')
+  expect(await school.hears('approval?service=undefined')).toMatchObject({
+    data: { proc_result: 'pass', signature_url: expect.any(String) },
+  })
+})
+
+test('a trip that was sent back is handed in again, and its applicant looks at his attendance', async ({
+  app,
+  school,
+  page,
+}) => {
+  await app.signIn('T1001')
+  await app.open('出差申请')
+  await card(app, '待提交').click()
+  await expect(page.locator('[data-field="fields.trip_area"] input')).toHaveValue('杭州')
+  await app.fill({ trip_area: '宁波', together_action: '刘芳' })
+  await app.tap('updated')
+  await app.answer('确定')
+  await app.sees('提交成功')
+  expect(await school.hears('startProc?service=srv_oa_business_trip')).toMatchObject({
+    proc_name: 'proc-oa-business-trip',
+    proc_instance_no: expect.stringMatching(/^P/),
+    condition: [{ colName: 'id', value: 2 }],
+    data: { trip_area: '宁波', trip_users: 'T1001', together_action: 'T1003' },
+  })
+  await app.leave('businessTripInfoUpdate')
+  await expect(card(app, '宁波')).toContainText('部门审核')
+  await app.leave('businessTripInfoList')
+
+  await app.open('我的考勤')
+  await app.tap('getPrevMonth')
+  await app.sees('缺勤')
+  await page.locator('[data-action=getAttendanceDetail]', { hasText: '迟到' }).first().click()
+  await expect(page.locator('[data-screen=Attendancedetail] tbody tr')).toHaveText([/^1.*08:52:10$/, /^2/])
+})

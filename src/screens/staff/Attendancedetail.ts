@@ -1,0 +1,20 @@
+import { asc, eq, reading, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+
+/** The valid punches of one day. */
+export class Attendancedetail extends Screen {
+  punches: Row[] = []
+
+  override async ionViewDidLoad() {
+    const { currentDate, employee_id } = this.navParams.data
+    if (!currentDate || !employee_id) return // the server would answer with other people's punches
+    const answer = await this.api.select(
+      reading(
+        'srv_hr_attendance_info_record',
+        [eq('attendance_date', currentDate), eq('employee_id', employee_id), eq('state', '有效')],
+        { colNames: ['attendance_time'], order: [asc('attendance_time')] },
+      ),
+    )
+    this.punches = (answer?.data ?? []).map((punch, index) => ({ ...punch, count: index + 1 }))
+  }
+}

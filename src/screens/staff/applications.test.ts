@@ -1,0 +1,73 @@
+import { expect, it } from 'vitest'
+import type { Row } from '../../backend/records'
+import { fakeApp, refusal, rows } from '../../testing/fakeApp'
+import { tchQingjiaInfoDetail, tchQingjiaInfoUpdate } from './leave'
+import { sealApplyUpdate } from './seals'
+import { TeachApprovalPage } from './TeachApprovalPage'
+import { businessTripInfoAdd, businessTripInfoDetail, businessTripInfoUpdate } from './trips'
+
+const application = { id: 42, proc_instance_no: 'P1', biz_no: 'B1' }
+
+it.each<[Row[], string]>([
+  [[{ step_no: 5 }], 'TeachApprovalPage'],
+  [[{ step_no: '5' }], 'TeachApprovalPage'],
+  [[{ step_no: 4 }], 'ApprovalPage'],
+  [[], 'ApprovalPage'],
+])('a leave whose process stands at %j is decided on %s', async (instances, expected) => {
+  const { open, opened } = fakeApp({
+    answer: {
+      srv_to_be_done_select: { approval: 'yes' },
+      srv_proc_instance_service_select: rows(...instances),
+    },
+  })
+  await (await open(tchQingjiaInfoDetail, application)).onActionClick('approveLink')
+  expect(opened.map(([name]) => name)).toEqual([expected])
+})
+
+it('the last step of a leave sends the days as they stand, and stays after a refusal', async () => {
+  const { open, asked, seen } = fakeApp({ answer: () => refusal('天数不符') })
+  const previousPage = { mainModel: { leave_days: 3 } }
+  await (await open(TeachApprovalPage, { proc_instance_no: 'P1', previousPage })).publicCall()
+  expect(asked.map(({ service_data }) => service_data![0]!.data)).toEqual([
+    [{ sick_leave_date: null, actual_leave_time_days: 3 }],
+  ])
+  expect(seen).toEqual(['天数不符'])
+})
+
+it.each([
+  ['其他', '是', { other_transprot: '公务车', prepaid_amount: '500' }],
+  ['火车', '否', {}],
+])('a trip by %s with an advance (%s) also sends %j', async (trip_transprot, prepaid_flag, more) => {
+  const { open, written } = fakeApp()
+  const screen = await open(businessTripInfoAdd)
+  const trip = { trip_range: '国内出差', trip_area: '西安', trip_cause: '开会', trip_transprot, prepaid_flag }
+  Object.assign(screen.record, trip, { other_transprot: '公务车', prepaid_amount: '500' })
+  await screen.onActionClick('apply')
+  expect(written('srv_oa_business_trip')).toEqual([{ ...trip, trip_users: 'T1', ...more }])
+})
+
+it.each<[Row, boolean[]]>([
+  [{ trip_transprot: '其他', prepaid_flag: '否' }, [false, true]],
+  [{}, [true, false]],
+])('the detail of a trip hides rows by the row that opened it: %j', async (params, expected) => {
+  const { open } = fakeApp({ answer: () => rows({ trip_transprot: '飞机', prepaid_flag: '是' }) })
+  const screen = await open(businessTripInfoDetail, { ...application, ...params })
+  expect(['other_transprot', 'prepaid_amount'].map((name) => screen.field(name).isHidden)).toEqual(expected)
+})
+
+it.each([
+  ['leave', tchQingjiaInfoUpdate],
+  ['trip', businessTripInfoUpdate],
+  ['seal', sealApplyUpdate],
+])('the edit form of a %s hands its own record in again, and stays open', async (_, Form) => {
+  const { open, asked, seen } = fakeApp({ answer: () => rows({ ...application, proc_name: 'proc-x' }) })
+  await (await open(Form, application)).onActionClick('updated')
+  const { proc_instance_no, proc_name, condition, data } = asked.at(-1)!
+  expect({ proc_instance_no, proc_name, condition, data }).toEqual({
+    proc_instance_no: 'P1',
+    proc_name: 'proc-x',
+    condition: [{ colName: 'id', ruleType: 'eq', value: 42 }],
+    data: { biz_no: 'B1' },
+  })
+  expect(seen).toEqual(['是否确认提交?'])
+})

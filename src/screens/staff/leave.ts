@@ -1,0 +1,114 @@
+import {
+  after,
+  cut,
+  datetime,
+  detail,
+  hidden,
+  input,
+  ownId,
+  pictures,
+  processAdd,
+  processList,
+  processUpdate,
+  readonly,
+  recordsOf,
+  select,
+  text,
+  textarea,
+  unsent,
+} from '../../runtime'
+
+// A teacher's leave. At its last step the approver records how much of it was really taken.
+
+const leaveTypes = ['事假', '病假', '年休假', '调休', '外出公干', '产假', '婚假', '陪产假']
+const leaveCancelStep = 5
+
+const columns = {
+  apply_name: input('申请名称'),
+  applicant: input('申请人'),
+  user_disp: text('申请人'),
+  dept_name: text('部门名称'),
+  leave_begin_time: datetime('请假开始时间', { star: true }),
+  leave_end_time: datetime('请假结束时间', { star: true }),
+  leave_days: input('请假天数', { required: true }, { inputType: 'number' }),
+  leave_type: select('请假类型', leaveTypes, { required: true }),
+  leave_file_no: pictures('请假附件'),
+  leave_cause: textarea('请假事由', { required: true }),
+  remark: input('备注'),
+  file_no: input('file_no'),
+  sick_leave_date: input('sick_leave_date'),
+  proc_state: text('审核状态'),
+}
+
+const family = { service: 'srv_hr_daily_leave_apply', columns }
+
+/** What is asked for, on every screen alike. */
+const leave = [
+  'leave_begin_time',
+  'leave_end_time',
+  'leave_days',
+  'leave_type',
+  'leave_file_no',
+  'leave_cause',
+] as const
+
+export const tchQingjiaInfoList = processList({
+  ...family,
+  title: '请假信息',
+  add: 'tchQingjiaInfoAdd',
+  detail: 'tchQingjiaInfoDetail',
+  filters: ['applicant', 'leave_type', ['leave_file_no', hidden]],
+  card: {
+    head: cut('apply_name', 20),
+    badge: 'proc_state',
+    second: [cut('leave_cause', 20), 'leave_type'],
+    foot: [after('申请人:', 'applicant'), after('开始时间:', cut('leave_begin_time', 16))],
+  },
+  noItems: '没有数据',
+})
+
+export const tchQingjiaInfoAdd = processAdd({
+  ...family,
+  title: '请假新增',
+  process: 'proc-hr-daily-leave-apply',
+  fields: [
+    ['file_no', hidden, unsent],
+    ['sick_leave_date', hidden, unsent],
+    'apply_name',
+    ['applicant', readonly],
+    ['dept_name', { label: '部门名称：' }],
+    ...leave,
+  ],
+  lookups: { applicant: recordsOf('userService', 'user_number', 'user_disp') },
+  prefill: {
+    applicant: ({ user }) => user.user_number,
+    apply_name: ({ user }) => user.real_name && `${user.real_name}的请假申请`,
+    dept_name: ({ user }) => user.dept_name,
+    leave_days: 0,
+  },
+  apply: '申请',
+})
+
+export const tchQingjiaInfoDetail = detail({
+  ...family,
+  title: '请假信息详情',
+  fields: [
+    ['file_no', hidden],
+    ['applicant', hidden],
+    'apply_name',
+    'user_disp',
+    'dept_name',
+    ...leave,
+    'proc_state',
+  ],
+  approvalPage: ({ ctrl }) =>
+    Number(ctrl.procServ.instanceInfo.step_no) === leaveCancelStep ? 'TeachApprovalPage' : 'ApprovalPage',
+})
+
+export const tchQingjiaInfoUpdate = processUpdate({
+  ...family,
+  title: '请假编辑',
+  key: 'id',
+  fields: ['applicant', 'apply_name', 'dept_name', ...leave, 'remark', 'proc_state'],
+  actions: { updated: { executor: { conditionList: [ownId] } } },
+})

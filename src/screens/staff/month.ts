@@ -1,0 +1,72 @@
+// A month of attendance: its bounds, its grid, and what a day's two lines say.
+import { textOf, type Row } from '../../backend/records'
+import { daysIn, partsOf } from '../../ui/dateText'
+
+export interface Month {
+  year: number
+  /** From 1. */
+  month: number
+}
+
+export const monthOf = (date: Date): Month => ({ year: date.getFullYear(), month: date.getMonth() + 1 })
+
+export const monthAfter = ({ year, month }: Month, months: number) =>
+  monthOf(new Date(year, month - 1 + months))
+
+export const isBefore = (one: Month, other: Month) =>
+  one.year * 12 + one.month < other.year * 12 + other.month
+
+/** The first and the last day. The attendance service gets them without leading zeros. */
+export function boundsOf({ year, month }: Month): string[] {
+  return [1, daysIn(year, month)].map((day) => `${year}-${month}-${day}`)
+}
+
+const week = [1, 2, 3, 4, 5, 6, 7]
+
+/** The heads of the columns. The grid begins with the 1st, whatever its weekday. */
+export function weekdaysOf(month: Month): string[] {
+  return week.map((day) => `周${'日一二三四五六'[weekdayOf(month, day)]}`)
+}
+
+export interface ReportedDay {
+  day: number
+  isWeekend: boolean
+  report: Row
+}
+
+/** Lines of seven days. A day without a report leaves its cell empty, and a line without any is left out. */
+export function createWeekNumber(shown: Month, reports: Row[]): (ReportedDay | undefined)[][] {
+  const days = new Map<number, ReportedDay>()
+  for (const report of reports) {
+    const [year, month, day = 0] = partsOf(report?.attendance_date) ?? []
+    if (year !== shown.year || month !== shown.month) continue
+    days.set(day, { day, isWeekend: weekdayOf(shown, day) % 6 === 0, report })
+  }
+  return [0, 7, 14, 21, 28]
+    .map((before) => week.map((day) => days.get(before + day)))
+    .filter((line) => line.some(Boolean))
+}
+
+export interface StateLine {
+  text: string
+  look?: 'normalState' | 'unnormalState'
+}
+
+/** The lines for arrival and departure, each only where the report has its flag. */
+export function linesOf({ is_late_1st, is_leave_early_1st, is_absenteeism }: Row): StateLine[] {
+  const absence = textOf(is_absenteeism)
+  return Object.entries({ 迟到: is_late_1st, 早退: is_leave_early_1st })
+    .filter(([, flag]) => flag != null)
+    .map(([fault, flag]) => lineOf(absence, textOf(flag), fault))
+}
+
+function lineOf(absence: string, flag: string, fault: string): StateLine {
+  if (absence === '1') return { text: '缺勤', look: 'unnormalState' }
+  if (flag === '1') return { text: fault, look: 'unnormalState' }
+  if (flag !== '0') return { text: '' }
+  return absence === '0' ? { text: '正常', look: 'normalState' } : { text: '正常' }
+}
+
+function weekdayOf({ year, month }: Month, day: number): number {
+  return new Date(year, month - 1, day).getDay()
+}

@@ -1,0 +1,132 @@
+import {
+  after,
+  cut,
+  datetime,
+  detail,
+  hidden,
+  input,
+  ownId,
+  processAdd,
+  processList,
+  processUpdate,
+  select,
+  sentWhileShown,
+  text,
+  textarea,
+  user,
+  yesOrNo,
+} from '../../runtime'
+
+// Business trips: who goes where, by what means, and with how much of an advance.
+
+const required = { required: true }
+
+const columns = {
+  apply_no: input('申请编号'),
+  trip_range: select('出差范围', ['国内出差', '国外出差', '港澳台地区出差'], required),
+  create_time: datetime('申请时间'),
+  trip_users: user('出差人员'),
+  applicant_dept: input('申请人部门'),
+  together_action: user('同行人'),
+  trip_begin_time: datetime('出差起始时间', { star: true }),
+  trip_end_time: datetime('出差结束时间', { star: true }),
+  trip_area: input('出差目的地', required),
+  passing_place: input('途经地点'),
+  trip_cause: textarea('出差事由', required),
+  trip_transprot: select('交通工具', ['火车', '长途汽车', '飞机', '轮船', '其他'], required),
+  other_transprot: input('其他交通工具'),
+  prepaid_flag: yesOrNo('是否预支费用', required),
+  prepaid_amount: input('预支金额', undefined, { inputType: 'number' }),
+  // Read-only on the edit form too: a typing slip would cut the application off from its process.
+  biz_no: text('业务编号'),
+  proc_instance_no: text('proc_instance_no'),
+}
+
+const family = { service: 'srv_oa_business_trip', columns }
+
+/** The middle of every form and of the detail. */
+const trip = [
+  'trip_users',
+  'applicant_dept',
+  'together_action',
+  'trip_begin_time',
+  'trip_end_time',
+  'trip_area',
+  'passing_place',
+  'trip_cause',
+  'trip_transprot',
+] as const
+
+export const businessTripInfoList = processList({
+  ...family,
+  title: '出差申请信息',
+  add: 'businessTripInfoAdd',
+  detail: 'businessTripInfoDetail',
+  update: 'businessTripInfoUpdate',
+  filters: [
+    'trip_range',
+    'create_time',
+    'trip_users',
+    'applicant_dept',
+    'together_action',
+    'trip_area',
+    'passing_place',
+    'trip_transprot',
+  ],
+  card: {
+    head: after('出差目的地:', 'trip_area'),
+    badge: 'proc_state',
+    second: ['trip_cause', 'trip_range'],
+    foot: ['applicant_dept', after('起始时间:', cut('trip_begin_time', 16))],
+  },
+  noItems: '没有数据',
+})
+
+export const businessTripInfoAdd = processAdd({
+  ...family,
+  title: '出差申请新增',
+  process: 'proc-oa-business-trip',
+  fields: [
+    ['apply_no', hidden, { label: 'apply_no' }],
+    'trip_range',
+    ...trip,
+    ['other_transprot', sentWhileShown, { hidden: ({ record }) => record.trip_transprot !== '其他' }],
+    'prepaid_flag',
+    ['prepaid_amount', sentWhileShown, { hidden: ({ record }) => record.prepaid_flag === '否' }],
+  ],
+  prefill: { trip_users: ({ user }) => user, applicant_dept: ({ user }) => user.dept_name },
+  apply: '申请',
+})
+
+export const businessTripInfoDetail = detail({
+  ...family,
+  title: '出差申请信息详情',
+  fields: [
+    'apply_no',
+    'trip_range',
+    'create_time',
+    ...trip,
+    ['other_transprot', { hidden: ({ params }) => params.trip_transprot !== '其他' }],
+    'prepaid_flag',
+    ['prepaid_amount', { hidden: ({ params }) => params.prepaid_flag === '否' }],
+    'biz_no',
+    ['proc_instance_no', { label: '流程编号' }],
+  ],
+})
+
+export const businessTripInfoUpdate = processUpdate({
+  ...family,
+  title: '出差申请编辑',
+  fields: [
+    'apply_no',
+    'trip_range',
+    'create_time',
+    ...trip,
+    'other_transprot',
+    'prepaid_flag',
+    'prepaid_amount',
+    'biz_no',
+    'proc_instance_no',
+  ],
+  actions: { updated: { executor: { conditionList: [ownId] } } },
+})

@@ -1,0 +1,60 @@
+import { desc, eq, reading, says, type Query, type Response, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+
+declare module '../../backend/events' {
+  interface Events {
+    /** A guardian was saved or removed. */
+    to_student_parent_info_list_ref: void
+  }
+}
+
+const service = 'srv_information_collection_student_guardians'
+
+/** The base of the screens that read and write the signed-in student's guardian record. */
+export class GuardianScreen extends Screen {
+  /** The record's key. When it is missing the user is told, and nothing may be sent. */
+  protected ownUid(): string | undefined {
+    const uid = this.app.users.user?.uid
+    if (!uid) this.api.presentToast('用户信息异常,请稍候再试!')
+    return uid
+  }
+
+  /** The student's records, the newest first. Undefined after a failure, and when a later read has begun. */
+  protected async readRecords(uid: string): Promise<Row[] | undefined> {
+    const isWanted = this.asking('record')
+    const answer = await this.api.post(
+      reading(service, [eq('stu_id', uid)], {
+        notCache: true,
+        page: { pageNo: 1, rownumber: 10 },
+        order: [desc('create_time')],
+      }),
+    )
+    return isWanted() ? this.rowsOf(answer) : undefined
+  }
+
+  /** A refusal may come with an empty `data`, which must not pass for "no record yet". */
+  protected rowsOf(answer: Response | undefined): Row[] | undefined {
+    if (Array.isArray(answer?.data) && !says(answer, 'FAILURE')) return answer.data
+    this.tellFailure(answer)
+  }
+
+  protected createRecord(uid: string): Promise<boolean> {
+    return this.send({ queryMethod: 'commonAdd', interfaceName: 'add', data: [{ stu_id: uid }] })
+  }
+
+  protected changeRecord(uid: string, columns: Row): Promise<boolean> {
+    const condition = [eq('stu_id', uid)]
+    return this.send({ queryMethod: 'commonUpdate', interfaceName: 'update', condition, data: [columns] })
+  }
+
+  private async send(query: Query): Promise<boolean> {
+    const answer = await this.api.post({ serviceName: service, ...query })
+    const isStored = answer?.state === 'SUCCESS'
+    if (!isStored) this.tellFailure(answer)
+    return isStored
+  }
+
+  private tellFailure(answer: Response | undefined) {
+    this.api.presentToast(answer ? answer.resultMessage || '操作失败' : '请求或网络异常，请稍候再试!')
+  }
+}

@@ -1,0 +1,56 @@
+// A student's guardian record: two slots of four columns each, and the identity data that the student confirms.
+import type { Row } from '../../backend/records'
+
+export type Slot = 1 | 2
+export const slots: Slot[] = [1, 2]
+
+const parts = ['name', 'appellation', 'identity_card_type', 'identity_no'] as const
+export type Guardian = Partial<Record<(typeof parts)[number], string | null>>
+
+/** "请选择" is a choice like the others, and is stored as "0". */
+const unchosen = { value: '0', disp: '请选择' }
+export const appellations = [unchosen, '父亲', '母亲', '其他']
+export const documentTypes = [unchosen, '居民身份证', '港澳台身份证', '其他']
+export const yesOrNo = [unchosen, '是', '否']
+
+export function guardianIn(record: Row, slot: Slot): Guardian {
+  return Object.fromEntries(parts.map((part) => [part, record[`guardians${slot}_${part}`]]))
+}
+
+/** The four columns of one slot. Without a guardian they are null, which clears it. */
+export function columnsOf(slot: Slot, guardian: Guardian = {}): Row {
+  return Object.fromEntries(parts.map((part) => [`guardians${slot}_${part}`, guardian[part] ?? null]))
+}
+
+/** The first thing that a guardian lacks. Numbers of foreign documents have any form, so none is checked. */
+export function objectionTo({
+  name,
+  appellation,
+  identity_card_type,
+  identity_no,
+}: Guardian): string | undefined {
+  if (!name) return '请输入家长姓名!'
+  if (!isChosen(appellation)) return '请选择家长称谓!'
+  if (!isChosen(identity_card_type)) return '请选择家长证件类型!'
+  if (!identity_no) return '请输入家长身份证号!'
+}
+
+const isChosen = (value?: string | null) => !!value && value !== unchosen.value
+
+/** What the student row and the person row give to the record's empty columns. */
+export function fillIn(record: Row, { name, student_no, identity_no, identity_type }: Row): Row {
+  const held = {
+    stu_name: name,
+    stu_no: student_no,
+    approved_student_no: student_no,
+    student_card_type: identity_type,
+    approved_document_type: identity_type,
+    stu_identity_no: identity_no,
+    approval_certificate_number: identity_no,
+  }
+  return Object.fromEntries(
+    Object.entries(held).filter(([column, value]) => isEmpty(record[column]) && !isEmpty(value)),
+  )
+}
+
+const isEmpty = (value: unknown) => value == null || value === ''

@@ -1,0 +1,19 @@
+import { columnsOf, guardianIn, objectionTo, type Guardian, type Slot } from './guardians'
+import { GuardianScreen } from './GuardianScreen'
+
+/** One guardian's data. To add a guardian is to edit an empty slot. */
+export class studentParentInfoAdd extends GuardianScreen {
+  private isEditing = this.navParams.get('arg') === 'update'
+  private slot: Slot = Number(this.navParams.get('num')) === 2 ? 2 : 1
+  guardian: Guardian = this.isEditing ? guardianIn(this.navParams.get('item') ?? {}, this.slot) : {}
+
+  async update() {
+    const uid = this.isEditing && this.ownUid()
+    if (!uid) return
+    const objection = objectionTo(this.guardian)
+    if (objection) return this.api.presentToast(objection)
+    if (!(await this.changeRecord(uid, columnsOf(this.slot, this.guardian)))) return
+    this.app.events.publish('to_student_parent_info_list_ref')
+    await this.close()
+  }
+}

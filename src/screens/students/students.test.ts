@@ -1,0 +1,116 @@
+import { expect, it } from 'vitest'
+import type { Row } from '../../backend/records'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { fillIn, objectionTo, type Guardian } from './guardians'
+import { dailyStudentLeaveAdd } from './leave'
+import { studentParentInfoAdd } from './studentParentInfoAdd'
+import { studentParentInfoList } from './studentParentInfoList'
+import { tudentParentInfoEdit } from './tudentParentInfoEdit'
+
+const service = 'srv_information_collection_student_guardians'
+const noAnswer = '请求或网络异常，请稍候再试!'
+const father = { name: '张强', appellation: '父亲', identity_card_type: '其他', identity_no: 'X' }
+
+it('the leave form takes a student row that arrives late, and keeps what was typed', async () => {
+  const { app, open } = fakeApp()
+  const screen = await open(dailyStudentLeaveAdd)
+  screen.field('home_phone').value = '123'
+  app.users.userStuInfo = { class_name: '1班', home_phone: '999' }
+  expect(screen.record).toEqual({ uid: '7', student_name: 'T1', class_name: '1班', home_phone: '123' })
+})
+
+it.each<[Guardian, string | undefined]>([
+  [{ name: '', appellation: '0' }, '请输入家长姓名!'],
+  [{ appellation: '0', identity_no: '' }, '请选择家长称谓!'],
+  [{ identity_card_type: null }, '请选择家长证件类型!'],
+  [{ identity_no: '' }, '请输入家长身份证号!'],
+  [{ name: ' ' }, undefined],
+])('a guardian with %j is told %s', (change, expected) => {
+  expect(objectionTo({ ...father, ...change })).toBe(expected)
+})
+
+it.each<[Row, Row, Row]>([
+  [{ stu_no: '' }, { student_no: 'S1' }, { stu_no: 'S1', approved_student_no: 'S1' }],
+  [{ approval_certificate_number: '2' }, { identity_no: '1' }, { stu_identity_no: '1' }],
+  [
+    { student_card_type: null, approved_document_type: '0' },
+    { identity_type: '其他' },
+    { student_card_type: '其他' },
+  ],
+  [{}, { name: null }, {}],
+])('the record %j takes from %j only %j', (record, held, expected) => {
+  expect(fillIn(record, held)).toEqual(expected)
+})
+
+it.each<[Row | undefined, Row | undefined, number, boolean, string[]]>([
+  [rows({ stu_id: '7' }), rows(), 0, true, []],
+  [rows(), rows(), 1, true, []],
+  [rows(), refusal('已满'), 1, false, ['已满']],
+  [rows(), undefined, 1, false, [noAnswer]],
+  [{ ...refusal('无权'), data: [] }, rows(), 0, false, ['无权']],
+  [undefined, rows(), 0, false, [noAnswer]],
+])(
+  'after the read %j and the answer %j, %i records are created',
+  async (read, created, count, isEditable, told) => {
+    const { open, written, toasts } = fakeApp({ answer: { [`${service}_select`]: read, [service]: created } })
+    const screen = await open(studentParentInfoList)
+    expect(written(service)).toEqual(Array(count).fill({ stu_id: '7' }))
+    expect([screen.hasRecord, toasts]).toEqual([isEditable, told])
+  },
+)
+
+it.each([studentParentInfoList, tudentParentInfoEdit])(
+  'without a uid nothing is asked (%#)',
+  async (Class) => {
+    const { open, asked, toasts } = fakeApp({ user: { user_number: 'S1' } })
+    await open<studentParentInfoList | tudentParentInfoEdit>(Class)
+    expect([asked, toasts]).toEqual([[], ['用户信息异常,请稍候再试!']])
+  },
+)
+
+it.each<[Row | undefined, string]>([
+  [refusal('已锁定'), '已锁定'],
+  [undefined, noAnswer],
+])('a save or removal that is answered %j says so and changes nothing', async (answer, text) => {
+  const item = { guardians1_name: '张强' }
+  const { open, seen } = fakeApp({
+    answer: { [`${service}_select`]: rows(item), [service]: answer },
+  })
+  const list = await open(studentParentInfoList)
+  await list.remove(1)
+  const form = await open(studentParentInfoAdd, { arg: 'update', num: 1, item })
+  Object.assign(form.guardian, father, { name: '张伟' })
+  await form.update()
+  await (await open(tudentParentInfoEdit)).update()
+
+  expect(seen).toEqual([text, text, text])
+  expect([list.guardians[0]!.name, item.guardians1_name, form.guardian.name]).toEqual([
+    '张强',
+    '张强',
+    '张伟',
+  ])
+})
+
+it('identity data are saved only after the read, with a student row that came later still', async () => {
+  const { app, open, held, written, seen, kept } = fakeApp({
+    answer: { [`${service}_select`]: hold, [service]: rows() },
+  })
+  const screen = await open(tudentParentInfoEdit)
+  await screen.update()
+  await held[0]!.release(rows({ guardians1_name: '张强', entrance_date: '2019-09-01T00:00:00Z' }))
+  screen.record.approval_certificate_number = '990102'
+  app.users.userStuInfo = { name: '张三', identity_no: '990101' }
+  await settled()
+  await screen.update()
+
+  expect(written(service)).toEqual([
+    {
+      stu_name: '张三',
+      stu_identity_no: '990101',
+      approval_certificate_number: '990102',
+      entrance_date: '2019-09-01',
+    },
+  ])
+  expect(seen).toEqual(['保存成功!', 'closed'])
+  expect(JSON.stringify(kept)).not.toContain('9901')
+})

@@ -1,0 +1,69 @@
+import { watch } from 'vue'
+import { eq, reading, type Row } from '../../backend/records'
+import { fillIn } from './guardians'
+import { GuardianScreen } from './GuardianScreen'
+
+const columns = [
+  'stu_name',
+  'stu_no',
+  'approved_student_no',
+  'student_card_type',
+  'approved_document_type',
+  'stu_identity_no',
+  'approval_certificate_number',
+  'whether_incumbency',
+  'entrance_date',
+]
+
+/** The student confirms or corrects the identity data that the school holds. The name is misspelt like this. */
+export class tudentParentInfoEdit extends GuardianScreen {
+  record: Row = {}
+  /** Until then, a save would write an empty form over the stored one. */
+  isRecordRead = false
+
+  override ionViewDidLoad() {
+    const uid = this.ownUid()
+    if (uid) void this.getList(uid)
+    // The student row is read after the account, and may still be on its way.
+    this.atEnd(
+      watch(
+        () => this.app.users.userStuInfo,
+        () => this.fillFromStudent(),
+      ),
+    )
+  }
+
+  async update() {
+    const uid = this.app.users.user?.uid
+    if (!uid || !this.isRecordRead) return
+    const row = Object.fromEntries(columns.map((column) => [column, this.record[column]]))
+    if (typeof row.entrance_date === 'string') row.entrance_date = row.entrance_date.split('T')[0]
+    if (await this.changeRecord(uid, row)) await this.leave('保存成功!')
+  }
+
+  private async getList(uid: string) {
+    const [record] = (await this.readRecords(uid)) ?? []
+    if (!record) return
+    this.record = record
+    this.isRecordRead = true
+    this.fillFromStudent()
+    await this.getPerson(uid)
+  }
+
+  private async getPerson(uid: string) {
+    const answer = await this.api.post(
+      reading('srv_public_person_info_basic', [eq('uid', uid)], { page: null, notCache: false }),
+    )
+    const person = answer && this.rowsOf(answer)?.[0]
+    this.fill({ identity_type: person?.identity_type })
+  }
+
+  private fillFromStudent() {
+    const { name, student_no, identity_no } = this.app.users.userStuInfo ?? {}
+    if (this.isRecordRead) this.fill({ name, student_no, identity_no })
+  }
+
+  private fill(held: Row) {
+    Object.assign(this.record, fillIn(this.record, held))
+  }
+}
