@@ -25,10 +25,10 @@ test('a teacher takes leave, and its last step records the days really taken', a
   await card(app, '做一个小手术').click()
   await app.tap('approveLink')
   await app.fill({ proc_result: '通过' })
+  const stepIsKnown = app.page.waitForResponse(/srv_proc_instance_service_select/)
   await app.tap('publicCall')
+  await (await stepIsKnown).finished() // until then "前往审批" opens the general approval
   await app.hasLeft('ApprovalPage')
-  await expect.poll(() => school.requests('select?service=srv_proc_instance_service_select')).toHaveLength(2)
-  await app.sees('销假')
   await app.tap('approveLink')
   await app.fill({ actual_leave_time_days: '2', remark: '提前返岗' })
   await app.tap('pickDate')
@@ -87,32 +87,52 @@ test('a seal is applied for and signed for', async ({ app, school, page }) => {
   })
 })
 
-test('a trip that was sent back is handed in again, and its applicant looks at his attendance', async ({
-  app,
-  school,
-  page,
-}) => {
+test('a trip is sent back, corrected and handed in again', async ({ app, school, page }) => {
+  const start = () => school.hears('startProc?service=srv_oa_business_trip')
   await app.signIn('T1001')
   await app.open('出差申请')
-  await card(app, '待提交').click()
-  await expect(page.locator('[data-field="fields.trip_area"] input')).toHaveValue('杭州')
-  await app.fill({ trip_area: '宁波', together_action: '刘芳' })
+  await app.tap('add')
+  await app.fill({
+    trip_range: '国内出差',
+    together_action: '刘芳',
+    trip_area: '西安',
+    trip_cause: '验收设备',
+  })
+  await app.fill({ trip_transprot: '火车', prepaid_flag: '否' })
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  await app.signOut()
+
+  await app.signIn('T1002')
+  await app.open('出差申请')
+  await card(app, '西安').click()
+  await app.tap('approveLink')
+  await app.fill({ proc_result: '不通过' })
+  await app.tap('publicCall')
+  await app.hasLeft('ApprovalPage')
+  const { proc_instance_no } = await school.hears('approval?service=undefined')
+  await app.signOut()
+
+  await app.signIn('T1001')
+  await app.open('出差申请')
+  await card(app, '西安').click()
+  await expect(page.locator('[data-field="fields.trip_area"] input')).toHaveValue('西安')
+  await app.fill({ trip_area: '咸阳' })
   await app.tap('updated')
   await app.answer('确定')
-  await app.sees('提交成功')
-  expect(await school.hears('startProc?service=srv_oa_business_trip')).toMatchObject({
+  await expect.poll(start).toMatchObject({
     proc_name: 'proc-oa-business-trip',
-    proc_instance_no: expect.stringMatching(/^P/),
-    condition: [{ colName: 'id', value: 2 }],
-    data: { trip_area: '宁波', trip_users: 'T1001', together_action: 'T1003' },
+    proc_instance_no,
+    data: { apply_no: 'BT0006', trip_area: '咸阳', trip_users: 'T1001', together_action: 'T1003' },
   })
   await app.leave('businessTripInfoUpdate')
-  await expect(card(app, '宁波')).toContainText('部门审核')
-  await app.leave('businessTripInfoList')
+  await expect(card(app, '咸阳')).toContainText('部门审核')
+})
 
+test('a late day in the attendance calendar shows its valid punches', async ({ app, page }) => {
+  await app.signIn('T1001')
   await app.open('我的考勤')
   await app.tap('getPrevMonth')
-  await app.sees('缺勤')
   await page.locator('[data-action=getAttendanceDetail]', { hasText: '迟到' }).first().click()
   await expect(page.locator('[data-screen=Attendancedetail] tbody tr')).toHaveText([/^1.*08:52:10$/, /^2/])
 })

@@ -49,6 +49,8 @@ export interface Process {
   title: string
   /** Step names by number, for processes where the app depends on certain step numbers. */
   steps?: Record<number, string>
+  /** "不通过" at the first step sends the application back, for approval screens that offer no "返回开始". */
+  isReturnedAtFirst?: boolean
   /** The column that holds an application's subject. */
   about?: string
 }

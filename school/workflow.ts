@@ -109,6 +109,7 @@ export function catchUp(school: School) {
       const state = String(row.proc_state)
       const passes = state === '完成' ? names.length - 1 : Math.max(names.indexOf(state) - 1, 0)
       const past = ['init', ...Array(passes).fill('pass')]
+      if (state === '拒绝' && processOf(school, proc_name).isReturnedAtFirst) past.push('pass')
       if (state === '拒绝') past.push('reject')
       if (state === '待提交') past.push('return_to_start')
       for (const [hours, proc_result] of past.entries()) {
@@ -169,7 +170,9 @@ function decide(school: School, instance: Row, user: Row, decision: Row, create_
   const { proc_result, remark = '', signature_url = '', turn_user_number } = decision
   const steps = stepsOf(school, instance.proc_name)
   const here = steps.find(({ step_no }) => step_no === instance.step_no) ?? steps[0]
-  const next = placeAfter(school, steps, here, decision) // throws before anything is stored
+  const isReturned =
+    proc_result === 'reject' && here === steps[1] && processOf(school, instance.proc_name).isReturnedAtFirst
+  const next = isReturned ? steps[0] : placeAfter(school, steps, here, decision) // throws before anything is stored
   const records = school.store.rows('records')
   records.push({
     id: records.length + 1,

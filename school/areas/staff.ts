@@ -126,7 +126,7 @@ export default (): Area => {
         about: 'leave_cause',
         steps: { 1: '部门审核', 5: '销假' },
       },
-      'proc-oa-business-trip': { title: '出差申请', about: 'trip_cause' },
+      'proc-oa-business-trip': { title: '出差申请', about: 'trip_cause', isReturnedAtFirst: true },
       'proc-oa-sealmgmt-seal-apply': { title: '用章申请', about: 'apply_reason' },
     },
   }
