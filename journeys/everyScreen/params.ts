@@ -6,9 +6,10 @@ export const otherParams: Row = { room_id: 1, proc_name: 'proc-oa-repair-proc-re
 
 /** What a screen's opener builds itself and never leaves out, so that the screen may rely on it. */
 export const alwaysGiven: Record<string, Row> = {
+  TimetableDetailPage: { course_section: '1-2节', day_of_week: '0', cur_date: '2019-03-04' },
   AutodlgPage: { search: 'a function' }, // the inspector puts one there that finds no rows
   CartPayAddPopPage: { myAccount: {}, orderInfo: { app_id: 'o2o', order_amount: 12 } },
 }
 
 /** Services that are meant to be read with an empty key. */
-export const keylessReads = ['srv_sys_proc_basics_select']
+export const keylessReads = ['srv_tch_semester_class_schedule_select', 'srv_sys_proc_basics_select']

@@ -355,6 +355,12 @@ export const pictures = {
   'icon/sys_catchhtip.png': picture(150, 150, lostCloud),
   'img/default_bg.png': stand(150, at(43, 40, gate(soft, grey), 0.64)),
   'img/default_maj.png': stand(150, landscape(75, 75)),
+  'img/timetabledetail/jiaoshi.png': picture(24, 24, glyph('location', 12, 12, 24, blue)),
+  'img/timetabledetail/zhoushu.png': picture(24, 24, glyph('calendar', 12, 12, 24, teal)),
+  'img/timetabledetail/jieshu.png': picture(24, 24, glyph('time', 12, 12, 24, amber)),
+  'img/timetabledetail/laoshi.png': picture(24, 24, glyph('person', 12, 12, 24, violet)),
+  'img/timetabledetail/ketangtongxue.png': picture(24, 24, glyph('people', 12, 12, 24, coral)),
+  'img/timetabledetail/book.jpg': picture(80, 80, rect(0, 0, 80, 80, mist), glyph('book', 40, 40, 40, blue)),
   'img/goods.png': picture(200, 200, rect(0, 0, 200, 200, air), shoppingBag),
   'img/news_icon.png': picture(120, 90, rect(0, 0, 120, 90, mist), newspaper),
   'img/speakers/news_icon.png': picture(

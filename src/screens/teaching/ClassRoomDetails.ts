@@ -1,0 +1,25 @@
+import { Screen } from '../../ui/Screen'
+import { bookingOf, isFree } from './sections'
+
+/** One classroom on one day, to choose the sections for which it is booked. */
+export class ClassRoomDetails extends Screen {
+  /** The occupancy row. */
+  showlist = this.navParams.data
+  selectarr: number[] = []
+
+  override ionViewDidLoad() {
+    const { previousPage: _, ...room } = this.showlist
+    if (!Object.keys(room).length) this.api.presentToast('无法获取教室信息，详情请联系管理员！')
+  }
+
+  selectone(section: number) {
+    if (!isFree(this.showlist, section)) return
+    const others = this.selectarr.filter((other) => other !== section)
+    this.selectarr = this.selectarr.includes(section) ? others : [...others, section]
+  }
+
+  async openPage() {
+    if (!this.selectarr.length) return this.api.presentToast('请先选择节次！')
+    await this.api.nativeOpenPage('classroomTakeAdd', { ...this.showlist, ...bookingOf(this.selectarr) })
+  }
+}

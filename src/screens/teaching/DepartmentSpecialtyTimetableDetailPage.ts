@@ -1,0 +1,41 @@
+import { asc, eq, reading, type Response, type Row } from '../../backend/records'
+import { PagedList } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+
+/** The classes of one major and enrolment year. */
+export class DepartmentSpecialtyTimetableDetailPage extends Screen {
+  classes = new PagedList((pageNo, pages) => this.initList(pageNo, pages), true)
+  currentEnrollmentYear?: unknown = undefined
+  currentMajor?: unknown = undefined
+
+  override async ionViewDidLoad() {
+    await this.classes.refresh()
+    this.currentEnrollmentYear = this.navParams.get('enrollment_year')
+    this.currentMajor = this.navParams.get('major_name')
+  }
+
+  getClassTimetable({ class_no, class_name }: Row) {
+    return this.api.nativeOpenPage('TimetableQueryPage', {
+      class_no,
+      class_name,
+      enrollmentyear: this.currentEnrollmentYear,
+      major: this.currentMajor,
+      request_type: 'class_list',
+    })
+  }
+
+  private async initList(pageNo: number, pages: number): Promise<Response | undefined> {
+    const { enrollment_year, major_no } = this.navParams.data
+    if (!enrollment_year || !major_no) return { data: [] }
+    return this.api.select(
+      reading(
+        'srv_stu_class_info_basic',
+        [eq('enrollment_year', enrollment_year), eq('major_id', major_no)],
+        {
+          order: [asc('major_id')],
+          page: { pageNo, rownumber: 10 * pages },
+        },
+      ),
+    )
+  }
+}

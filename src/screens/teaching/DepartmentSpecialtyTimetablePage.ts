@@ -1,0 +1,69 @@
+import { asc, eq, reading, type Condition, type Query, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+
+/** The way from an enrolment year over a department to a major, whose classes have timetables. */
+export class DepartmentSpecialtyTimetablePage extends Screen {
+  currentItems: Row[] = []
+  currentDepts: Row[] = []
+  currentMajors: Row[] = []
+  currentEnrollmentYear?: unknown = undefined
+  currentDeptNumber?: unknown = undefined
+
+  override async ionViewDidLoad() {
+    const year = new Date().getFullYear()
+    const totals = await this.readDepartments(
+      { colName: 'enrollment_year', ruleType: 'between', value: [year - 3, year] },
+      [
+        { colName: 'total_number', type: 'sum' },
+        { colName: 'enrollment_year', type: 'by' },
+      ],
+    )
+    this.currentItems = totals ?? []
+  }
+
+  /** Year, departments and majors change together, so that they never speak of different years. */
+  async getDepartment(enrollment_year: unknown) {
+    const isWanted = this.asking('majors')
+    this.currentDeptNumber = this.navParams.get('dept_number')
+    const departments = await this.readDepartments(eq('enrollment_year', enrollment_year ?? undefined))
+    if (!departments || !isWanted()) return
+    const majors = await this.readMajors(this.currentDeptNumber)
+    if (!majors || !isWanted()) return
+    this.currentEnrollmentYear = enrollment_year
+    this.currentDepts = departments
+    this.currentMajors = majors
+  }
+
+  async getCurrentMajors(dept_number: unknown) {
+    if (this.isChosen(dept_number)) return
+    const isWanted = this.asking('majors')
+    const majors = await this.readMajors(dept_number)
+    if (!majors || !isWanted()) return
+    this.currentDeptNumber = dept_number
+    this.currentMajors = majors
+  }
+
+  isChosen(dept_number: unknown): boolean {
+    return dept_number != null && String(dept_number) === String(this.currentDeptNumber)
+  }
+
+  getCurrentClasses({ major_no, major_name }: Row) {
+    const params = { major_no, major_name, enrollment_year: this.currentEnrollmentYear }
+    return this.api.nativeOpenPage('DepartmentSpecialtyTimetableDetailPage', params)
+  }
+
+  private readDepartments(years: Condition, group?: Query['group']) {
+    return this.read(reading('srv_tch_timetable_dept', [years], { order: [asc('dept_number')], group }))
+  }
+
+  /** Without a department the condition travels without a value, and the server leaves it open. */
+  private readMajors(dept_number: unknown) {
+    const condition = [eq('mgmt_dept_id', dept_number ?? undefined)]
+    return this.read(reading('srv_tch_bscinfo_major_info', condition, { order: [asc('major_no')] }))
+  }
+
+  private async read(query: Query): Promise<Row[] | undefined> {
+    const answer = await this.api.select(query)
+    return answer && (answer.data ?? []).filter(Boolean)
+  }
+}

@@ -1,0 +1,64 @@
+import { timetableBackLimit } from '../../backend/deployment'
+import type { Row } from '../../backend/records'
+import { NewDate } from '../../backend/times'
+import { partsOf } from '../../ui/dateText'
+
+// Semesters, teaching weeks and days. All dates are local calendar dates: `new Date('2019-03-04')` would read
+// the text as UTC, and adding 24 hours goes wrong where clocks change.
+
+export type Direction = 'pre' | 'next'
+
+/** The semester that holds a moment; of several, the last. */
+export function semesterAt(semesters: Row[], moment: Date): Row | undefined {
+  return semesters.findLast((semester) => {
+    const [begin, end] = [dateOf(semester?.begin_time), dateOf(semester?.end_time)]
+    end.setHours(23, 59, 59)
+    return begin <= moment && moment <= end
+  })
+}
+
+/** Monday and Sunday of a teaching week as "MM.dd"; empty when `week` is no number. */
+export function weekRange(begin_time: unknown, week: unknown): [monday: string, sunday: string] {
+  const begin = dateOf(begin_time)
+  // A semester that begins on a Sunday counts from the Monday after.
+  const monday = addDays(begin, 1 - begin.getDay() + 7 * (Number(week) - 1))
+  if (Number.isNaN(monday.getTime())) return ['', '']
+  return [Format(monday, 'MM.dd'), Format(addDays(monday, 6), 'MM.dd')]
+}
+
+export function canStepBack(browsed: Date, today: Date): boolean {
+  const { month, day, daysAfter } = timetableBackLimit
+  return browsed.getTime() >= Date.UTC(today.getFullYear(), month - 1, day + daysAfter)
+}
+
+/** The date a week earlier or later; nothing when no day of that week belongs to the semester. */
+export function stepWeek(browsed: Date, direction: Direction, semester: Row = {}): Date | undefined {
+  const date = addDays(browsed, direction === 'pre' ? -7 : 7)
+  const monday = addDays(date, -((date.getDay() + 6) % 7))
+  monday.setHours(0, 0, 0, 0)
+  const isInside = monday <= dateOf(semester.end_time) && addDays(monday, 6) >= dateOf(semester.begin_time)
+  return isInside ? date : undefined
+}
+
+/** The day before or after, without leading zeros: "2019-3-4". The servers read both spellings. */
+export function stepDay(day: string, direction: Direction): string {
+  const date = addDays(dateOf(day), direction === 'pre' ? -1 : 1)
+  return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
+}
+
+export function Format(date: Date, pattern: 'yyyy-MM-dd' | 'MM.dd'): string {
+  return pattern === 'MM.dd' ? NewDate(6, date).replace('-', '.') : NewDate(4, date)
+}
+
+/** The start of that day. What is no date gives an invalid one, with which every comparison is false. */
+function dateOf(text: unknown): Date {
+  const [year = NaN, month = NaN, day = NaN] = partsOf(text) ?? []
+  const date = new Date(year, month - 1, day)
+  return date.getMonth() === month - 1 ? date : new Date(NaN)
+}
+
+function addDays(date: Date, days: number): Date {
+  const later = new Date(date)
+  later.setDate(later.getDate() + days)
+  return later
+}

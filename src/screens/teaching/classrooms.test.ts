@@ -1,0 +1,99 @@
+import { expect, it } from 'vitest'
+import { eq, type Query } from '../../backend/records'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { classroomTakeAdd } from './bookings'
+import { ClassRoom } from './ClassRoom'
+import { ClassRoomDetails } from './ClassRoomDetails'
+
+const places = rows({ campus_no: 'C1', building_no: 'A', building_layer: 0 })
+const valuesOf = ({ condition }: Query) => condition!.map(({ value }) => value)
+
+/** The occupancy screen with the first floor's room on show; every later request is held. */
+async function onFirstFloor() {
+  const fake = fakeApp({ answer: () => hold })
+  const screen = await fake.open(ClassRoom)
+  for (const answer of [places, places, places, rows({ classroom_no: 'A1' })])
+    await fake.held.at(-1)!.release(answer)
+  return { ...fake, screen }
+}
+
+it('the first campus, building and floor are chosen in turn, and floor "0" is no filter', async () => {
+  const { screen, asked } = await onFirstFloor()
+  expect(asked.map(valuesOf)).toEqual([[], ['C1'], ['A'], [screen.dateStarts, 'C1', 'A']])
+  expect(screen.classRoomList).toEqual([{ classroom_no: 'A1' }])
+})
+
+it.each(['changeCampus', 'changeBuilding'] as const)(
+  'after %s no former room shows, though nothing else arrives',
+  async (change) => {
+    const { screen, held } = await onFirstFloor()
+    void screen.setSelectData('next')
+    void screen[change]('other')
+    await settled()
+    await held[4]!.release(rows({ classroom_no: 'A1' }))
+    await held[5]!.release()
+    expect([screen.classRoomList, held.length]).toEqual([[], 6])
+  },
+)
+
+it('the floors of a building that was left and the rooms of a day that was left are dropped', async () => {
+  const { screen, held } = await onFirstFloor()
+  void screen.changeBuilding('B')
+  void screen.changeBuilding('S')
+  await settled()
+  await held[5]!.release(rows({ building_layer: '2' }))
+  await held[4]!.release(rows({ building_layer: '9' }))
+  void screen.setSelectData('pre')
+  await settled()
+  await held[7]!.release(rows({ classroom_no: 'yesterday' }))
+  await held[6]!.release(rows({ classroom_no: 'today' }))
+  expect(valuesOf(held[7]!.query)).toEqual([screen.dateStarts, 'C1', 'S', '2'])
+  expect(screen.classRoomList).toEqual([{ classroom_no: 'yesterday' }])
+})
+
+it('on a dead server no indicator stays, and a day step asks by the date alone', async () => {
+  const { open, asked, seen } = fakeApp({ answer: () => undefined })
+  const screen = await open(ClassRoom)
+  expect(screen.isLoading).toBe(false)
+  await screen.refreshLoader()
+  await screen.setSelectData('next')
+  expect([asked.at(-1)!.condition, seen]).toEqual([[eq('date', screen.dateStarts)], []])
+})
+
+it('only free sections are chosen, and each confirmation hands on the choice as it is then', async () => {
+  const { open, seen } = fakeApp()
+  const room = { j1: '未占用', j2: '未占用', j3: '', j4: '未占用' }
+  const screen = await open(ClassRoomDetails, room)
+  for (const taps of [
+    [3, 5],
+    [2, 1],
+    [2, 4],
+  ]) {
+    for (const section of taps) screen.selectone(section)
+    await screen.openPage()
+  }
+  await open(ClassRoomDetails)
+  expect(seen).toEqual([
+    '请先选择节次！',
+    ['classroomTakeAdd', { ...room, jiecistr: '1,2', jiecinum: 3 }],
+    ['classroomTakeAdd', { ...room, jiecistr: '1,4', jiecinum: 9 }],
+    '无法获取教室信息，详情请联系管理员！',
+  ])
+})
+
+it('a doubly tapped booking starts once, and a refusal keeps the reason', async () => {
+  const { open, held, seen, written } = fakeApp({
+    answer: ({ queryMethod }) => (queryMethod === 'startProc' ? hold : rows()),
+  })
+  const screen = await open(classroomTakeAdd, { building_layer: '1', jiecistr: '1,4', jiecinum: 9 })
+  screen.field('apply_cause').value = '答疑'
+  screen.field('building_layer').value = '2'
+  void screen.onActionClick('apply')
+  void screen.onActionClick('apply')
+  await settled()
+  await held[0]!.release(refusal('已被占用'))
+  expect(written('srv_tch_classroom_take_up_apply')).toEqual([
+    { building_layer: '2', tier: '2', jieci: '1,4', section_no: 9, apply_user: 'T1', apply_cause: '答疑' },
+  ])
+  expect([seen, screen.field('apply_cause').value]).toEqual([['已被占用'], '答疑'])
+})

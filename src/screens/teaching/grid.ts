@@ -1,0 +1,44 @@
+import { textOf, type Row } from '../../backend/records'
+
+// Where the courses of a week stand. The server sends a row per band of sections, with a column per weekday.
+
+export interface Grid {
+  /** How many sections the day is drawn with. */
+  sections: number
+  courses: Course[]
+}
+
+export interface Course {
+  text: string
+  /** 0 is Monday, as in `day_of_week`. */
+  day: number
+  first: number
+  last: number
+  /** The row that it came from, which names its section band, class and teacher. */
+  row: Row
+}
+
+const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
+const fewestSections = 11
+
+/** Of two courses that overlap, the one that starts first is drawn, and then the one that came first. */
+export function gridOf(rows: Row[]): Grid {
+  // A server that sorts texts sends "11-12节" before "3-4节".
+  const bands = rows.flatMap(bandOf).sort((one, other) => one.first - other.first)
+  const courses = weekdays.flatMap((weekday, day) => {
+    const drawn: Course[] = []
+    for (const band of bands) {
+      const text = textOf(band.row[weekday])
+      if (text && band.first > (drawn.at(-1)?.last ?? 0)) drawn.push({ ...band, text, day })
+    }
+    return drawn
+  })
+  return { sections: Math.max(fewestSections, ...bands.map(({ last }) => last)), courses }
+}
+
+/** Reads "1-2节" and "3节". A row with anything else has no place in the grid. */
+function bandOf(row: Row): Pick<Course, 'first' | 'last' | 'row'>[] {
+  const [from, to = from] = textOf(row.course_section).replaceAll('节', '').split('-')
+  const [first, last] = [Number(from), Number(to)]
+  return first >= 1 && first <= last && last < 100 ? [{ first, last, row }] : []
+}

@@ -1,0 +1,27 @@
+import { textOf, type Row } from '../../backend/records'
+
+// The twelve sections of a classroom's day, and how an occupancy row and a booking speak of them.
+
+export const sections = Array.from({ length: 12 }, (_, index) => index + 1)
+
+/** A missing or empty column counts as taken. */
+export const isFree = (room: Row, section: number) => room[`j${section}`] === '未占用'
+
+/** Afternoon and evening begin with these. */
+export const isAfterBreak = (section: number) => section === 5 || section === 9
+
+/** The chosen sections as a text, and as a mask in which section 1 is the lowest bit. */
+export function bookingOf(chosen: number[]): { jiecistr: string; jiecinum: number } {
+  return {
+    jiecistr: [...chosen].sort((one, other) => one - other).join(','),
+    jiecinum: chosen.reduce((mask, section) => mask | (1 << (section - 1)), 0),
+  }
+}
+
+/** What fits the grid's first column: "302" of "综合楼_302". A Chinese character is as wide as two letters. */
+export function getClassNoStr(classroom_name: unknown): string {
+  const whole = textOf(classroom_name)
+  const name = whole.slice(whole.indexOf('_') + 1)
+  const width = name.length + name.split('').filter((unit) => unit.charCodeAt(0) > 255).length
+  return width > 8 ? `${name.slice(0, 4)}.` : name
+}

@@ -1,0 +1,200 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { asc, eq, reading, type Row } from '../../backend/records'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { DepartmentSpecialtyTimetablePage } from './DepartmentSpecialtyTimetablePage'
+import { TimetableDetailPage } from './TimetableDetailPage'
+import { TimetableQueryPage } from './TimetableQueryPage'
+import { TimetableStudentDetailPage } from './TimetableStudentDetailPage'
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2019, 3, 10, 9), toFake: ['Date'] })) // in week 7
+afterEach(() => void vi.useRealTimers())
+
+const semesters = 'srv_public_calendar_semester_setting_select'
+const spring = rows({ begin_time: '2019-02-25', end_time: '2019-07-03' })
+const week = (tch_week: number) =>
+  rows(
+    { tch_week, course_section: '1-2节', tuesday: '数学', class_no: 'C1', teacher_id: 'T8' },
+    { tch_week, course_section: '1-4节', monday: `实训${tch_week}`, class_no: 'C2', teacher_id: 'T9' },
+  )
+
+/** The timetable with week 7 on show; every later request is held. */
+async function inWeekSeven() {
+  const fake = fakeApp({ answer: ({ serviceName }) => (serviceName === semesters ? spring : hold) })
+  const screen = await fake.open(TimetableQueryPage)
+  await fake.held[0]!.release(week(7))
+  const next = () => (void screen.PrevWeek('next'), settled())
+  const shown = () => [screen.currentWeek, screen.currentMw, screen.grid?.courses[0]?.text]
+  return { ...fake, screen, next, shown, lastDate: () => fake.asked.at(-1)!.condition![0]!.value }
+}
+
+it.each<[string, Row, string, string, string]>([
+  ['1', {}, 'srv_tch_current_week_teacher_schedule', 'user_number', 'U1'],
+  ['2', {}, 'srv_tch_app_current_week_personal_schedule', 'user_number', 'U1'],
+  [
+    '2',
+    { request_type: 'class_list', class_no: 'C1' },
+    'srv_tch_current_week_class_schedule',
+    'query_class_no',
+    'C1',
+  ],
+])('user type %s with %j reads %s', async (user_type, params, service, column, value) => {
+  const { open, asked } = fakeApp({ user: { user_number: 'U1', user_type }, answer: { [semesters]: spring } })
+  await open(TimetableQueryPage, params)
+  expect(asked[1]).toEqual(
+    reading(service, [eq('cur_date', '2019-04-10'), eq(column, value)], { order: [asc('course_section')] }),
+  )
+})
+
+it.each([
+  [
+    { tch_week: '5', sch_year: '2018-2019', sch_semester: '2' },
+    '我的课表(第5周)',
+    '03.25',
+    { school_year: '2018-2019', school_term: '2' },
+  ],
+  [{ tch_week: null, sch_year: '2018-2019' }, '我的课表(第 0 周)', '', {}],
+])('who has no schedule gets an empty week, headed by %j', async (row, title, currentMw, term) => {
+  const { open, asked, seen } = fakeApp({
+    user: { user_number: 'G1', user_type: '3' },
+    answer: { [semesters]: spring, srv_tch_current_tchweek_select: rows(row) },
+  })
+  const screen = await open(TimetableQueryPage)
+  expect(asked.slice(1)).toEqual([
+    reading('srv_tch_current_tchweek', [eq('calendar_date', '2019-04-10')], { order: [asc('id')] }),
+  ])
+  expect([screen.title, screen.currentMw, screen.grid]).toEqual([
+    title,
+    currentMw,
+    { sections: 11, courses: [] },
+  ])
+  await screen.getStudentTimetable()
+  expect(seen).toEqual([['TimetableStudentDetailPage', term]])
+})
+
+it.each([
+  [undefined, ['服务器或网络请求异常,请稍候再试!']],
+  [refusal('维护中'), ['维护中']],
+  [refusal(), ['查询学年学期信息异常']],
+  [rows(), ['没有查询到学年学期信息！']],
+  [rows({ begin_time: '2019-04-11', end_time: '2019-07-03' }), []],
+])('after the semester answer %j no week is read', async (answer, complaints) => {
+  const { open, asked, toasts } = fakeApp({ answer: () => answer })
+  const screen = await open(TimetableQueryPage)
+  await screen.PrevWeek('next')
+  expect(toasts).toEqual([
+    ...complaints,
+    '没有查询到学年信息,或当前学年已经结束!',
+    '查询课表信息超出学年范围!',
+  ])
+  expect([asked.length, screen.grid]).toEqual([1, undefined])
+})
+
+it('a tap asks for the course that is drawn, also while the next week is on its way', async () => {
+  const { screen, next, seen } = await inWeekSeven()
+  await next()
+  await screen.getCouseDeatil(screen.grid!.courses[0]!)
+  const cell = {
+    course_section: '1-4节',
+    day_of_week: '0',
+    class_no: 'C2',
+    teacher_id: 'T9',
+    cur_date: '2019-04-10',
+  }
+  expect(seen).toEqual([['TimetableDetailPage', cell]])
+})
+
+it('the answers for weeks that were left change nothing', async () => {
+  const { next, held, shown } = await inWeekSeven()
+  await next()
+  await held[1]!.release(rows()) // held[2] asks for the number of week 8
+  await next()
+  await next()
+  await held[4]!.release(week(10))
+  await held[3]!.release(week(9))
+  await held[2]!.release(rows({ tch_week: 8 }))
+  expect(shown()).toEqual(['第10周', '04.29', '实训10'])
+})
+
+it.each([
+  ['the schedule', [undefined]],
+  ['the number of an empty week', [rows(), undefined]],
+])('when %s gets no answer, the week on show stays and no week is skipped', async (_, answers) => {
+  const { next, held, shown, lastDate } = await inWeekSeven()
+  await next()
+  for (const answer of answers) await held.at(-1)!.release(answer)
+  expect(shown()).toEqual(['第7周', '04.08', '实训7'])
+  await next()
+  expect(lastDate()).toBe('2019-04-17')
+})
+
+it.each<[Row, [string, string, string][]]>([
+  [
+    { teacher_id: 'T9', class_no: 'C2' },
+    [['srv_tch_current_week_teacher_schedule_detail', 'teacher_id', 'T9']],
+  ],
+  [
+    { teacher_id: '', class_no: 'C2' },
+    [['srv_tch_current_week_personal_schedule_detail', 'query_class_no', 'C2']],
+  ],
+  [{ teacher_id: null }, []],
+])('a cell with %j is read by %j', async (whose, reads) => {
+  const { open, asked } = fakeApp()
+  await open(TimetableDetailPage, {
+    day_of_week: '0',
+    cur_date: '2019-04-10',
+    course_section: '1-4节',
+    ...whose,
+  })
+  const cell = [eq('day_of_week', '0'), eq('cur_date', '2019-04-10'), eq('course_section', '1-4节')]
+  expect(asked).toEqual(
+    reads.map(([service, column, value]) =>
+      reading(service, [...cell, eq(column, value)], { order: [asc('course_section')] }),
+    ),
+  )
+})
+
+it("the course list of an unknown term is still the user's own, and each course opens by itself", async () => {
+  const { open, asked } = fakeApp({
+    answer: () => rows({ id: 1, kebiao: '周一;周三;' }, { id: 2, kebiao: null }),
+  })
+  const screen = await open(TimetableStudentDetailPage, { school_year: null })
+  expect(asked[0]!.condition).toEqual([
+    eq('school_year', undefined),
+    eq('school_term', undefined),
+    eq('user_number', 'T1'),
+  ])
+  for (const id of [1, 2, 1]) screen.expandControlFn(id)
+  expect(screen.mydata).toEqual([
+    { id: 1, kebiao: ['周一', '周三', ''], isshow: false },
+    { id: 2, kebiao: [], isshow: true },
+  ])
+})
+
+it('departments and majors are those of the year that was tapped last, or stay as they were', async () => {
+  const { open, held } = fakeApp({ answer: () => hold })
+  const screen = await open(DepartmentSpecialtyTimetablePage, { dept_number: 'D1' })
+  const tap = (year: number) => (void screen.getDepartment(year), settled())
+  await tap(2017)
+  await held[1]!.release(rows({ dept_name: '旧系' }))
+  await tap(2018)
+  await held[3]!.release(rows({ dept_name: '新系' }))
+  await held[4]!.release(rows({ major_name: '新专业' }))
+  await held[2]!.release(rows({ major_name: '旧专业' }))
+  await tap(2019)
+  await held[5]!.release()
+  await screen.getCurrentMajors('D1') // already chosen
+
+  expect(held.map(({ query }) => query.condition![0]!.value)).toEqual([
+    [2016, 2019],
+    2017,
+    'D1',
+    2018,
+    'D1',
+    2019,
+  ])
+  expect([screen.currentEnrollmentYear, screen.currentDepts, screen.currentMajors]).toEqual([
+    2018,
+    [{ dept_name: '新系' }],
+    [{ major_name: '新专业' }],
+  ])
+})
