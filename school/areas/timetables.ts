@@ -33,7 +33,7 @@ const lessons = courses.flatMap(([class_no, course_name, teacher_id, , ...times]
 type Lesson = (typeof lessons)[number]
 
 /** Everybody is on placement in this week, which is still to come. */
-const emptyWeek = 17
+const emptyWeek = 18
 const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
 const millisecondsOfDay = 24 * 60 * 60 * 1000
 
