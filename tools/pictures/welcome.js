@@ -35,7 +35,7 @@ function sizeChart(sizes) {
     340,
     height,
     glyph('shirt', 58, height / 2 - 12, 72, teal),
-    text(58, height / 2 + 44, '尺码参考', slate),
+    text(58, height / 2 + 44, '尺码参考（示例）', slate),
     line(0, slate, ['尺码', '身高/cm', '胸围/cm']),
     ...lines,
   )
