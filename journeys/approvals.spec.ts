@@ -69,7 +69,7 @@ test.describe('on a sharp screen', () => {
     await app.signIn('T1002')
     await app.open('我的待办')
     await page.getByText('在线报修（李娜）').click()
-    // No screen asks for a signature yet, so the form is opened directly, as the seal screen will do.
+    // A repair needs no signature, so the form is opened directly, as the seal screen does.
     const { condition } = await school.hears('procAuthority?service=srv_to_be_done_select')
     const [{ value: proc_instance_no }] = condition as [{ value: string }]
     const params = { proc_instance_no, important_check_sign: true }

@@ -129,10 +129,13 @@ test('a trip is sent back, corrected and handed in again', async ({ app, school,
   await expect(card(app, '咸阳')).toContainText('部门审核')
 })
 
-test('a late day in the attendance calendar shows its valid punches', async ({ app, page }) => {
+test('a day in the attendance calendar shows its valid punches', async ({ app, page }) => {
   await app.signIn('T1001')
   await app.open('我的考勤')
   await app.tap('getPrevMonth')
-  await page.locator('[data-action=getAttendanceDetail]', { hasText: '迟到' }).first().click()
-  await expect(page.locator('[data-screen=Attendancedetail] tbody tr')).toHaveText([/^1.*08:52:10$/, /^2/])
+  await page.locator('[data-action=getAttendanceDetail]', { hasText: '正常' }).first().click()
+  await expect(page.locator('[data-screen=Attendancedetail] tbody tr')).toHaveText([
+    /^1.* 08:/,
+    /^2.* 1[67]:/,
+  ])
 })
