@@ -44,8 +44,6 @@ const bills: [trade_type: string, trade_amount: number, trade_details: string, t
   ['餐饮消费', 11, '一食堂 炒饭'],
 ]
 
-const meterTrades: Record<string, string> = { 电表: '电费充值', 热水表: '热水充值', 冷水表: '冷水充值' }
-
 export default ({ number }: SchoolInfo): Area => ({
   tables: {
     userMenuService: [menu('我的钱包', 'WalletIndexPage', 'wallet', { sys_name: 'REAR', app_seq: 11 })],
@@ -155,13 +153,6 @@ export default ({ number }: SchoolInfo): Area => ({
         markPaid(ask.school, order)
         payShops(ask, order)
       })
-    },
-
-    srv_user_recharge: (ask) => {
-      const { order_amount: amount, meter_type, meter_no } = ask.data
-      const trade_type = meterTrades[String(meter_type)]
-      if (!trade_type || !meter_no) throw new Refusal('没有这块表')
-      return takeSigned(ask, { amount, trade_type, trade_details: `${meter_type} ${meter_no}` })
     },
 
     srv_pay_qrcode_trade_record: transfer,

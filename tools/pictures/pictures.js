@@ -17,6 +17,7 @@ import {
   word,
 } from './shapes.js'
 import { welcome } from './welcome.js'
+import { life } from './life.js'
 
 const {
   blue,
@@ -425,6 +426,7 @@ export const pictures = {
     area('M5.5 3 6.5 8H1ZM14.5 3 19 8H13.5Z', '#b9cfff'),
   ),
 
+  ...life,
   ...named('tabimg', menu),
   ...named('upload', upload),
   ...welcome,

@@ -1,0 +1,49 @@
+import { schoolOf } from '../../backend/deployment'
+import type { Row } from '../../backend/records'
+import { balanceOf, getPayAccountByUId, isEmpty, troubleWith } from '../../campus/wallet/account'
+import { walletOf } from '../../campus/wallet/service'
+import { Screen } from '../../ui/Screen'
+import { isKind, kinds, type Kind } from './kinds'
+
+/** Tops a meter up from the wallet. */
+export class LifePay extends Screen {
+  kind?: Kind
+  meter: Row = this.navParams.get('list') ?? {}
+  schoolName = ''
+  /** That of the wallet. */
+  balance = ''
+  /** The chosen amount in yuan; 0 while none is chosen. */
+  monery = 0
+
+  override ionViewDidLoad() {
+    const { meterNo, name } = this.navParams.data
+    if (isEmpty(meterNo)) return void this.leave('表编号为空,不能充值,请联系管理员!')
+    if (!isKind(name)) return void this.leave('参数异常,请重试!')
+    this.kind = name
+    void this.app.stored.get('login_school').then((code) => (this.schoolName = schoolOf(code)?.name ?? ''))
+    void this.getAccamount()
+  }
+
+  handbtn(amount: number) {
+    this.monery = this.monery === amount ? 0 : amount
+  }
+
+  async subPay() {
+    if (!this.kind || !this.monery) return this.api.presentToast('请输入充值金额!')
+    const { app_id } = kinds[this.kind]
+    const topUp = { app_id, meterNo: this.navParams.get('meterNo'), order_amount: this.monery }
+    await walletOf(this.app).order_Payment(topUp, () => {
+      this.app.events.publish('paymoney_back')
+      return this.close()
+    })
+  }
+
+  private async getAccamount() {
+    const isWanted = this.asking('account')
+    const account = await getPayAccountByUId(this.app)
+    if (!account || !isWanted()) return
+    this.balance = balanceOf(account)
+    const trouble = troubleWith(account, '您的账号异常,或者已经被冻结,请联系管理员!', '没有您的支付账户,请联系管理员!')
+    if (trouble) await this.leave(trouble)
+  }
+}

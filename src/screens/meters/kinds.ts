@@ -1,0 +1,46 @@
+// The three kinds of meter, and what is left on one.
+import { twoDecimals } from '../../backend/money'
+import { eq, reading, type Query, type Row } from '../../backend/records'
+import { isStudent, type SysUser } from '../../backend/users'
+
+declare module '../../backend/events' {
+  interface Events {
+    /** A control panel was closed, on which the valve may have been switched. */
+    hotwater_reload: void
+    /** A top-up has ended, paid or not. */
+    paymoney_back: void
+  }
+}
+
+export const kinds = {
+  冷水表: { nameall: '冷水', card: '冷水卡', app_id: 'cold_meter', picture: 'water', colour: '#2b7de9' },
+  热水表: { nameall: '热水', card: '热水卡', app_id: 'hot_meter', picture: 'hotwater', colour: '#e5482b' },
+  电表: { nameall: '电', card: '电卡', app_id: 'ele_meter', picture: 'elec', colour: '#0b9aa8' },
+} as const
+
+export type Kind = keyof typeof kinds
+
+export const isKind = (name: unknown): name is Kind => Object.keys(kinds).includes(name as string)
+
+/** Cold water is prepaid in tons, the others in yuan. */
+export const moneyLeft = (kind: Kind, { amount, price, balance }: Row) =>
+  floathand(kind === '冷水表' ? amount * price : balance)
+
+export const quantityLeft = (kind: Kind, { amount, price, balance }: Row) =>
+  floathand(kind === '冷水表' ? amount : balance / price)
+
+/** Two decimals of the number that a text begins with; "0.00" for what can't be worked out. */
+const floathand = (value: unknown) => twoDecimals(parseFloat(String(value)))
+
+/** The read of the user's meter. The hardware server finds the room by the user number. */
+export function balanceRead(kind: Kind, user: SysUser, more?: Partial<Query>): Query {
+  const service = {
+    冷水表: 'srv_rear_hep_coldmeter_balance',
+    热水表: 'srv_rear_hep_hotmeter_balance_app',
+    电表: `srv_rear_hep_electricmeter_balance_app${isStudent(user) ? '' : '_staff'}`,
+  }[kind]
+  return reading(service, [eq('user_number', user.user_number)], { modle: 'third', ...more })
+}
+
+export const noUser = '无法获取人员信息，详情请联系管理员'
+export const noMeter = (kind: Kind) => `暂无${kind}信息，详情请联系管理员`

@@ -1,0 +1,22 @@
+import { generatedPages } from '../../runtime/pages'
+import { pages } from '../../ui/pages'
+
+export default {
+  ...pages({
+    MeterPage: [() => import('./MeterPage'), () => import('./MeterPage.vue')],
+    MeterPanel: [() => import('./MeterPanel'), () => import('./MeterPanel.vue')],
+    LifePay: [() => import('./LifePay'), () => import('./LifePay.vue')],
+    MeterHelpPage: [() => import('./fixed'), () => import('./MeterHelpPage.vue')],
+    PurchaseHistory: [() => import('./fixed'), () => import('./RecordSample.vue')],
+    PaymentHistory: [() => import('./fixed'), () => import('./RecordSample.vue')],
+  }),
+  ...generatedPages(
+    () => import('./records'),
+    [
+      'hotwaterMeterManagementList',
+      'coldWaterMeterManagementList',
+      'electornicMeterManagementList',
+      'electornicMeterManagementStaffList',
+    ],
+  ),
+}

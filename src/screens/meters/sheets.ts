@@ -1,0 +1,77 @@
+// What the groups of a meter's records say.
+import { twoDecimals as dealDigital } from '../../backend/money'
+import { textOf, type Row } from '../../backend/records'
+import { monthsOfReadings, monthsOfUses, roomsOf, type MeterMonthGroup } from './groups'
+
+/** Rows of one text, or of two side by side. */
+type Texts = string[][]
+
+export type RecordSheet = { heading: Texts; lines: Texts[] }
+
+export const hotWaterSheets = (rows: Row[]): RecordSheet[] =>
+  monthsOfUses(rows).map((group) => ({
+    heading: [
+      [monthName(group), `金额:${dealDigital(group.use_total_acount)}元`],
+      [`合计次数:${group.itemList.length}次`, `用量:${dealDigital(group.use_total_amount)}升`],
+    ],
+    lines: group.itemList.map((use) => [
+      [`日期:${textOf(use.create_time)}`],
+      [`用量:${dealDigital(use.use_amount)}升`, `热水售价:${dealDigital(use.unit_price)}元/升`],
+      [`金额:${dealDigital(use.use_money)}元`, `余额:${dealDigital(use.balance)}元`],
+    ]),
+  }))
+
+export const electricitySheets = readingSheets({
+  column: 'active_degree',
+  unit: '度',
+  valueLabel: '电表读数',
+  priceLabel: '电费售价',
+  left: (row) => `${dealDigital(row.balance)}元`,
+})
+
+export const coldWaterSheets = readingSheets({
+  column: 'use_total_amount',
+  unit: '吨',
+  valueLabel: '计量值',
+  priceLabel: '冷水售价',
+  left: (row) => `${dealDigital(row.amount)}吨`,
+})
+
+export const rechargeSheets = (rows: Row[], building: string): RecordSheet[] =>
+  roomsOf(rows).map(({ building_name, layer_no, dormitory_name, total_amonut, itemList }) => ({
+    heading: [
+      [
+        `${textOf(building_name)}${building}${textOf(layer_no)}层${textOf(dormitory_name)}号`,
+        `合计缴费:${dealDigital(total_amonut)}`,
+      ],
+    ],
+    lines: itemList.map((recharge) => [
+      [`缴费时间:${textOf(recharge.create_time)}`],
+      [`缴费金额:${dealDigital(recharge.recharge_amonut)}元`, `缴费人:${textOf(recharge.user_number)}`],
+    ]),
+  }))
+
+interface Readings {
+  column: string
+  unit: string
+  valueLabel: string
+  priceLabel: string
+  left: (row: Row) => string
+}
+
+function readingSheets({ column, unit, valueLabel, priceLabel, left }: Readings) {
+  return (rows: Row[]): RecordSheet[] =>
+    monthsOfReadings(rows, column).map((group) => ({
+      heading: [
+        [monthName(group), `消费金额:${dealDigital(group.use_total_acount)}元`],
+        [`用量:${dealDigital(group.use_total_amount)}${unit}`],
+      ],
+      lines: group.itemList.map((row) => [
+        [`日期:${textOf(row.create_time)}`, `${valueLabel}:${dealDigital(row[column])}${unit}`],
+        [`用量:${dealDigital(row.daily_consumption)}${unit}`, `${priceLabel}:${dealDigital(row.price)}元/${unit}`],
+        [`消费金额:${dealDigital(row[column] * row.price)}元`, `余额:${left(row)}`],
+      ]),
+    }))
+}
+
+const monthName = ({ year, month }: MeterMonthGroup) => (year ? `${year}年${month}月` : '')
