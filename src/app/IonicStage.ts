@@ -178,13 +178,13 @@ const overlays = () => import('./overlays')
 
 async function ask(
   type: 'text' | 'password',
-  { title, message, placeholder, confirm = '确定' }: TextQuestion,
+  { title, message, placeholder, value, confirm = '确定' }: TextQuestion,
 ): Promise<string | undefined> {
   const { alertController } = await overlays()
   const alert = await alertController.create({
     header: title,
     message,
-    inputs: [{ name: 'typed', type, placeholder }],
+    inputs: [{ name: 'typed', type, placeholder, value }],
     buttons: [
       { text: '取消', role: 'cancel' },
       { text: confirm, role: 'confirm' },

@@ -51,6 +51,8 @@ export interface TextQuestion {
   title: string
   message?: string
   placeholder?: string
+  /** What the input holds at first. */
+  value?: string
   /** The button beside "取消"; "确定" by default. */
   confirm?: string
 }
