@@ -1,0 +1,228 @@
+// The life tab's banners, and the life circle: circles, posts, second-hand goods, comments and likes.
+import { day, menu, picture, Refusal, valueOf, type Area, type Ask, type Table } from '../area'
+import { matches, page, type Row } from '../query'
+import { kindOf } from '../store'
+
+const themes = 'srv_life_circle_theme_info'
+const goods = 'srv_life_flea_market_goods_info'
+const goodsComments = 'srv_life_flea_market_goods_comment'
+
+/** Posts or goods: their table, and the tables of their likes and comments with the column that points back. */
+interface Board {
+  table: string
+  likes: [table: string, key: string]
+  comments: [table: string, key: string]
+}
+const circle: Board = { table: themes, likes: ['srv_life_circle_theme_upvote', 'theme_id'], comments: [themes, 'parent_id'] }
+const market: Board = { table: goods, likes: ['srv_life_flea_market_goods_upvote', 'goods_id'], comments: [goodsComments, 'goods_id'] }
+
+const circles = [
+  ['校园广场', '全校圈', 'school', 3268, '全校同学都在这里。'],
+  ['软件技术1班', '班级圈', 'codeSlash', 42, '班级通知、作业讨论和<b>日常分享</b>。'],
+  ['音乐表演1班', '班级圈', 'musicalNotes', 28, '排练安排和演出消息。'],
+  ['陕西老乡会', '老乡圈', 'home', 156, '乡党们，放假一起拼车回家。'],
+  ['四川老乡会', '老乡圈', 'flame', 98, '周末约火锅。'],
+] as const
+
+const posts: [author: string, circle_id: number, title: string, text: string, more?: Row][] = [
+  ['S2004', 3, '周五晚上迎新音乐会', '七点在音乐厅，不用门票，欢迎大家来听！', { file_url: 'LIFE_CONCERT' }],
+  ['S2007', 1, '新生求助：报到要带什么？', '除了录取通知书和身份证，还需要准备照片吗？'],
+  ['S2003', 2, '数据库课程设计组队', '还差一位同学，会写前端的优先。'],
+  ['S2005', 1, '图书馆三楼捡到一把伞', '蓝色长柄，已经交到一楼服务台。', { file_url: 'LIFE_UMBRELLA', is_anonymous: '是' }],
+  ['S2006', 4, '寒假拼车回西安', '还有两个座位，考完试第二天早上出发。'],
+  ['T1006', 1, '宿舍用电安全提醒', '请不要使用大功率电器，离开宿舍时关闭电源。', { is_no_upvote: '是' }],
+]
+
+const offers = [
+  ['S2005', '山地自行车', '娱乐用品', '八新', 260, '骑了一年，刚换过刹车，送车锁。', { file_url: 'LIFE_BICYCLE' }],
+  ['S2006', '会计学基础教材', '学习用品', '九五新', 15, '有少量笔记。', { is_transaction: '是' }],
+] as const
+
+const files = {
+  LIFE_BANNERS: [picture('cart'), picture('restaurant', 1), picture('gift', 2)],
+  LIFE_CONCERT: [picture('musicalNotes'), picture('mic'), picture('people'), picture('ticket')],
+  LIFE_UMBRELLA: [picture('umbrella')],
+  LIFE_BICYCLE: [picture('bicycle')],
+}
+
+const presets = { is_anonymous: '否', is_no_upvote: '否', is_no_comment: '否', read_type: '全部可见' }
+const comment = { ...presets, theme_name: '评论', parent_id: 1, circle_id: 3, path: '/1/' }
+
+export default (): Area => ({
+  tables: {
+    userMenuService: [
+      menu('专业测试页', 'LifeHomeTest', 'flask', { sys_name: 'SETTING', app_seq: 920 }),
+      menu('生活圈样例', 'LivingCircleHomePage', 'chatbubbles', { sys_name: 'SETTING', app_seq: 921 }),
+      menu('全部班级样例', 'MajorsListAllPage', 'albums', { sys_name: 'SETTING', app_seq: 922 }),
+      menu('班级主页样例', 'ClassHomePage', 'people', { sys_name: 'SETTING', app_seq: 923 }),
+    ],
+    srv_qvfile_service: Object.entries(files).flatMap(([file_no, paths]) =>
+      paths.map((fileurl, index) => ({ file_no, fileurl, src_name: `${index + 1}.png` })),
+    ),
+
+    srv_rear_mall_pictures_manage: [{ pic_type: 'LIFE_HMOE', state: '正常', file_url: 'LIFE_BANNERS' }],
+    srv_rear_mall_delivery_parcel_fund: [{ topname: '助学基金', fund: 12860.5 }],
+    srv_rear_mall_delivery_courier: [],
+    srv_rear_mall_order_basic_home: orderCounts,
+
+    life_circles: {
+      hidden: true,
+      rows: circles.map(([circle_name, circle_type, icon, usercount, circle_introduction], index) => ({
+        circle_name,
+        circle_type,
+        img_url: picture(icon),
+        usercount,
+        circle_introduction,
+        create_time: day(-200 - index, '09:00'),
+      })),
+    },
+    srv_life_circle_info_basic: ({ school: { store } }) =>
+      store.rows('life_circles').map((row) => ({
+        ...row,
+        themecount: pointingAt(row, store.rows(themes), 'circle_id').filter(isPost).length,
+      })),
+
+    [themes]: {
+      rows: [
+        ...posts.map(([create_user, circle_id, theme_name, theme_content, more], index) => ({
+          ...presets,
+          ...{ create_user, circle_id, theme_name, theme_content, theme_type: 'theme', path: `/${index + 1}/` },
+          ...{ read_count: 86 - index * 11, create_time: day(-1 - index, '18:20'), ...more },
+        })),
+        { ...comment, theme_type: 'comment', theme_content: '需要提前占座吗？', create_user: 'S2003', create_time: day(-1, '19:02') },
+        {
+          ...comment,
+          ...{ theme_type: 'reply', theme_content: '提前十分钟到就行。', reply_id: posts.length + 1, reply_user: 'S2003' },
+          ...{ create_user: 'S2004', create_time: day(-1, '19:15') },
+        },
+      ],
+      add: (row, ask) => {
+        if (isPost(row)) row.path = `/${row.id}/`
+        else mustExist(circle, row.parent_id, ask)
+      },
+    },
+    [goods]: offers.map(([create_user, goods_name, goods_type, condition_type, goods_price, goods_description, more], index) => ({
+      ...presets,
+      ...{ create_user, goods_name, goods_type, condition_type, goods_price, goods_description },
+      ...{ applicant_phone: `1380000${create_user.slice(1)}`, is_transaction: '否', read_count: 24 },
+      ...{ create_time: day(-2 - index, '12:40'), ...more },
+    })),
+    [goodsComments]: {
+      rows: [{ goods_id: 1, comment_content: '可以试骑吗？', is_anonymous: '否', create_user: 'S2003', create_time: day(-1, '08:10') }],
+      add: (row, ask) => mustExist(market, row.goods_id, ask),
+    },
+    [circle.likes[0]]: likes(circle, ['S2003', 'S2005']),
+    [market.likes[0]]: likes(market, ['S2003']),
+  },
+
+  services: {
+    [themes]: served(circle, (row, { query, school }) => query.proc_data_type !== 'xinsheng' || isNewStudent(row, school)),
+    [goods]: served(market),
+    [`${themes}_my`]: (ask) => answer(circle, ask.school.store.rows(themes).filter((row) => isAuthor(row, ask)), ask),
+    [`${themes}_read`]: (ask) => readOne(circle, ask),
+    [`${goods}_read`]: (ask) => readOne(market, ask),
+    [`${themes}_list`]: (ask) => answer(circle, ask.school.store.rows(themes), asAsker(ask)),
+    [goodsComments]: (ask) =>
+      kindOf(ask.query)
+        ? guard(goodsComments, ask)
+        : page(ask.school.store.read(ask).map((row) => withAuthor(row, ask)), ask.query),
+    [circle.likes[0]]: (ask) => guard(circle.likes[0], ask),
+    [market.likes[0]]: (ask) => guard(market.likes[0], ask),
+  },
+})
+
+/** The first row of a board is liked by these users. Nobody likes a row twice. */
+function likes(board: Board, users: string[]): Table {
+  const [table, key] = board.likes
+  return {
+    rows: users.map((create_user) => ({ [key]: 1, create_user })),
+    add: (like, ask) => {
+      const liked = mustExist(board, like[key], ask)
+      if (liked.is_no_upvote === '是') throw new Refusal('此帖禁止点赞')
+      const before = pointingAt(liked, ask.school.store.rows(table), key)
+      if (before.some((row) => isAuthor(row, ask))) throw new Refusal('您已经点过赞了')
+    },
+  }
+}
+
+function served(board: Board, isWanted: (row: Row, ask: Ask) => boolean = () => true) {
+  return (ask: Ask) => {
+    if (kindOf(ask.query)) return guard(board.table, ask)
+    return answer(board, ask.school.store.rows(board.table).filter((row) => isWanted(row, ask)), ask)
+  }
+}
+
+/** Lets only the author change or delete a row, and leaves the write itself to the table. */
+function guard(table: string, ask: Ask): undefined {
+  if (!['update', 'delete'].includes(kindOf(ask.query))) return
+  const hit = ask.school.store.rows(table).filter((row) => matches(row, ask.query))
+  if (hit.some((row) => !isAuthor(row, ask))) throw new Refusal('只能修改或删除自己发布的内容')
+}
+
+/** Counts the read. The `id` of a comment stands for its post, which is how "我的回复" leads there. */
+function readOne(board: Board, ask: Ask): Row {
+  const named = find(board, valueOf(asAsker(ask).query, 'id'), ask)
+  const row = named?.parent_id ? find(board, named.parent_id, ask) : named
+  if (row) row.read_count = Number(row.read_count ?? 0) + 1
+  return { data: row ? [shown(board, row, ask)] : [] }
+}
+
+/** In the reads of a detail screen, the condition on `create_user` says who asks. */
+function asAsker(ask: Ask): Ask {
+  if (valueOf(ask.query, 'create_user') !== ask.user.user_number) throw new Refusal('查询用户与登录用户不符')
+  const condition = ask.query.condition?.filter(({ colName }) => colName !== 'create_user')
+  return { ...ask, query: { ...ask.query, condition } }
+}
+
+function answer(board: Board, rows: Row[], ask: Ask): Row {
+  const found = rows.filter((row) => matches(row, ask.query))
+  return page(found.map((row) => shown(board, row, ask)), ask.query)
+}
+
+function shown(board: Board, row: Row, ask: Ask): Row {
+  const related = ([table, key]: Board['likes']) => pointingAt(row, ask.school.store.rows(table), key)
+  return {
+    read_count: 0,
+    ...withAuthor(row, ask),
+    upvote_count: related(board.likes).length,
+    upvote_id: related(board.likes).find((like) => isAuthor(like, ask))?.id ?? null,
+    comment_count: related(board.comments).length,
+  }
+}
+
+function withAuthor(row: Row, { school }: Ask): Row {
+  const author = school.account(row.create_user)
+  return { ...row, nickname: author?.user_disp, portrait_url: row.is_anonymous === '是' ? null : author?.photo_url }
+}
+
+function mustExist(board: Board, id: unknown, ask: Ask): Row {
+  const row = find(board, id, ask)
+  if (!row) throw new Refusal('帖子已经删除')
+  return row
+}
+
+const find = ({ table }: Board, id: unknown, { school }: Ask) =>
+  school.store.rows(table).find((row) => String(row.id) === String(id))
+
+const pointingAt = ({ id }: Row, rows: Row[], key: string) => rows.filter((row) => String(row[key]) === String(id))
+const isAuthor = (row: Row, { user }: Ask) => row.create_user === user.user_number
+
+function isPost(row: Row): boolean {
+  return row.theme_type === 'theme'
+}
+
+/** New students are those of the youngest year. */
+function isNewStudent({ create_user }: Row, { store }: Ask['school']): boolean {
+  const students = store.rows('srv_stu_student_info_basic')
+  const youngest = Math.max(...students.map((row) => Number(row.enrollment_year)))
+  return students.some((row) => row.user_number === create_user && row.enrollment_year === youngest)
+}
+
+function orderCounts({ school, user }: Ask): Row[] {
+  const orders = school.store
+    .rows('srv_rear_mall_order_basic')
+    .filter((row) => row.create_user === user.user_number && row.is_parent !== '是')
+  const count = (state: RegExp) => orders.filter((row) => state.test(String(row.order_status))).length
+  const counts = { dfk: count(/待付款/), dfh: count(/准备中|待发货/), psz: count(/配送中/), dzq: count(/待自取/), td: count(/退/) }
+  return [{ create_user: user.user_number, ...counts }]
+}

@@ -1,0 +1,118 @@
+import { desc, eq, oneOf, reading, textOf, type Query, type Row } from '../../backend/records'
+import type { ListStatus } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+import { emptyShelves, setGoodsInfoList, type Shelf } from './shelves'
+
+const networkTrouble = '网络异常请稍候再试!'
+
+/** The life tab, the mall's shop window. It shows its cached lists at once and then reads fresh ones. */
+export class LifeHomePage extends Screen {
+  allgoodstype: Shelf[] = []
+  /** The banners. One without a path shows the fallback picture. */
+  filelisturl: Row[] = [{}]
+  merchantcode = 'online_supermarket'
+  fundinfor: number | string = 0
+  fundname = ''
+  isLoadingTip: ListStatus = 'loading'
+
+  override ionViewDidLoad() {
+    void this.initData()
+  }
+
+  refreshLoaderIndex() {
+    this.isLoadingTip = 'loading'
+    void this.initData()
+  }
+
+  btnhref(screen: string, params: Row = {}) {
+    return this.api.nativeOpenPage(screen, { ...params })
+  }
+
+  menushow() {
+    return this.app.stage.popover('LifeMenu', { data: '' }, { cssClass: 'QoxPopoverMenu' })
+  }
+
+  async goodslistshow() {
+    if (!this.merchantcode) return this.api.presentToast('无法获取商户编号，请联系管理员！')
+    await this.btnhref('supermarketInfoList', { merchant_code: this.merchantcode })
+  }
+
+  private async initData() {
+    const isWanted = this.asking('start')
+    await this.loadCache()
+    if (!isWanted()) return
+    await Promise.all([
+      this.selecthottype(isWanted),
+      this.selectfundinfor(isWanted),
+      this.selectbaneinfor(isWanted),
+      this.selectmerchantcode(isWanted),
+    ])
+  }
+
+  private async loadCache() {
+    const { stored } = this.app
+    const types = await stored.rows<Row>('lifehome_goods_type')
+    if (!types.length) return
+    const goods = await stored.rows<Row>('lifehome_goods_infolist')
+    const banners = await stored.rows<Row>('lifehome_banner_infolist')
+    this.allgoodstype = goods.length ? setGoodsInfoList(types, goods) : emptyShelves(types)
+    this.isLoadingTip = 'list'
+    if (banners.length) this.filelisturl = banners
+  }
+
+  private async selecthottype(isWanted: () => boolean) {
+    const answer = await this.api.post(
+      reading('srv_rear_mall_goods_type', [eq('is_hot', '是')], { order: [desc('sales')] }),
+    )
+    if (!isWanted()) return
+    if (answer) this.isLoadingTip = 'list'
+    else if (this.isLoadingTip === 'loading') this.isLoadingTip = 'catch'
+
+    const types = answer?.data
+    if (!types) return this.api.presentToast(answer?.resultMessage)
+    if (!types.length) return this.api.presentToast(answer.resultMessage || networkTrouble)
+    this.allgoodstype = emptyShelves(types)
+    void this.app.stored.set('lifehome_goods_type', JSON.stringify(this.allgoodstype))
+    await this.selecthotgods(types, isWanted)
+  }
+
+  private async selecthotgods(types: Row[], isWanted: () => boolean) {
+    const codes = types.flatMap(({ type_code }) => type_code ?? []).join(',')
+    if (!codes) return
+    const hot = [eq('is_hot', '是'), oneOf('type_code', codes), eq('supply_state', '上架'), eq('merchant_state', '正常')]
+    const query = reading('srv_rear_mall_goods_info', hot, { order: [desc('cumulative_sales')] })
+    const goods = await this.read(query, isWanted)
+    if (!goods?.length) return
+    void this.app.stored.set('lifehome_goods_infolist', JSON.stringify(goods))
+    this.allgoodstype = setGoodsInfoList(types, goods)
+  }
+
+  private async selectfundinfor(isWanted: () => boolean) {
+    const [row] = (await this.read(reading('srv_rear_mall_delivery_parcel_fund'), isWanted)) ?? []
+    if (!row) return
+    this.fundinfor = row.fund > 9999999 ? '已过千万！' : Math.trunc(row.fund) || 0
+    this.fundname = textOf(row.topname)
+  }
+
+  private async selectbaneinfor(isWanted: () => boolean) {
+    const shown = [eq('pic_type', 'LIFE_HMOE'), eq('state', '正常')] // the servers spell it so
+    const [banner] = (await this.read(reading('srv_rear_mall_pictures_manage', shown), isWanted)) ?? []
+    if (!banner?.file_url) return
+    const files = await this.read(reading('srv_qvfile_service', [eq('file_no', banner.file_url)]), isWanted)
+    if (files) this.filelisturl = files
+    if (files?.length) void this.app.stored.set('lifehome_banner_infolist', JSON.stringify(files))
+  }
+
+  private async selectmerchantcode(isWanted: () => boolean) {
+    const params = await this.read(reading('srv_sys_param', [eq('param_no', 'online_supermarket')]), isWanted)
+    if (params) this.merchantcode = textOf(params[0]?.param_value)
+  }
+
+  /** Nothing when the read has failed, which is told to the user, or a refresh has overtaken it. */
+  private async read(query: Query, isWanted: () => boolean): Promise<Row[] | undefined> {
+    const answer = await this.api.post(query)
+    if (!isWanted()) return undefined
+    if (!answer?.data) this.api.presentToast(answer?.resultMessage || networkTrouble)
+    return answer?.data
+  }
+}

@@ -1,0 +1,71 @@
+// Posts and second-hand goods are read, liked and commented on alike. A board says what differs.
+import { eq, oneOf, textOf, type Condition, type Row } from '../../../backend/records'
+
+export interface Board {
+  isMarket?: true
+  service: string
+  likes: { service: string; key: string }
+  /** The columns of the title, the text, and the author's name. */
+  title: string
+  text: string
+  author: string
+  comments: {
+    /** Where they are written, and where they are read. */
+    service: string
+    view: string
+    text: string
+    /** The server takes `create_user` as who asks, not as whose rows are wanted. */
+    where(post: Row, asker: string): Condition[]
+    isReply(row: Row): boolean
+    /** The columns of a new one, besides its text and whom it answers. */
+    columns(post: Row, isReply: boolean): Row
+  }
+}
+
+export const posts: Board = {
+  service: 'srv_life_circle_theme_info',
+  likes: { service: 'srv_life_circle_theme_upvote', key: 'theme_id' },
+  title: 'theme_name',
+  text: 'theme_content',
+  author: 'nickname',
+  comments: {
+    service: 'srv_life_circle_theme_info',
+    view: 'srv_life_circle_theme_info_list',
+    text: 'theme_content',
+    where: ({ id }, asker) => [oneOf('theme_type', 'comment,reply'), eq('create_user', asker), eq('parent_id', id)],
+    isReply: ({ theme_type }) => theme_type !== 'comment',
+    columns: ({ id, path, circle_id }, isReply) => ({
+      parent_id: id,
+      is_leaf: '1',
+      path,
+      theme_type: isReply ? 'reply' : 'comment',
+      theme_name: '评论',
+      circle_id,
+      is_anonymous: '否',
+      is_no_upvote: '否',
+      is_no_comment: '否',
+      is_top: '否',
+      read_type: '全部可见',
+      display_order: '0',
+    }),
+  },
+}
+
+export const fleaMarket: Board = {
+  isMarket: true,
+  service: 'srv_life_flea_market_goods_info',
+  likes: { service: 'srv_life_flea_market_goods_upvote', key: 'goods_id' },
+  title: 'goods_name',
+  text: 'goods_description',
+  author: 'create_user',
+  comments: {
+    service: 'srv_life_flea_market_goods_comment',
+    view: 'srv_life_flea_market_goods_comment',
+    text: 'comment_content',
+    where: ({ id }) => [eq('goods_id', id)],
+    isReply: ({ reply_user }) => !!reply_user,
+    columns: ({ id }) => ({ goods_id: id, is_anonymous: '否' }),
+  },
+}
+
+export const nameOf = ({ author }: Board, row: Row) => (row.is_anonymous === '是' ? '匿名' : textOf(row[author]))

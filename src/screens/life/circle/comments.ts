@@ -1,0 +1,22 @@
+import { textOf, type Row } from '../../../backend/records'
+import type { Board } from './boards'
+
+export type Thread = Row & { revertlist: Row[] }
+
+/** Of rows that come oldest first: the newest comment first, each with its replies, oldest first. */
+export function handcomment({ comments: { isReply } }: Board, rows: Row[]): Thread[] {
+  const replies = rows.filter(isReply)
+  return rows
+    .filter((row) => !isReply(row))
+    .map((comment) => ({
+      ...comment,
+      revertlist: replies.filter(({ reply_id }) => reply_id != null && textOf(reply_id) === textOf(comment.id)),
+    }))
+    .reverse()
+}
+
+/** Why a text can't be a comment or a reply; nothing when it can. */
+export function objectionTo(text: string): string | undefined {
+  if (!text) return '回复内容为空回复失败'
+  return text.length > 30 ? '输入内容过长回复失败' : undefined
+}

@@ -1,0 +1,15 @@
+import type { Row } from '../../backend/records'
+
+/** A goods type with its hot goods. */
+export type Shelf = Row & { goodsdata: Row[] }
+
+export const emptyShelves = (types: Row[]): Shelf[] => types.map((type) => ({ ...type, goodsdata: [] }))
+
+/** Places goods under their types, and leaves out the types that get none. */
+export function setGoodsInfoList(types: Row[], goods: Row[]): Shelf[] {
+  const shelves = emptyShelves(types)
+  for (const row of goods) shelves.find(({ type_code }) => type_code === row.type_code)?.goodsdata.push(row)
+  // The cards stand in two columns, and only a single one may leave a gap.
+  for (const { goodsdata } of shelves) if (goodsdata.length > 1 && goodsdata.length % 2) goodsdata.pop()
+  return shelves.filter(({ goodsdata }) => goodsdata.length)
+}
