@@ -1,5 +1,5 @@
 // Water and electricity meters: what is left on them, hot-water valves, readings and recharges.
-import { day, menu, Refusal, valueOf, type Area, type Ask, type View } from '../area'
+import { day, menu, readQuietly, Refusal, valueOf, type Area, type Ask, type View } from '../area'
 import { takeSigned } from '../bank'
 import { kindOf } from '../store'
 import { page, type Row } from '../query'
@@ -66,6 +66,8 @@ export default (): Area => ({
         card_no: ask.user.card_no,
         bind_status: cardOf(ask)?.bind_status ?? '未绑定',
       })),
+    srv_rear_hep_electricmeter_balance_app: (ask) => ownMeters(ask, '电表'),
+    srv_rear_hep_electricmeter_balance_app_staff: (ask) => ownMeters(ask, '电表'),
     srv_rear_hep_meter_cfg: (ask) => ownMeters(ask, '热水表'),
     srv_meter_real_time: (ask) =>
       ownMeters(ask, '热水表').map(({ meter_no, uid }) => ({
@@ -101,8 +103,9 @@ export default (): Area => ({
   },
 
   services: {
-    srv_rear_hep_electricmeter_balance_app: electricity,
-    srv_rear_hep_electricmeter_balance_app_staff: electricity,
+    // The app shows the message of these reads, where it would cover "支付成功".
+    srv_rear_hep_electricmeter_balance_app: readQuietly,
+    srv_rear_hep_electricmeter_balance_app_staff: readQuietly,
 
     srv_meter_valve_control: (ask) => {
       const valve = meterOf(ask, '热水表', valueOf(ask.query, 'meter_no'))
@@ -167,11 +170,6 @@ function meterOf(ask: Ask, kind: unknown, meter_no: unknown): Row {
 
 function cardOf({ school, user }: Ask): Row | undefined {
   return school.store.rows('meter_cards').find((row) => row.user_number === user.user_number)
-}
-
-/** Without a message: the app shows that of this read, where it would cover "支付成功". */
-function electricity(ask: Ask): Row {
-  return { data: ownMeters(ask, '电表'), resultMessage: '' }
 }
 
 /** A row every fourth day of some months. `columns` gets its number, and how many rows follow it. */

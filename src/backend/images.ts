@@ -59,7 +59,7 @@ export class ImageService {
 const thumbnail = 'fwsu_300'
 
 /** The thumbnail path of a picture: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". */
-function imageAdapterUrl(fileurl: string): string {
+export function imageAdapterUrl(fileurl: string): string {
   const dot = Math.max(fileurl.indexOf('.'), 0)
   return `${fileurl.slice(0, dot)}_${thumbnail}${fileurl.slice(dot)}`
 }

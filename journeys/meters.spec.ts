@@ -1,0 +1,69 @@
+import { expect, test } from './fixtures'
+
+test('hot water is open for one room-mate at a time, and a failed binding is repaired', async ({ app, school }) => {
+  const valve = () => app.control('switchchange')
+  await app.signIn('S2002')
+  await app.openScreen('MeterPage')
+  await expect(valve()).not.toBeChecked()
+  await valve().click()
+  await app.sees('开闸成功')
+  await expect(valve()).toBeChecked()
+  expect(await school.hears('update?module=third')).toEqual({
+    serviceName: 'srv_meter_valve_control',
+    queryMethod: 'update',
+    interfaceName: 'update',
+    condition: [
+      { colName: 'meter_no', ruleType: 'eq', value: 'H3205' },
+      { colName: 'state', ruleType: 'eq', value: '开' },
+    ],
+  })
+  await app.signOut()
+
+  await app.signIn('S2004')
+  await app.openScreen('MeterPage')
+  await expect(valve()).not.toBeChecked()
+  await valve().click()
+  await app.sees('热水正在被同宿舍的其他账号使用')
+  await expect(valve()).not.toBeChecked()
+  await app.signOut()
+
+  await app.signIn('S2003')
+  await app.openScreen('MeterPanel', { name: '热水表' })
+  await app.sees('失败')
+  await app.tap('rebindHot')
+  await app.sees('绑定成功')
+})
+
+test('a top-up leaves the wallet, raises the meter and stands in the records', async ({ app, school, page }) => {
+  const electricity = page.locator('[data-field=电表]')
+  await app.signIn('S2002')
+  await app.openScreen('BindSignkeyPage')
+  await app.tap('sendCode')
+  await app.sees('(5分钟内有效)')
+  await app.fill({ vercode: await school.lastSms() })
+  await app.tap('subind')
+  await app.answer('确认')
+  await app.hasLeft('BindSignkeyPage')
+
+  await app.tap('PersonPage')
+  await app.tap('MeterPage')
+  await expect(electricity).toContainText('剩余度数：50.00度')
+  await electricity.getByText('充值').click()
+  await app.sees('45.50元', '佩莫大学')
+  await page.getByRole('button', { name: '￥20' }).click()
+  await app.tap('subPay')
+  await app.tap('clickPayType')
+  await app.fill({ paypwd: '123456' })
+  await app.hasLeft('LifePay')
+  await expect(electricity).toContainText('剩余度数：83.33度')
+  expect(await school.requests('add?module=third')).toMatchObject([
+    { data: [{ app_id: 'ele_meter', meter_no: 'E3205', meter_type: '电表', order_amount: 20 }] },
+  ])
+
+  await electricity.getByText('查询').click()
+  await app.sees('电表读数:4.00度')
+  await app.tap('recharge-recording')
+  await app.sees('3号楼2层205号', '合计缴费:190.00')
+  await app.openScreen('WalletIndexPage')
+  await app.sees('￥25.50')
+})

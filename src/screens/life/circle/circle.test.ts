@@ -1,0 +1,122 @@
+import { describe, expect, it } from 'vitest'
+import type { Row } from '../../../backend/records'
+import { fakeApp, hold, refusal, rows, settled } from '../../../testing/fakeApp'
+import { fleaMarket, posts } from './boards'
+import { handcomment, objectionTo } from './comments'
+import { likeInPlace } from './likes'
+import { themeInfoList } from './lists'
+import { CircleDetail, CircleDetailSecond } from './PostDetail'
+
+const stored = { state: 'SUCCESS', ids: [{ id: 90 }] }
+
+it.each([
+  [posts, { theme_type: 'comment' }, { theme_type: 'reply' }],
+  [fleaMarket, { reply_user: '' }, { reply_user: 'S2' }],
+])('threads comments newest first, and their replies oldest first (%#)', (board, comment, reply) => {
+  const threads = handcomment(board, [
+    { ...comment, id: 1 },
+    { ...reply, id: 2, reply_id: '1' },
+    { ...comment, id: 3 },
+    { ...reply, id: 4, reply_id: 1 },
+    { ...reply, id: 5, reply_id: 99 },
+  ])
+  expect(threads.map(({ id, revertlist }) => [id, ...revertlist.map((row) => row.id)])).toEqual([[3], [1, 2, 4]])
+})
+
+it.each([
+  ['', '回复内容为空回复失败'],
+  [' ', undefined],
+  ['字'.repeat(30), undefined],
+  ['字'.repeat(31), '输入内容过长回复失败'],
+])('the comment "%s": %s', (text, objection) => {
+  expect(objectionTo(text)).toBe(objection)
+})
+
+describe('a list', () => {
+  it('likes once at a double tap, keeps a like whose removal is refused, and takes it back', async () => {
+    const { app, asked, held, toasts } = fakeApp({ answer: () => hold })
+    const row: Row = { id: 5, upvote_id: '', upvote_count: '2' }
+    async function tap(answer: Row) {
+      void likeInPlace(app.api, fleaMarket, row)
+      void likeInPlace(app.api, fleaMarket, row)
+      await settled()
+      await held.at(-1)!.release(answer)
+      return [row.upvote_id, row.upvote_count]
+    }
+    expect([await tap(stored), await tap(refusal('不行')), await tap(stored)]).toEqual([[90, 3], [90, 3], [null, 2]])
+    const serviceName = 'srv_life_flea_market_goods_upvote'
+    const removal = { serviceName, queryMethod: 'commonDelete', interfaceName: 'delete', conditions: [{ id: 90 }] }
+    expect(asked).toEqual([{ serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data: [{ goods_id: 5 }] }, removal, removal])
+    expect(toasts).toEqual(['不行'])
+  })
+
+  it('gives pictures to their own rows in whatever order they come', async () => {
+    const { open, held } = fakeApp({
+      answer: {
+        srv_life_circle_theme_info_select: rows({ id: 1, file_url: 'A' }, { id: 2 }, { id: 3, file_url: 'B' }),
+        srv_qvfile_service_select: hold,
+      },
+    })
+    const tab = await open(themeInfoList)
+    for (const { query, release } of held.toReversed()) await release(rows({ fileurl: query.condition![0]!.value }))
+    expect(tab.list!.rows.map(({ children }) => children)).toEqual([[{ fileurl: 'A' }], [], [{ fileurl: 'B' }]])
+  })
+})
+
+describe('a detail', () => {
+  const post = { id: 5, create_user: 'S2', is_no_upvote: '否' }
+
+  it('offers a refused text again until the server has taken it', async () => {
+    const offered: unknown[] = []
+    const typed = ['字'.repeat(31), '还在吗', '还在吗', undefined]
+    const outcomes = [refusal('不行'), stored]
+    const { open, written } = fakeApp({
+      replies: { askText: ({ value }) => (offered.push(value), typed.shift()) },
+      answer: ({ data }) => (data ? outcomes.shift() : rows(post)),
+    })
+    const screen = await open(CircleDetailSecond, { id: 5 })
+    const answer = () => screen.addrevertall({ id: 1 }, { id: 2, create_user: 'S3' })
+    while (typed.length) await Promise.all([answer(), answer()])
+    expect(offered).toEqual([undefined, '字'.repeat(31), '还在吗', undefined])
+    const reply = { goods_id: 5, comment_content: '还在吗', is_anonymous: '否', reply_user: 'S3', reply_id: 1 }
+    expect(written('srv_life_flea_market_goods_comment')).toEqual([reply, reply])
+  })
+
+  it('does not like twice when the read after a like gets no answer', async () => {
+    const reads = [rows(post)]
+    const { open, asked } = fakeApp({
+      answer: { srv_life_circle_theme_info_read_select: () => reads.shift(), srv_life_circle_theme_upvote: stored },
+    })
+    const screen = await open(CircleDetail, { id: 5 })
+    await screen.likethis()
+    await screen.likethis()
+    expect(asked.flatMap(({ interfaceName }) => interfaceName ?? [])).toEqual(['add', 'delete'])
+  })
+
+  it("sends no forbidden like and no reply to the user's own comment", async () => {
+    const { open, asked, seen } = fakeApp({ answer: () => rows({ ...post, is_no_upvote: '是' }) })
+    const screen = await open(CircleDetail, { id: 5 })
+    await screen.likethis()
+    await screen.addrevertall({ id: 1 }, { id: 1, create_user: 'T1' })
+    expect([...seen, ...asked.filter(({ interfaceName }) => interfaceName)]).toEqual([])
+  })
+
+  it('empties its comments when a read finds none', async () => {
+    const comments = [rows({ id: 6, theme_type: 'comment' }), rows()]
+    const screen = await fakeApp({
+      answer: { srv_life_circle_theme_info_read_select: rows(post), srv_life_circle_theme_info_list_select: () => comments.shift() },
+    }).open(CircleDetail, { id: 5 })
+    expect(screen.commentList).toHaveLength(1)
+    await screen.maindata()
+    await settled()
+    expect(screen).toMatchObject({ commentList: [], hascomment: false })
+  })
+
+  it.each([
+    [rows(), true],
+    [refusal('不行'), true],
+    [undefined, false],
+  ])('takes %j for a deleted post: %s', async (answer, isGone) => {
+    expect((await fakeApp({ answer: () => answer }).open(CircleDetail, { id: 5 })).global).toBe(isGone)
+  })
+})

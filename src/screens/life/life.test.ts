@@ -1,0 +1,77 @@
+import { describe, expect, it } from 'vitest'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { LifeHomePage } from './LifeHomePage'
+import { LifeMenu } from './LifeMenu'
+import { MyLifePage } from './MyLifePage'
+import { setGoodsInfoList, type Shelf } from './shelves'
+
+const ofTypes = (codes: string) => [...codes].map((type_code, id) => ({ type_code, id }))
+const idsOn = (shelves: Shelf[]) => shelves.map(({ type_code, goodsdata }) => type_code + goodsdata.map(({ id }) => id).join(''))
+
+it.each([
+  ['a', ['a0']],
+  ['aaa', ['a01']],
+  ['babbbb', ['a1', 'b0234']],
+  ['xb', ['b1']],
+])('goods of the types %s stand as %j', (goods, shelves) => {
+  expect(idsOn(setGoodsInfoList(ofTypes('ab'), ofTypes(goods)))).toEqual(shelves)
+})
+
+describe('the life tab', () => {
+  it('shows at the next start, without a server, what it has read', async () => {
+    const online = fakeApp({
+      answer: {
+        srv_rear_mall_goods_type_select: rows(...ofTypes('ab')),
+        srv_rear_mall_goods_info_select: rows(...ofTypes('bb')),
+        srv_rear_mall_pictures_manage_select: rows({ file_url: 'F1' }),
+        srv_qvfile_service_select: rows({ fileurl: '/a.png' }),
+      },
+    })
+    await online.open(LifeHomePage)
+    const tab = await fakeApp({ answer: {}, stored: online.kept }).open(LifeHomePage)
+    expect(idsOn(tab.allgoodstype)).toEqual(['b01'])
+    expect(tab).toMatchObject({ isLoadingTip: 'list', filelisturl: [{ fileurl: '/a.png' }], merchantcode: 'online_supermarket' })
+  })
+
+  it('drops the goods of a refresh that another has overtaken', async () => {
+    const { open, held } = fakeApp({
+      answer: { srv_rear_mall_goods_type_select: rows(...ofTypes('a')), srv_rear_mall_goods_info_select: hold },
+    })
+    const tab = await open(LifeHomePage)
+    tab.refreshLoaderIndex()
+    await settled()
+    await held[1]!.release(rows(...ofTypes('aa')))
+    await held[0]!.release(rows(...ofTypes('a')))
+    expect(idsOn(tab.allgoodstype)).toEqual(['a01'])
+  })
+
+  it('opens no supermarket that the school does not name', async () => {
+    const { open, seen } = fakeApp()
+    await (await open(LifeHomePage)).goodslistshow()
+    expect(seen.at(-1)).toBe('无法获取商户编号，请联系管理员！')
+  })
+})
+
+it.each([
+  [rows(), ['closed', ['distributionApplyAdd', {}]]],
+  [rows({ proc_state: '完成' }), ['closed', ['distributionManageList', {}]]],
+  [rows({ proc_state: '拒绝' }), ['closed', ['ProcDetailPage', { proc_state: '拒绝' }]]],
+  [refusal('无权限'), ['无权限', 'closed', ['distributionApplyAdd', {}]]],
+  [undefined, []],
+])('"配送管理" after %j: %j', async (answer, expected) => {
+  const { open, seen } = fakeApp({ answer: () => answer })
+  await (await open(LifeMenu)).sendmanger()
+  expect(seen).toEqual(expected)
+})
+
+it('"我的生活" counts the orders of a student who has no student row', async () => {
+  const { open, toasts } = fakeApp({
+    answer: {
+      userService_select: rows({ uid: 1, user_number: 'S1', user_type: 2 }),
+      srv_stu_student_info_basic_one_select: rows(),
+      srv_rear_mall_order_basic_home_select: ({ condition }) => (condition![0]!.value === 'S1' ? rows({ dfk: 2 }) : rows()),
+    },
+  })
+  expect(await open(MyLifePage)).toMatchObject({ username: '', allnumber: { dfk: 2 } })
+  expect(toasts).toEqual(['没有您的学生信息!'])
+})

@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest'
+import { monthsOfReadings, monthsOfUses, roomsOf } from './groups'
+import { moneyLeft, quantityLeft } from './kinds'
+
+const on = (day: string, columns = {}) => ({ read_time: `2018-${day} 08:00:00`, ...columns })
+
+it.each([
+  ['冷水表', { amount: 12.5, price: '3' }, '37.50', '12.50'],
+  ['冷水表', { price: 3 }, '0.00', '0.00'],
+  ['电表', { balance: 30, price: 0.6 }, '30.00', '50.00'],
+  ['电表', { balance: 30, price: 0 }, '30.00', '0.00'],
+  ['热水表', { balance: '7.5元', price: null }, '7.50', '0.00'],
+] as const)('%s %j has %s yuan and %s units left', (kind, meter, money, quantity) => {
+  expect([moneyLeft(kind, meter), quantityLeft(kind, meter)]).toEqual([money, quantity])
+})
+
+it('opens a second group for a month that comes back', () => {
+  const groups = monthsOfUses([on('03-01'), on('03-02'), on('02-28'), on('03-03'), { read_time: null }])
+  expect(groups.map(({ month, itemList }) => [month, itemList.length])).toEqual([[3, 2], [2, 1], [3, 1], [NaN, 1]])
+})
+
+it.each([
+  [[100, 103.5, 110], [0.6, 0.6, 0.6], 313.5, 188.1, [6.5, 3.5, 100]],
+  [[100, 50], [0.5, 0.6], 150, 90, [-50, 100]],
+  [[null, '4'], [0.5, null], 4, 0, [4, 0]],
+])('readings %j at %j use %d for %d yuan', (values, prices, usage, amount, newestFirst) => {
+  const rows = values.map((active_degree, day) => on(`03-0${day + 1}`, { active_degree, price: prices[day] }))
+  const [month] = monthsOfReadings(rows, 'active_degree')
+  expect(month).toMatchObject({ year: 2018, use_total_amount: usage, use_total_acount: amount })
+  expect(month!.itemList.map((line) => line.daily_consumption)).toEqual(newestFirst)
+})
+
+it('prices the first use of a month by its litres, and takes the others as charged', () => {
+  const [month] = monthsOfUses([
+    on('03-01', { use_amount: 20, unit_price: 0.025, use_money: 0.6 }),
+    on('03-02', { use_amount: '30', unit_price: 0.025, use_money: 0.8 }),
+  ])
+  expect(month).toMatchObject({ use_total_amount: 50, use_total_acount: 1.3 })
+})
+
+it('sums neighbouring recharges of a room and keeps their order', () => {
+  const paid = (dormitory_name: string, recharge_amonut: unknown) => ({ dormitory_name, recharge_amonut })
+  const rooms = roomsOf([paid('205', 50), paid('205', '20.5'), paid('206', null), paid('205', 10)])
+  expect(rooms.map((room) => room.total_amonut)).toEqual([70.5, 0, 10])
+  expect(rooms[0]!.itemList.map((line) => line.recharge_amonut)).toEqual([50, '20.5'])
+})

@@ -1,0 +1,112 @@
+import { describe, expect, it, vi } from 'vitest'
+import { eq } from '../../backend/records'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import type { AnswerTable } from '../../testing/fakeNetwork'
+import { soundAccount } from '../../testing/fakeTill'
+import { LifePay } from './LifePay'
+import { MeterPage } from './MeterPage'
+import { MeterPanel } from './MeterPanel'
+
+const student = { uid: '7', user_number: 'S1', user_type: 2, card_no: '81' }
+const hotMeter = { srv_rear_hep_hotmeter_balance_app_select: rows({ meter_no: 'H1' }) }
+const switched = (resultMessage: string) => ({ state: 'SUCCESS', resultMessage })
+
+async function hotPanel(answer: AnswerTable) {
+  const fake = fakeApp({ user: student, answer: { ...hotMeter, ...answer } })
+  return { ...fake, panel: await fake.open(MeterPanel, { name: '热水表' }) }
+}
+
+describe('the valve', () => {
+  it.each([
+    [{ water_switch_status: '开', uid: 7 }, [], false],
+    [{ water_switch_status: '开', uid: 8 }, [], true],
+    [{ water_switch_status: '开' }, [], true],
+    [{ water_switch_status: '关', uid: 7 }, [], true],
+    [{ water_switch_status: '故障' }, [{ 阀门状态: '关闭' }], false],
+    [{ water_switch_status: '未知' }, [{ 阀门状态: '开', 用户号: '7' }], false],
+    [{ water_switch_status: '未知' }, [{ 阀门状态: '开', 用户号: '8' }], true],
+    [{ water_switch_status: '未知' }, [{ 阀门状态: '关闭', 用户号: '7' }], true],
+    [{ water_switch_status: '未知' }, [], false],
+  ])('set to %j and reporting %j is closed: %s', async (setting, status, isClosed) => {
+    const { panel } = await hotPanel({
+      srv_rear_hep_meter_cfg_select: rows(setting),
+      srv_meter_real_time_select: rows(...status),
+    })
+    expect(panel.valve.con).toBe(isClosed)
+  })
+
+  it('names the same target at a second tap, and drops a read that a switch has overtaken', async () => {
+    const { panel, held, toasts } = await hotPanel({ srv_rear_hep_meter_cfg_select: hold, srv_meter_valve_control: hold })
+    void panel.valve.switchchange()
+    void panel.valve.switchchange()
+    await settled()
+    const [read, ...commands] = held
+    for (const { query, release } of commands) {
+      expect(query.condition).toEqual([eq('meter_no', 'H1'), eq('state', '关')])
+      await release(switched('关闸成功'))
+    }
+    await read!.release(rows({ water_switch_status: '开', uid: 7 }))
+    expect(toasts).toEqual(['关闸成功', '当前水表已经是关闭状态!'])
+    expect(panel.valve.con).toBe(true)
+  })
+
+  it.each([refusal('关闸成功'), switched('已受理'), undefined])('stays as it is after %j', async (answer) => {
+    const { panel } = await hotPanel({ srv_meter_valve_control: answer })
+    await panel.valve.switchchange()
+    expect(panel.valve.con).toBe(false)
+  })
+})
+
+describe('the overview', () => {
+  it('reads no water for staff, and refuses a top-up without a meter', async () => {
+    const { open, asked, seen } = fakeApp()
+    const page = await open(MeterPage)
+    await page.JumpPage2('电表')
+    await page.JumpPage('电表')
+    expect(asked.map(({ serviceName }) => serviceName)).toEqual(['srv_rear_hep_electricmeter_balance_app_staff_select'])
+    expect(seen).toEqual([
+      '暂无电表信息，详情请联系管理员',
+      '没有查到您的电表信息,暂时无法充值!',
+      ['electornicMeterManagementStaffList', {}],
+    ])
+  })
+
+  it('reads only the valve again when a panel has closed', async () => {
+    const { open, asked } = fakeApp({ user: student, answer: hotMeter })
+    await open(MeterPage)
+    const panel = await open(MeterPanel, { name: '水表' })
+    asked.length = 0
+    await panel.close()
+    await settled()
+    expect(asked.map(({ serviceName }) => serviceName)).toEqual(['srv_rear_hep_meter_cfg_select'])
+  })
+})
+
+describe('a top-up', () => {
+  const meter = { meterNo: 'E1', name: '电表', list: {} }
+
+  it.each([
+    [{ ...meter, meterNo: 'null' }, soundAccount, '表编号为空,不能充值,请联系管理员!'],
+    [{ ...meter, name: '气表' }, soundAccount, '参数异常,请重试!'],
+    [meter, {}, '没有您的支付账户,请联系管理员!'],
+    [meter, { account_state: '冻结' }, '您的账号异常,或者已经被冻结,请联系管理员!'],
+  ])('of %j from %j closes with %s', async (params, account, reason) => {
+    const { open, seen } = fakeApp({ answer: () => account })
+    await open(LifePay, params)
+    expect(seen).toEqual([reason, 'closed'])
+  })
+
+  it("needs an amount, and closes before the wallet's password screen opens", async () => {
+    const { app, open, seen } = fakeApp({ answer: () => ({ ...soundAccount, pay_password: null }) })
+    const reload = vi.fn()
+    app.events.subscribe('paymoney_back', reload)
+    const screen = await open(LifePay, meter)
+    screen.handbtn(20)
+    screen.handbtn(20)
+    await screen.subPay()
+    screen.handbtn(50)
+    await screen.subPay()
+    expect(seen).toEqual(['请输入充值金额!', expect.any(String), 'closed', ['ModifyPayPassPage', expect.anything()]])
+    expect(reload).toHaveBeenCalledOnce()
+  })
+})
