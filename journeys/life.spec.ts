@@ -7,7 +7,11 @@ test('a post is published, liked, commented on, answered and deleted', async ({ 
   await app.signIn('S2002')
   await app.tap('themeInfoList')
   await choose(app, 'newTheme')
-  await app.fill({ theme_name: '周末去爬山', circle_id: '软件技术1班', theme_content: '周六<img src=x onerror=reportError(1)>出发' })
+  await app.fill({
+    theme_name: '周末去爬山',
+    circle_id: '软件技术1班',
+    theme_content: '周六<img src=x onerror=reportError(1)>出发',
+  })
   await app.addPictures('public/assets/img/goods.png')
   await expect(page.locator('[data-field="filters.file_url"] img[src*=download]')).toBeVisible()
   await app.tap('apply')
@@ -47,7 +51,13 @@ test('a post is published, liked, commented on, answered and deleted', async ({ 
     {
       ...presets,
       ...{ parent_id: 9, path: '/9/', circle_id: 2, is_leaf: '1', is_top: '否', display_order: '0' },
-      ...{ theme_type: 'reply', theme_name: '评论', theme_content: '好的，校门口见', reply_user: 'S2001', reply_id: 10 },
+      ...{
+        theme_type: 'reply',
+        theme_name: '评论',
+        theme_content: '好的，校门口见',
+        reply_user: 'S2001',
+        reply_id: 10,
+      },
     },
   ])
   await app.tap('deletethis')
@@ -63,12 +73,19 @@ test('the life tab shows hot goods, and a lamp is offered for sale', async ({ ap
   await app.sees(/\d+人付款/)
   await app.tap('MyLifePage')
   await app.sees('李娜', '积分：10000')
+  await expect(page.locator('[data-field=dfk] b')).toHaveText(/^[1-9]/)
   await app.leave('MyLifePage')
 
   await app.tap('themeInfoList')
   await app.tap('ershou')
   await choose(app, 'newGoods')
-  await app.fill({ condition_type: '九新', goods_name: '台灯', goods_price: '012', goods_type: '生活用品', applicant_phone: '138' })
+  await app.fill({
+    condition_type: '九新',
+    goods_name: '台灯',
+    goods_price: '012',
+    goods_type: '生活用品',
+    applicant_phone: '138',
+  })
   await app.tap('apply')
   await app.sees('请检查输入！', '物品价格(元)必须符合格式')
   await app.fill({ goods_price: '12.5' })

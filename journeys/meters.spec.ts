@@ -1,6 +1,9 @@
 import { expect, test } from './fixtures'
 
-test('hot water is open for one room-mate at a time, and a failed binding is repaired', async ({ app, school }) => {
+test('hot water is open for one room-mate at a time, and a failed binding is repaired', async ({
+  app,
+  school,
+}) => {
   const valve = () => app.control('switchchange')
   await app.signIn('S2002')
   await app.openScreen('MeterPage')
@@ -34,7 +37,11 @@ test('hot water is open for one room-mate at a time, and a failed binding is rep
   await app.sees('绑定成功')
 })
 
-test('a top-up leaves the wallet, raises the meter and stands in the records', async ({ app, school, page }) => {
+test('a top-up leaves the wallet, raises the meter and stands in the records', async ({
+  app,
+  school,
+  page,
+}) => {
   const electricity = page.locator('[data-field=电表]')
   await app.signIn('S2002')
   await app.openScreen('BindSignkeyPage')

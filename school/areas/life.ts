@@ -13,8 +13,16 @@ interface Board {
   likes: [table: string, key: string]
   comments: [table: string, key: string]
 }
-const circle: Board = { table: themes, likes: ['srv_life_circle_theme_upvote', 'theme_id'], comments: [themes, 'parent_id'] }
-const market: Board = { table: goods, likes: ['srv_life_flea_market_goods_upvote', 'goods_id'], comments: [goodsComments, 'goods_id'] }
+const circle: Board = {
+  table: themes,
+  likes: ['srv_life_circle_theme_upvote', 'theme_id'],
+  comments: [themes, 'parent_id'],
+}
+const market: Board = {
+  table: goods,
+  likes: ['srv_life_flea_market_goods_upvote', 'goods_id'],
+  comments: [goodsComments, 'goods_id'],
+}
 
 const circles = [
   ['校园广场', '全校圈', 'school', 3268, '全校同学都在这里。'],
@@ -28,13 +36,27 @@ const posts: [author: string, circle_id: number, title: string, text: string, mo
   ['S2004', 3, '周五晚上迎新音乐会', '七点在音乐厅，不用门票，欢迎大家来听！', { file_url: 'LIFE_CONCERT' }],
   ['S2007', 1, '新生求助：报到要带什么？', '除了录取通知书和身份证，还需要准备照片吗？'],
   ['S2003', 2, '数据库课程设计组队', '还差一位同学，会写前端的优先。'],
-  ['S2005', 1, '图书馆三楼捡到一把伞', '蓝色长柄，已经交到一楼服务台。', { file_url: 'LIFE_UMBRELLA', is_anonymous: '是' }],
+  [
+    'S2005',
+    1,
+    '图书馆三楼捡到一把伞',
+    '蓝色长柄，已经交到一楼服务台。',
+    { file_url: 'LIFE_UMBRELLA', is_anonymous: '是' },
+  ],
   ['S2006', 4, '寒假拼车回西安', '还有两个座位，考完试第二天早上出发。'],
   ['T1006', 1, '宿舍用电安全提醒', '请不要使用大功率电器，离开宿舍时关闭电源。', { is_no_upvote: '是' }],
 ]
 
 const offers = [
-  ['S2005', '山地自行车', '娱乐用品', '八新', 260, '骑了一年，刚换过刹车，送车锁。', { file_url: 'LIFE_BICYCLE' }],
+  [
+    'S2005',
+    '山地自行车',
+    '娱乐用品',
+    '八新',
+    260,
+    '骑了一年，刚换过刹车，送车锁。',
+    { file_url: 'LIFE_BICYCLE' },
+  ],
   ['S2006', '会计学基础教材', '学习用品', '九五新', 15, '有少量笔记。', { is_transaction: '是' }],
 ] as const
 
@@ -86,13 +108,31 @@ export default (): Area => ({
       rows: [
         ...posts.map(([create_user, circle_id, theme_name, theme_content, more], index) => ({
           ...presets,
-          ...{ create_user, circle_id, theme_name, theme_content, theme_type: 'theme', path: `/${index + 1}/` },
+          ...{
+            create_user,
+            circle_id,
+            theme_name,
+            theme_content,
+            theme_type: 'theme',
+            path: `/${index + 1}/`,
+          },
           ...{ read_count: 86 - index * 11, create_time: day(-1 - index, '18:20'), ...more },
         })),
-        { ...comment, theme_type: 'comment', theme_content: '需要提前占座吗？', create_user: 'S2003', create_time: day(-1, '19:02') },
         {
           ...comment,
-          ...{ theme_type: 'reply', theme_content: '提前十分钟到就行。', reply_id: posts.length + 1, reply_user: 'S2003' },
+          theme_type: 'comment',
+          theme_content: '需要提前占座吗？',
+          create_user: 'S2003',
+          create_time: day(-1, '19:02'),
+        },
+        {
+          ...comment,
+          ...{
+            theme_type: 'reply',
+            theme_content: '提前十分钟到就行。',
+            reply_id: posts.length + 1,
+            reply_user: 'S2003',
+          },
           ...{ create_user: 'S2004', create_time: day(-1, '19:15') },
         },
       ],
@@ -101,14 +141,27 @@ export default (): Area => ({
         else mustExist(circle, row.parent_id, ask)
       },
     },
-    [goods]: offers.map(([create_user, goods_name, goods_type, condition_type, goods_price, goods_description, more], index) => ({
-      ...presets,
-      ...{ create_user, goods_name, goods_type, condition_type, goods_price, goods_description },
-      ...{ applicant_phone: `1380000${create_user.slice(1)}`, is_transaction: '否', read_count: 24 },
-      ...{ create_time: day(-2 - index, '12:40'), ...more },
-    })),
+    [goods]: offers.map(
+      (
+        [create_user, goods_name, goods_type, condition_type, goods_price, goods_description, more],
+        index,
+      ) => ({
+        ...presets,
+        ...{ create_user, goods_name, goods_type, condition_type, goods_price, goods_description },
+        ...{ applicant_phone: `1380000${create_user.slice(1)}`, is_transaction: '否', read_count: 24 },
+        ...{ create_time: day(-2 - index, '12:40'), ...more },
+      }),
+    ),
     [goodsComments]: {
-      rows: [{ goods_id: 1, comment_content: '可以试骑吗？', is_anonymous: '否', create_user: 'S2003', create_time: day(-1, '08:10') }],
+      rows: [
+        {
+          goods_id: 1,
+          comment_content: '可以试骑吗？',
+          is_anonymous: '否',
+          create_user: 'S2003',
+          create_time: day(-1, '08:10'),
+        },
+      ],
       add: (row, ask) => mustExist(market, row.goods_id, ask),
     },
     [circle.likes[0]]: likes(circle, ['S2003', 'S2005']),
@@ -116,16 +169,27 @@ export default (): Area => ({
   },
 
   services: {
-    [themes]: served(circle, (row, { query, school }) => query.proc_data_type !== 'xinsheng' || isNewStudent(row, school)),
+    [themes]: served(
+      circle,
+      (row, { query, school }) => query.proc_data_type !== 'xinsheng' || isNewStudent(row, school),
+    ),
     [goods]: served(market),
-    [`${themes}_my`]: (ask) => answer(circle, ask.school.store.rows(themes).filter((row) => isAuthor(row, ask)), ask),
+    [`${themes}_my`]: (ask) =>
+      answer(
+        circle,
+        ask.school.store.rows(themes).filter((row) => isAuthor(row, ask)),
+        ask,
+      ),
     [`${themes}_read`]: (ask) => readOne(circle, ask),
     [`${goods}_read`]: (ask) => readOne(market, ask),
     [`${themes}_list`]: (ask) => answer(circle, ask.school.store.rows(themes), asAsker(ask)),
     [goodsComments]: (ask) =>
       kindOf(ask.query)
         ? guard(goodsComments, ask)
-        : page(ask.school.store.read(ask).map((row) => withAuthor(row, ask)), ask.query),
+        : page(
+            ask.school.store.read(ask).map((row) => withAuthor(row, ask)),
+            ask.query,
+          ),
     [circle.likes[0]]: (ask) => guard(circle.likes[0], ask),
     [market.likes[0]]: (ask) => guard(market.likes[0], ask),
   },
@@ -148,7 +212,11 @@ function likes(board: Board, users: string[]): Table {
 function served(board: Board, isWanted: (row: Row, ask: Ask) => boolean = () => true) {
   return (ask: Ask) => {
     if (kindOf(ask.query)) return guard(board.table, ask)
-    return answer(board, ask.school.store.rows(board.table).filter((row) => isWanted(row, ask)), ask)
+    return answer(
+      board,
+      ask.school.store.rows(board.table).filter((row) => isWanted(row, ask)),
+      ask,
+    )
   }
 }
 
@@ -176,7 +244,10 @@ function asAsker(ask: Ask): Ask {
 
 function answer(board: Board, rows: Row[], ask: Ask): Row {
   const found = rows.filter((row) => matches(row, ask.query))
-  return page(found.map((row) => shown(board, row, ask)), ask.query)
+  return page(
+    found.map((row) => shown(board, row, ask)),
+    ask.query,
+  )
 }
 
 function shown(board: Board, row: Row, ask: Ask): Row {
@@ -192,7 +263,11 @@ function shown(board: Board, row: Row, ask: Ask): Row {
 
 function withAuthor(row: Row, { school }: Ask): Row {
   const author = school.account(row.create_user)
-  return { ...row, nickname: author?.user_disp, portrait_url: row.is_anonymous === '是' ? null : author?.photo_url }
+  return {
+    ...row,
+    nickname: author?.user_disp,
+    portrait_url: row.is_anonymous === '是' ? null : author?.photo_url,
+  }
 }
 
 function mustExist(board: Board, id: unknown, ask: Ask): Row {
@@ -204,7 +279,8 @@ function mustExist(board: Board, id: unknown, ask: Ask): Row {
 const find = ({ table }: Board, id: unknown, { school }: Ask) =>
   school.store.rows(table).find((row) => String(row.id) === String(id))
 
-const pointingAt = ({ id }: Row, rows: Row[], key: string) => rows.filter((row) => String(row[key]) === String(id))
+const pointingAt = ({ id }: Row, rows: Row[], key: string) =>
+  rows.filter((row) => String(row[key]) === String(id))
 const isAuthor = (row: Row, { user }: Ask) => row.create_user === user.user_number
 
 function isPost(row: Row): boolean {
@@ -222,7 +298,14 @@ function orderCounts({ school, user }: Ask): Row[] {
   const orders = school.store
     .rows('srv_rear_mall_order_basic')
     .filter((row) => row.create_user === user.user_number && row.is_parent !== '是')
-  const count = (state: RegExp) => orders.filter((row) => state.test(String(row.order_status))).length
-  const counts = { dfk: count(/待付款/), dfh: count(/准备中|待发货/), psz: count(/配送中/), dzq: count(/待自取/), td: count(/退/) }
+  const count = (state: RegExp, column = 'order_status') =>
+    orders.filter((row) => state.test(String(row[column]))).length
+  const counts = {
+    dfk: count(/待付款/),
+    dfh: count(/准备中|制作中/),
+    psz: count(/已发货|部分发货/),
+    dzq: count(/待自取/, 'dzq'),
+    td: count(/退/),
+  }
   return [{ create_user: user.user_number, ...counts }]
 }

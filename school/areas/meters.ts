@@ -17,7 +17,14 @@ const flats: Room[] = [
 ]
 
 const tariffs = {
-  冷水表: { letter: 'C', trade_type: '冷水充值', price: 3.2, unit: '吨', amount: 12.5, use_total_amount: 126 },
+  冷水表: {
+    letter: 'C',
+    trade_type: '冷水充值',
+    price: 3.2,
+    unit: '吨',
+    amount: 12.5,
+    use_total_amount: 126,
+  },
   热水表: { letter: 'H', trade_type: '热水充值', price: 0.04, unit: '升', balance: 28.6 },
   电表: { letter: 'E', trade_type: '电费充值', price: 0.6, unit: '度', balance: 30 },
 }
@@ -98,7 +105,14 @@ export default (): Area => ({
         ask.school.store
           .rows('meter_recharges')
           .filter((row) => row.meter_no === meter_no)
-          .map((row) => ({ ...row, meter_type, building_name, layer_no, dormitory_name, recharge_status: '充值成功' })),
+          .map((row) => ({
+            ...row,
+            meter_type,
+            building_name,
+            layer_no,
+            dormitory_name,
+            recharge_status: '充值成功',
+          })),
       ),
   },
 
@@ -112,13 +126,17 @@ export default (): Area => ({
       if (cardOf(ask)?.bind_status !== '成功') throw new Refusal('您的热水卡还没有绑定成功')
       if (valve.uid && valve.uid !== ask.user.uid) throw new Refusal('热水正在被同宿舍的其他账号使用')
       const isOpening = valueOf(ask.query, 'state') === '开'
-      Object.assign(valve, { water_switch_status: isOpening ? '开' : '关', uid: isOpening ? ask.user.uid : null })
+      Object.assign(valve, {
+        water_switch_status: isOpening ? '开' : '关',
+        uid: isOpening ? ask.user.uid : null,
+      })
       return { resultMessage: isOpening ? '开闸成功' : '关闸成功' }
     },
 
     srv_hotmeter_bind: (ask) => {
       const { data, user, school } = ask
-      if (data.user_number !== user.user_number || data.card_no !== user.card_no) throw new Refusal('只能绑定自己的校园卡')
+      if (data.user_number !== user.user_number || data.card_no !== user.card_no)
+        throw new Refusal('只能绑定自己的校园卡')
       if (!ownMeters(ask, '热水表').length) throw new Refusal('您的宿舍没有热水表')
       const card = cardOf(ask) ?? school.store.add('meter_cards', { user_number: user.user_number }, ask)
       card.bind_status = '成功'
@@ -154,7 +172,9 @@ function meter(meter_type: Kind, [building_name, dormitory_name, people]: Room):
 function metersIn({ school, user }: Ask, kind?: unknown): Row[] {
   return school.store
     .rows('meters')
-    .filter((row) => (row.people as unknown[]).includes(user.user_number) && (!kind || row.meter_type === kind))
+    .filter(
+      (row) => (row.people as unknown[]).includes(user.user_number) && (!kind || row.meter_type === kind),
+    )
 }
 
 /** The meters of the caller's rooms, as reads show them. */
@@ -180,7 +200,14 @@ function history(kind: Kind, columns: (step: number, left: number) => Row): View
       Array.from({ length: count }, (_, step) => {
         const left = count - 1 - step
         const time = day(-1 - left * 4, '21:30')
-        return { id: step + 1, meter_no, user_number, read_time: time, create_time: time, ...columns(step, left) }
+        return {
+          id: step + 1,
+          meter_no,
+          user_number,
+          read_time: time,
+          create_time: time,
+          ...columns(step, left),
+        }
       }),
     )
 }

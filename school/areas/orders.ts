@@ -5,20 +5,22 @@ import { picture, type Icon } from '../pictures'
 import type { Row } from '../query'
 
 export default (): Area => {
-  const [stationery, apples, clip] = [
+  const [stationery, apples, clip, notebook] = [
     shopOrder('T1001', 36.9, '笔记本 2 本，中性笔 1 盒'),
     shopOrder('S2001', 12.5, '苹果 1 斤'),
     shopOrder('S2001', 0.29, '回形针 1 枚'),
+    shopOrder('S2002', 12, '笔记本 1 本'),
   ]
   return {
     tables: {
-      srv_rear_mall_order_basic: { rows: [stationery, apples, clip], add: takeOrder },
+      srv_rear_mall_order_basic: { rows: [stationery, apples, clip, notebook], add: takeOrder },
       srv_rear_mall_order_details: {
         rows: [
           line(stationery, 'G0002', '线圈笔记本 A5', 'book', 12, 2),
           line(stationery, 'G0003', '中性笔 0.5mm 12支装', 'pencil', 12.9, 1),
           line(apples, 'G0005', '红富士苹果', 'nutrition', 12.5, 1),
           line(clip, 'G0007', '回形针', 'attach', 0.29, 1),
+          line(notebook, 'G0002', '线圈笔记本 A5', 'book', 12, 1),
         ],
         add: takeLine,
       },

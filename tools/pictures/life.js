@@ -9,7 +9,8 @@ const tile = (sign, fill) =>
 const round = (sign) => picture(48, 48, dot(24, 24, 22, air), glyph(sign, 24, 24, 24, blue))
 
 // The manual's pictures: a piece of a screen, with a frame around what to look at.
-const help = (...shapes) => picture(320, 160, rect(0, 0, 320, 160, air, 12), rect(20, 14, 280, 132, white, 10), ...shapes)
+const help = (...shapes) =>
+  picture(320, 160, rect(0, 0, 320, 160, air, 12), rect(20, 14, 280, 132, white, 10), ...shapes)
 const say = (text, x, y, fill = ink, size = 13) =>
   `<text x="${x}" y="${y}" fill="${fill}" font-size="${size}" font-family="Noto Sans CJK SC, sans-serif">${text}</text>`
 const frame = (x, y, w, h) => line(`M${x} ${y}h${w}v${h}h${-w}Z`, coral, 2.5)
@@ -29,7 +30,9 @@ export const life = {
   ),
   'banner/meter_help_2.png': help(
     dot(74, 64, 38, coral) + dot(74, 64, 33, white) + say('28.60', 52, 70, coral, 17),
-    say('热水卡编号：80002001', 130, 44) + say('宿舍号：1号楼301', 130, 68) + say('热水价格：0.04元/升', 130, 92),
+    say('热水卡编号：80002001', 130, 44) +
+      say('宿舍号：1号楼301', 130, 68) +
+      say('热水价格：0.04元/升', 130, 92),
     line('M20 112H300', soft, 1),
     say('查询', 54, 134, blue) + say('充值', 147, 134, blue) + say('状态面板', 227, 134, blue),
     frame(122, 25, 168, 77),
@@ -45,7 +48,11 @@ export const life = {
     rect(102, 92, 116, 26, white, 3) + say('表地址 20180301', 112, 110, ink, 12),
     frame(97, 87, 126, 36),
   ),
-  'banner/meter_help_5.png': help(entry(38, 'wallet', '我的钱包'), say('￥200.00', 118, 76, ink, 22), button('充值', 147)),
+  'banner/meter_help_5.png': help(
+    entry(38, 'wallet', '我的钱包'),
+    say('￥200.00', 118, 76, ink, 22),
+    button('充值', 147),
+  ),
 
   'mylifeimg/life11.png': round('card'),
   'mylifeimg/life12.png': round('cube'),

@@ -79,7 +79,12 @@ export class LifeHomePage extends Screen {
   private async selecthotgods(types: Row[], isWanted: () => boolean) {
     const codes = types.flatMap(({ type_code }) => type_code ?? []).join(',')
     if (!codes) return
-    const hot = [eq('is_hot', '是'), oneOf('type_code', codes), eq('supply_state', '上架'), eq('merchant_state', '正常')]
+    const hot = [
+      eq('is_hot', '是'),
+      oneOf('type_code', codes),
+      eq('supply_state', '上架'),
+      eq('merchant_state', '正常'),
+    ]
     const query = reading('srv_rear_mall_goods_info', hot, { order: [desc('cumulative_sales')] })
     const goods = await this.read(query, isWanted)
     if (!goods?.length) return

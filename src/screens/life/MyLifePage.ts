@@ -60,7 +60,9 @@ export class MyLifePage extends Screen {
     const { user_number } = this.user
     if (!user_number) return
     const isWanted = this.asking('counts')
-    const answer = await this.api.post(reading('srv_rear_mall_order_basic_home', [eq('create_user', user_number)]))
+    const answer = await this.api.post(
+      reading('srv_rear_mall_order_basic_home', [eq('create_user', user_number)]),
+    )
     if (!answer || !isWanted()) return
     if (!answer.data) this.api.presentToast(answer.resultMessage)
     this.allnumber = answer.data?.[0] ?? this.allnumber

@@ -6,7 +6,8 @@ import { MyLifePage } from './MyLifePage'
 import { setGoodsInfoList, type Shelf } from './shelves'
 
 const ofTypes = (codes: string) => [...codes].map((type_code, id) => ({ type_code, id }))
-const idsOn = (shelves: Shelf[]) => shelves.map(({ type_code, goodsdata }) => type_code + goodsdata.map(({ id }) => id).join(''))
+const idsOn = (shelves: Shelf[]) =>
+  shelves.map(({ type_code, goodsdata }) => type_code + goodsdata.map(({ id }) => id).join(''))
 
 it.each([
   ['a', ['a0']],
@@ -30,12 +31,19 @@ describe('the life tab', () => {
     await online.open(LifeHomePage)
     const tab = await fakeApp({ answer: {}, stored: online.kept }).open(LifeHomePage)
     expect(idsOn(tab.allgoodstype)).toEqual(['b01'])
-    expect(tab).toMatchObject({ isLoadingTip: 'list', filelisturl: [{ fileurl: '/a.png' }], merchantcode: 'online_supermarket' })
+    expect(tab).toMatchObject({
+      isLoadingTip: 'list',
+      filelisturl: [{ fileurl: '/a.png' }],
+      merchantcode: 'online_supermarket',
+    })
   })
 
   it('drops the goods of a refresh that another has overtaken', async () => {
     const { open, held } = fakeApp({
-      answer: { srv_rear_mall_goods_type_select: rows(...ofTypes('a')), srv_rear_mall_goods_info_select: hold },
+      answer: {
+        srv_rear_mall_goods_type_select: rows(...ofTypes('a')),
+        srv_rear_mall_goods_info_select: hold,
+      },
     })
     const tab = await open(LifeHomePage)
     tab.refreshLoaderIndex()
@@ -69,7 +77,8 @@ it('"我的生活" counts the orders of a student who has no student row', async
     answer: {
       userService_select: rows({ uid: 1, user_number: 'S1', user_type: 2 }),
       srv_stu_student_info_basic_one_select: rows(),
-      srv_rear_mall_order_basic_home_select: ({ condition }) => (condition![0]!.value === 'S1' ? rows({ dfk: 2 }) : rows()),
+      srv_rear_mall_order_basic_home_select: ({ condition }) =>
+        condition![0]!.value === 'S1' ? rows({ dfk: 2 }) : rows(),
     },
   })
   expect(await open(MyLifePage)).toMatchObject({ username: '', allnumber: { dfk: 2 } })

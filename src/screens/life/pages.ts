@@ -11,12 +11,27 @@ export default {
     CircleDetailSecond: [() => import('./circle/PostDetail'), () => import('./circle/PostDetail.vue')],
 
     LifeHomeTest: [() => import('./samples/LifeHomeTest'), () => import('./samples/LifeHomeTest.vue')],
-    LivingCircleHomePage: [() => import('./samples/livingCircle'), () => import('./samples/LivingCircleHomePage.vue')],
-    MajorsListAllPage: [() => import('./samples/livingCircle'), () => import('./samples/MajorsListAllPage.vue')],
-    ClassListAllPage: [() => import('./samples/livingCircle'), () => import('./samples/ClassListAllPage.vue')],
+    LivingCircleHomePage: [
+      () => import('./samples/livingCircle'),
+      () => import('./samples/LivingCircleHomePage.vue'),
+    ],
+    MajorsListAllPage: [
+      () => import('./samples/livingCircle'),
+      () => import('./samples/MajorsListAllPage.vue'),
+    ],
+    ClassListAllPage: [
+      () => import('./samples/livingCircle'),
+      () => import('./samples/ClassListAllPage.vue'),
+    ],
     ClassHomePage: [() => import('./samples/livingCircle'), () => import('./samples/ClassHomePage.vue')],
-    LivingCircleDetailPage: [() => import('./samples/livingCircle'), () => import('./samples/LivingCircleDetailPage.vue')],
+    LivingCircleDetailPage: [
+      () => import('./samples/livingCircle'),
+      () => import('./samples/LivingCircleDetailPage.vue'),
+    ],
   }),
-  ...generatedPages(() => import('./circle/lists'), ['themeInfoList', 'themeInfoDetail', 'myThemeInfoList', 'myCommentInfoList']),
+  ...generatedPages(
+    () => import('./circle/lists'),
+    ['themeInfoList', 'themeInfoDetail', 'myThemeInfoList', 'myCommentInfoList'],
+  ),
   ...generatedPages(() => import('./circle/forms'), ['themeInfoAdd', 'goodsInfoAdd']),
 }

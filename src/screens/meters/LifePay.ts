@@ -43,7 +43,11 @@ export class LifePay extends Screen {
     const account = await getPayAccountByUId(this.app)
     if (!account || !isWanted()) return
     this.balance = balanceOf(account)
-    const trouble = troubleWith(account, '您的账号异常,或者已经被冻结,请联系管理员!', '没有您的支付账户,请联系管理员!')
+    const trouble = troubleWith(
+      account,
+      '您的账号异常,或者已经被冻结,请联系管理员!',
+      '没有您的支付账户,请联系管理员!',
+    )
     if (trouble) await this.leave(trouble)
   }
 }

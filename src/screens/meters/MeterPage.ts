@@ -23,7 +23,8 @@ export class MeterPage extends Screen {
     const { user } = this.app.users
     if (!user?.user_number) return this.api.presentToast(noUser)
     if (!this.api.thirdUrl) return
-    for (const kind of this.shown) void (kind === '电表' ? this.readElectricity(user) : this.readWater(kind, user))
+    for (const kind of this.shown)
+      void (kind === '电表' ? this.readElectricity(user) : this.readWater(kind, user))
   }
 
   topay() {
@@ -35,7 +36,9 @@ export class MeterPage extends Screen {
     const records = {
       冷水表: 'coldWaterMeterManagementList',
       热水表: 'hotwaterMeterManagementList',
-      电表: isStudent(this.app.users.user) ? 'electornicMeterManagementList' : 'electornicMeterManagementStaffList',
+      电表: isStudent(this.app.users.user)
+        ? 'electornicMeterManagementList'
+        : 'electornicMeterManagementStaffList',
     }
     return this.api.nativeOpenPage(records[kind], {})
   }

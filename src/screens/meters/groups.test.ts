@@ -16,7 +16,12 @@ it.each([
 
 it('opens a second group for a month that comes back', () => {
   const groups = monthsOfUses([on('03-01'), on('03-02'), on('02-28'), on('03-03'), { read_time: null }])
-  expect(groups.map(({ month, itemList }) => [month, itemList.length])).toEqual([[3, 2], [2, 1], [3, 1], [NaN, 1]])
+  expect(groups.map(({ month, itemList }) => [month, itemList.length])).toEqual([
+    [3, 2],
+    [2, 1],
+    [3, 1],
+    [NaN, 1],
+  ])
 })
 
 it.each([

@@ -53,7 +53,11 @@ export function monthsOfReadings(rows: Row[], column: string): MeterMonthGroup[]
 }
 
 export function roomsOf(rows: Row[]): MeterRoomGroup[] {
-  const roomOf = ({ building_name, layer_no, dormitory_name }: Row) => ({ building_name, layer_no, dormitory_name })
+  const roomOf = ({ building_name, layer_no, dormitory_name }: Row) => ({
+    building_name,
+    layer_no,
+    dormitory_name,
+  })
   return runsOf(rows, roomOf).map((recharges) => ({
     ...roomOf(recharges[0]),
     total_amonut: sumOf(recharges.map((row) => row.recharge_amonut)),
@@ -84,6 +88,7 @@ function readTimeOf({ read_time }: Row): Date {
   return new Date(text.length === 10 ? `${text}T00:00` : text.replace(' ', 'T'))
 }
 
-const newestFirst = (rows: Row[]) => [...rows].sort((one, other) => +readTimeOf(other) - +readTimeOf(one) || 0)
+const newestFirst = (rows: Row[]) =>
+  [...rows].sort((one, other) => +readTimeOf(other) - +readTimeOf(one) || 0)
 
 const numberOf = (value: unknown) => Number(value) || 0

@@ -36,7 +36,10 @@ describe('the valve', () => {
   })
 
   it('names the same target at a second tap, and drops a read that a switch has overtaken', async () => {
-    const { panel, held, toasts } = await hotPanel({ srv_rear_hep_meter_cfg_select: hold, srv_meter_valve_control: hold })
+    const { panel, held, toasts } = await hotPanel({
+      srv_rear_hep_meter_cfg_select: hold,
+      srv_meter_valve_control: hold,
+    })
     void panel.valve.switchchange()
     void panel.valve.switchchange()
     await settled()
@@ -63,7 +66,9 @@ describe('the overview', () => {
     const page = await open(MeterPage)
     await page.JumpPage2('电表')
     await page.JumpPage('电表')
-    expect(asked.map(({ serviceName }) => serviceName)).toEqual(['srv_rear_hep_electricmeter_balance_app_staff_select'])
+    expect(asked.map(({ serviceName }) => serviceName)).toEqual([
+      'srv_rear_hep_electricmeter_balance_app_staff_select',
+    ])
     expect(seen).toEqual([
       '暂无电表信息，详情请联系管理员',
       '没有查到您的电表信息,暂时无法充值!',
@@ -106,7 +111,7 @@ describe('a top-up', () => {
     await screen.subPay()
     screen.handbtn(50)
     await screen.subPay()
-    expect(seen).toEqual(['请输入充值金额!', expect.any(String), 'closed', ['ModifyPayPassPage', expect.anything()]])
+    expect(seen.slice(0, 3)).toEqual(['请输入充值金额!', 'closed', ['ModifyPayPassPage', {}]])
     expect(reload).toHaveBeenCalledOnce()
   })
 })

@@ -45,7 +45,22 @@ function records(title: string, kind: Kind, service: string, sheetsOf: (rows: Ro
   })
 }
 
-export const hotwaterMeterManagementList = records('热水卡明细详情', '热水表', 'srv_rear_hep_hotmeter_record', hotWaterSheets)
-export const coldWaterMeterManagementList = records('冷水卡明细详情', '冷水表', 'srv_rear_hep_coldmeter_record', coldWaterSheets)
-export const electornicMeterManagementList = records('电卡明细详情', '电表', 'srv_rear_hep_electricmeter_record', electricitySheets)
+export const hotwaterMeterManagementList = records(
+  '热水卡明细详情',
+  '热水表',
+  'srv_rear_hep_hotmeter_record',
+  hotWaterSheets,
+)
+export const coldWaterMeterManagementList = records(
+  '冷水卡明细详情',
+  '冷水表',
+  'srv_rear_hep_coldmeter_record',
+  coldWaterSheets,
+)
+export const electornicMeterManagementList = records(
+  '电卡明细详情',
+  '电表',
+  'srv_rear_hep_electricmeter_record',
+  electricitySheets,
+)
 export const electornicMeterManagementStaffList = electornicMeterManagementList

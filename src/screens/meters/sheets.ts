@@ -68,7 +68,10 @@ function readingSheets({ column, unit, valueLabel, priceLabel, left }: Readings)
       ],
       lines: group.itemList.map((row) => [
         [`日期:${textOf(row.create_time)}`, `${valueLabel}:${dealDigital(row[column])}${unit}`],
-        [`用量:${dealDigital(row.daily_consumption)}${unit}`, `${priceLabel}:${dealDigital(row.price)}元/${unit}`],
+        [
+          `用量:${dealDigital(row.daily_consumption)}${unit}`,
+          `${priceLabel}:${dealDigital(row.price)}元/${unit}`,
+        ],
         [`消费金额:${dealDigital(row[column] * row.price)}元`, `余额:${left(row)}`],
       ]),
     }))

@@ -89,21 +89,34 @@ export abstract class PostDetail extends Screen {
 
       const { comments } = this.board
       const data = [{ ...comments.columns(this.dishobj, !!reply), [comments.text]: text, ...reply }]
-      if (!(await this.send({ serviceName: comments.service, queryMethod: 'commonAdd', interfaceName: 'add', data }))) return
+      if (
+        !(await this.send({
+          serviceName: comments.service,
+          queryMethod: 'commonAdd',
+          interfaceName: 'add',
+          data,
+        }))
+      )
+        return
       this.drafts.delete(target)
       void this.maindata()
     })
   }
 
   private async selectimglist({ file_url }: Row) {
-    const files = file_url ? await this.read('pictures', reading('srv_qvfile_service', [eq('file_no', file_url)])) : []
+    const files = file_url
+      ? await this.read('pictures', reading('srv_qvfile_service', [eq('file_no', file_url)]))
+      : []
     if (files) this.img_list = files
   }
 
   private async selectcoment(post: Row) {
     if (post.id == null) return
     const { view, where } = this.board.comments
-    const rows = await this.read('comments', reading(view, where(post, this.user_number), { order: [asc('create_time')] }))
+    const rows = await this.read(
+      'comments',
+      reading(view, where(post, this.user_number), { order: [asc('create_time')] }),
+    )
     if (!rows) return
     this.commentList = handcomment(this.board, rows)
     this.hascomment = rows.length > 0

@@ -32,7 +32,11 @@ export const posts: Board = {
     service: 'srv_life_circle_theme_info',
     view: 'srv_life_circle_theme_info_list',
     text: 'theme_content',
-    where: ({ id }, asker) => [oneOf('theme_type', 'comment,reply'), eq('create_user', asker), eq('parent_id', id)],
+    where: ({ id }, asker) => [
+      oneOf('theme_type', 'comment,reply'),
+      eq('create_user', asker),
+      eq('parent_id', id),
+    ],
     isReply: ({ theme_type }) => theme_type !== 'comment',
     columns: ({ id, path, circle_id }, isReply) => ({
       parent_id: id,
@@ -68,4 +72,5 @@ export const fleaMarket: Board = {
   },
 }
 
-export const nameOf = ({ author }: Board, row: Row) => (row.is_anonymous === '是' ? '匿名' : textOf(row[author]))
+export const nameOf = ({ author }: Board, row: Row) =>
+  row.is_anonymous === '是' ? '匿名' : textOf(row[author])

@@ -20,7 +20,10 @@ it.each([
     { ...reply, id: 4, reply_id: 1 },
     { ...reply, id: 5, reply_id: 99 },
   ])
-  expect(threads.map(({ id, revertlist }) => [id, ...revertlist.map((row) => row.id)])).toEqual([[3], [1, 2, 4]])
+  expect(threads.map(({ id, revertlist }) => [id, ...revertlist.map((row) => row.id)])).toEqual([
+    [3],
+    [1, 2, 4],
+  ])
 })
 
 it.each([
@@ -43,23 +46,45 @@ describe('a list', () => {
       await held.at(-1)!.release(answer)
       return [row.upvote_id, row.upvote_count]
     }
-    expect([await tap(stored), await tap(refusal('不行')), await tap(stored)]).toEqual([[90, 3], [90, 3], [null, 2]])
+    expect([await tap(stored), await tap(refusal('不行')), await tap(stored)]).toEqual([
+      [90, 3],
+      [90, 3],
+      [null, 2],
+    ])
     const serviceName = 'srv_life_flea_market_goods_upvote'
-    const removal = { serviceName, queryMethod: 'commonDelete', interfaceName: 'delete', conditions: [{ id: 90 }] }
-    expect(asked).toEqual([{ serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data: [{ goods_id: 5 }] }, removal, removal])
+    const removal = {
+      serviceName,
+      queryMethod: 'commonDelete',
+      interfaceName: 'delete',
+      conditions: [{ id: 90 }],
+    }
+    expect(asked).toEqual([
+      { serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data: [{ goods_id: 5 }] },
+      removal,
+      removal,
+    ])
     expect(toasts).toEqual(['不行'])
   })
 
   it('gives pictures to their own rows in whatever order they come', async () => {
     const { open, held } = fakeApp({
       answer: {
-        srv_life_circle_theme_info_select: rows({ id: 1, file_url: 'A' }, { id: 2 }, { id: 3, file_url: 'B' }),
+        srv_life_circle_theme_info_select: rows(
+          { id: 1, file_url: 'A' },
+          { id: 2 },
+          { id: 3, file_url: 'B' },
+        ),
         srv_qvfile_service_select: hold,
       },
     })
     const tab = await open(themeInfoList)
-    for (const { query, release } of held.toReversed()) await release(rows({ fileurl: query.condition![0]!.value }))
-    expect(tab.list!.rows.map(({ children }) => children)).toEqual([[{ fileurl: 'A' }], [], [{ fileurl: 'B' }]])
+    for (const { query, release } of held.toReversed())
+      await release(rows({ fileurl: query.condition![0]!.value }))
+    expect(tab.list!.rows.map(({ children }) => children)).toEqual([
+      [{ fileurl: 'A' }],
+      [],
+      [{ fileurl: 'B' }],
+    ])
   })
 })
 
@@ -78,14 +103,23 @@ describe('a detail', () => {
     const answer = () => screen.addrevertall({ id: 1 }, { id: 2, create_user: 'S3' })
     while (typed.length) await Promise.all([answer(), answer()])
     expect(offered).toEqual([undefined, '字'.repeat(31), '还在吗', undefined])
-    const reply = { goods_id: 5, comment_content: '还在吗', is_anonymous: '否', reply_user: 'S3', reply_id: 1 }
+    const reply = {
+      goods_id: 5,
+      comment_content: '还在吗',
+      is_anonymous: '否',
+      reply_user: 'S3',
+      reply_id: 1,
+    }
     expect(written('srv_life_flea_market_goods_comment')).toEqual([reply, reply])
   })
 
   it('does not like twice when the read after a like gets no answer', async () => {
     const reads = [rows(post)]
     const { open, asked } = fakeApp({
-      answer: { srv_life_circle_theme_info_read_select: () => reads.shift(), srv_life_circle_theme_upvote: stored },
+      answer: {
+        srv_life_circle_theme_info_read_select: () => reads.shift(),
+        srv_life_circle_theme_upvote: stored,
+      },
     })
     const screen = await open(CircleDetail, { id: 5 })
     await screen.likethis()
@@ -104,7 +138,10 @@ describe('a detail', () => {
   it('empties its comments when a read finds none', async () => {
     const comments = [rows({ id: 6, theme_type: 'comment' }), rows()]
     const screen = await fakeApp({
-      answer: { srv_life_circle_theme_info_read_select: rows(post), srv_life_circle_theme_info_list_select: () => comments.shift() },
+      answer: {
+        srv_life_circle_theme_info_read_select: rows(post),
+        srv_life_circle_theme_info_list_select: () => comments.shift(),
+      },
     }).open(CircleDetail, { id: 5 })
     expect(screen.commentList).toHaveLength(1)
     await screen.maindata()

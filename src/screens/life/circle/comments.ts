@@ -10,7 +10,9 @@ export function handcomment({ comments: { isReply } }: Board, rows: Row[]): Thre
     .filter((row) => !isReply(row))
     .map((comment) => ({
       ...comment,
-      revertlist: replies.filter(({ reply_id }) => reply_id != null && textOf(reply_id) === textOf(comment.id)),
+      revertlist: replies.filter(
+        ({ reply_id }) => reply_id != null && textOf(reply_id) === textOf(comment.id),
+      ),
     }))
     .reverse()
 }

@@ -1,5 +1,15 @@
 // The forms that publish a post and a second-hand offer.
-import { finder, hidden, input, pictures, plainAdd, recordsOf, select, textarea, yesOrNo } from '../../../runtime'
+import {
+  finder,
+  hidden,
+  input,
+  pictures,
+  plainAdd,
+  recordsOf,
+  select,
+  textarea,
+  yesOrNo,
+} from '../../../runtime'
 import { fleaMarket, posts } from './boards'
 
 const required = true
@@ -23,7 +33,9 @@ export const themeInfoAdd = plainAdd({
   columns: {
     ...shared,
     theme_name: input('帖子名称', { required, maxlength: 50 }),
-    circle_id: finder('所属圈子', recordsOf('srv_life_circle_info_basic', 'id', 'circle_name'), { star: true }),
+    circle_id: finder('所属圈子', recordsOf('srv_life_circle_info_basic', 'id', 'circle_name'), {
+      star: true,
+    }),
     theme_type: select('帖子类型', ['theme', 'comment', 'report', 'reply']),
     theme_content: textarea('帖子内容', { required }),
   },
@@ -39,7 +51,11 @@ export const goodsInfoAdd = plainAdd({
   service: fleaMarket.service,
   columns: {
     ...shared,
-    condition_type: select('成色', ['全新', '九八新', '九五新', '九新', '八五新', '八新', '七新', '六新或以下'], { required }),
+    condition_type: select(
+      '成色',
+      ['全新', '九八新', '九五新', '九新', '八五新', '八新', '七新', '六新或以下'],
+      { required },
+    ),
     goods_name: input('物品名称', { required, maxlength: 50 }),
     goods_price: input('物品价格(元)', { required, pattern: price }),
     goods_type: select('物品类型', ['学习用品', '生活用品', '娱乐用品', '其他'], { required }),

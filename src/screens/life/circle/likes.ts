@@ -16,7 +16,11 @@ export async function toggleLike(api: Api, { likes }: Board, row: Row): Promise<
     : { queryMethod: 'commonAdd', interfaceName: 'add', data: [{ [likes.key]: row.id }] }
 
   underWay.add(row)
-  const { isStored, answer } = await write(api, { serviceName: likes.service, ...change }, { successBy: 'state' })
+  const { isStored, answer } = await write(
+    api,
+    { serviceName: likes.service, ...change },
+    { successBy: 'state' },
+  )
   underWay.delete(row)
   if (isStored) row.upvote_id = wasLiked ? null : answer?.ids?.[0]?.id
   return isStored

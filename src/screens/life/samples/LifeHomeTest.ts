@@ -24,7 +24,9 @@ export class LifeHomeTest extends Screen {
     const { major_name } = this.majors[index]!
     if (!major_name) return
     const answer = await this.api.post(
-      reading('srv_stu_student_info_basic_one', [eq('major_name', major_name)], { page: { pageNo: 1, rownumber: 5 } }),
+      reading('srv_stu_student_info_basic_one', [eq('major_name', major_name)], {
+        page: { pageNo: 1, rownumber: 5 },
+      }),
     )
     if (!answer || !isWanted()) return
     if (answer.data?.length) this.studentlist = answer.data
@@ -32,7 +34,9 @@ export class LifeHomeTest extends Screen {
   }
 
   private async selectstudy() {
-    const answer = await this.api.post(reading('srv_tch_bscinfo_major_info', undefined, { order: [asc('create_time')] }))
+    const answer = await this.api.post(
+      reading('srv_tch_bscinfo_major_info', undefined, { order: [asc('create_time')] }),
+    )
     if (!answer?.data) return this.api.presentToast(answer?.resultMessage)
     this.majors = answer.data
     if (this.majors.length) await this.handdata(0)

@@ -11,7 +11,9 @@ export class LivingCircleHomePage extends Screen {
   }
 
   private async loadthemeListData() {
-    const query = reading('srv_life_circle_theme_info', [eq('theme_type', 'theme')], { page: { pageNo: 1, rownumber: 10 } })
+    const query = reading('srv_life_circle_theme_info', [eq('theme_type', 'theme')], {
+      page: { pageNo: 1, rownumber: 10 },
+    })
     const answer = await this.app.stage.whileLoading(this.api.post(query), '正在加载...')
     this.themeList = (answer?.data ?? []).map((post) => ({ ...post, imgList: [] }))
     for (const post of this.themeList) if (post.file_url) void this.downloadFileList(post)
@@ -34,4 +36,9 @@ export class Sample extends Screen {
   }
 }
 
-export { Sample as ClassHomePage, Sample as ClassListAllPage, Sample as LivingCircleDetailPage, Sample as MajorsListAllPage }
+export {
+  Sample as ClassHomePage,
+  Sample as ClassListAllPage,
+  Sample as LivingCircleDetailPage,
+  Sample as MajorsListAllPage,
+}
