@@ -82,12 +82,13 @@ test('the life tab shows hot goods, and a lamp is offered for sale', async ({ ap
   await app.fill({
     condition_type: '九新',
     goods_name: '台灯',
-    goods_price: '012',
     goods_type: '生活用品',
     applicant_phone: '138',
   })
   await app.tap('apply')
-  await app.sees('请检查输入！', '物品价格(元)必须符合格式')
+  await app.sees('请检查输入！', '物品价格(元)必须输入')
+  await app.fill({ goods_price: '012' })
+  await app.sees('物品价格(元)必须符合格式')
   await app.fill({ goods_price: '12.5' })
   await app.tap('apply')
   await app.hasLeft('goodsInfoAdd')

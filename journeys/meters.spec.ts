@@ -59,7 +59,6 @@ test('a top-up leaves the wallet, raises the meter and stands in the records', a
   await app.sees('45.50元', '佩莫大学')
   await page.getByRole('button', { name: '￥20' }).click()
   await app.tap('subPay')
-  await app.tap('clickPayType')
   await app.fill({ paypwd: '123456' })
   await app.hasLeft('LifePay')
   await expect(electricity).toContainText('剩余度数：83.33度')
@@ -69,6 +68,12 @@ test('a top-up leaves the wallet, raises the meter and stands in the records', a
 
   await electricity.getByText('查询').click()
   await app.sees('电表读数:4.00度')
+  await page
+    .locator('ion-infinite-scroll')
+    .last()
+    .evaluate((end) => end.scrollIntoView())
+  await expect(page.locator('.line', { hasText: '电表读数:' })).toHaveCount(26)
+  await expect(page.getByText('用量:-')).toHaveCount(0)
   await app.tap('recharge-recording')
   await app.sees('3号楼2层205号', '合计缴费:190.00')
   await app.openScreen('WalletIndexPage')
