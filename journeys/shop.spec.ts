@@ -1,0 +1,121 @@
+import { expect, test, type App, type Row } from './fixtures'
+
+const pick = (app: App, action: string, text: string) =>
+  app.page
+    .locator(`[data-action=${action}]`)
+    .filter({ visible: true })
+    .getByText(text, { exact: true })
+    .last()
+    .click()
+
+const sum = (app: App) => app.page.locator('[data-field=sumModel]').filter({ visible: true }).last()
+
+test('a cart from two merchants is ordered to a new address and paid from the wallet', async ({
+  app,
+  school,
+}) => {
+  await app.signIn()
+  await app.openScreen('BindSignkeyPage')
+  await app.tap('sendCode')
+  await app.sees('(5分钟内有效)')
+  await app.fill({ vercode: await school.lastSms() })
+  await app.tap('subind')
+  await app.answer('确认')
+  await app.hasLeft('BindSignkeyPage')
+
+  await app.open('校园商城')
+  await pick(app, 'openGoods', '校庆纪念T恤')
+  await app.tap('addcart')
+  await pick(app, 'selected', '红')
+  await pick(app, 'selected', 'M')
+  await app.sees('库存：3')
+  await app.tap('numberadd')
+  await app.tap('doneselect')
+  await app.sees('宝贝在购物车等你哦！')
+  await app.leave('GoodsDetail')
+  await pick(app, 'handdata', '新鲜水果')
+  await pick(app, 'openGoods', '赣南脐橙')
+  await app.tap('addcart')
+  await expect.poll(() => school.requests('commonAdd?service=srv_rear_mall_cart_info')).toHaveLength(2)
+  await app.tap('btnhref')
+
+  await app.sees('颜色:红,尺码:M', 'x1斤')
+  await app.tap('selectAll')
+  await expect(sum(app)).toContainText('86.80')
+  await app.tap('settlement')
+  await app.sees('开学季-满50减5', '校庆红包-全场立减3元')
+  await app.tap('settlement')
+  await app.sees('您还没有选择收货地址!')
+  await app.tap('jumpAddList')
+  await app.isOn('orderAddressInfoList')
+  await app.tap('add')
+  await app.fill({
+    receive_name: '王老师',
+    contact_way: '138',
+    regional_name: '行政楼',
+    delivery_address: '305室',
+  })
+  await app.tap('add')
+  await app.hasLeft('orderAddressInfoAdd')
+  await app.leave('orderAddressInfoList')
+  await app.sees('行政楼305室')
+
+  // 78 + 2 delivery - 5, 8.80 + 2 delivery + 1 pack, and 3 off the whole.
+  await expect(sum(app)).toContainText('83.80')
+  await app.tap('settlement')
+  await app.sees('本次交易金额 ￥83.8')
+  await app.tap('clickPayType')
+  await app.fill({ paypwd: '123456' })
+  await app.sees('支付成功')
+  await app.hasLeft('cartPayAdd')
+
+  await app.openScreen('WalletIndexPage')
+  await app.sees('￥437.00')
+  await app.openScreen('goodsInfoNottopList', { goods_name: 'T恤' })
+  await app.sees('库存32')
+  await app.openScreen('couponInfoList')
+  await app.sees('未使用(1)', '使用记录(3)')
+  await app.tap('openLink')
+  await app.sees('鲜果小站', '库存49')
+  await app.tap('addCar')
+  await expect(app.control('selectAll')).toBeChecked()
+  await app.sees('去结算(0)')
+})
+
+test('one thing is bought at once, for self-pickup', async ({ app, school }) => {
+  await app.signIn('S2002')
+  await app.open('校园商城')
+  await app.tap('openSearch')
+  await app.fill({ goodsname: '苹果' })
+  await app.tap('detailshow')
+  await app.hasLeft('GoodsSearchHome')
+  await pick(app, 'openGoods', '红富士苹果')
+  await app.tap('rightgo')
+  await app.tap('itemPlus')
+  await pick(app, 'onItemFinish', '自取')
+  await app.tap('jumpDepot')
+  await pick(app, 'selAddressInfo', '西校区驿站')
+  await app.hasLeft('depotAddressInfoList')
+  await expect(sum(app)).toContainText('26.00')
+  await app.tap('settlement')
+  await app.sees('本次交易金额 ￥26')
+  const { data } = await school.hears('commonAdd?service=srv_rear_mall_order_basic')
+  expect((data as Row[])[0]).toMatchObject({
+    order_amount: '26.00',
+    delivery_mode: '自取',
+    child_data_list: [{ data: [{ number: 2, depot_code: 'D02' }] }, { data: [{ coupon_code: 'C0004' }] }],
+  })
+})
+
+test('a merchant who takes a break sells nothing', async ({ app, page }) => {
+  await app.signIn('M3001')
+  await app.open('商户信息')
+  await app.fill({ merchant_state: '歇业' })
+  await app.tap('updated')
+  await app.hasLeft('merchantInfoUpdate')
+  await app.openScreen('merchantInfoList')
+  await page.getByText('校园超市').click()
+  await expect(page.getByAltText('歇业').first()).toBeVisible()
+  await pick(app, 'openGoods', '校庆纪念T恤')
+  await expect(app.control('rightgo')).toHaveAttribute('aria-disabled', 'true')
+})

@@ -1,0 +1,18 @@
+import type { Row } from '../../backend/records'
+import { walletOf } from '../../campus/wallet/service'
+import { Screen } from '../../ui/Screen'
+
+/** Asks the buyer to confirm an order's amount before the wallet asks for the password. */
+export class CartPayConfirmPopPage extends Screen {
+  orderInfo: Row = this.navParams.get('data') ?? {}
+
+  sendPay() {
+    walletOf(this.app) // the wallet listens only once it exists
+    this.app.events.publish('to_wallet_confirm_pay', this.orderInfo)
+    return this.closeself()
+  }
+
+  closeself() {
+    return this.close('CartPayConfirmPopPage')
+  }
+}

@@ -1,0 +1,14 @@
+import type { Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+
+/** The discounts of one merchant (`arg` 1) or of the whole order. It closes with the one that is ticked. */
+export class DiscountPopPage extends Screen {
+  actiList: Row[] = []
+  disList: Row[] = []
+
+  override ionViewDidLoad() {
+    const { data, arg } = this.navParams.data
+    this.actiList = (arg === 1 && data?.activenew) || []
+    this.disList = (arg === 1 ? data?.discountList : data) ?? []
+  }
+}

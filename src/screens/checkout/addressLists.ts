@@ -1,0 +1,109 @@
+import { eq, reading, type Condition, type Query, type Row } from '../../backend/records'
+import { write } from '../../backend/writes'
+import { PagedList } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+import { addresses, changing } from './requests'
+
+/** Places that goods go to, the newest first. The chosen one reaches the checkout as an event. */
+abstract class PlaceList extends Screen {
+  list = new PagedList((pageNo) => this.read(pageNo))
+
+  override ionViewWillEnter() {
+    void this.list.refresh()
+  }
+
+  protected abstract source(): Promise<[service: string, where: Condition[]] | undefined>
+
+  private async read(pageNo: number) {
+    const source = await this.source()
+    const more: Partial<Query> = {
+      page: { pageNo, rownumber: 10 },
+      order: [{ colName: 'create_time', orderType: 'DESC' }],
+    }
+    return source ? this.api.select(reading(...source, more)) : { data: [] }
+  }
+}
+
+export class depotAddressInfoList extends PlaceList {
+  protected async source(): Promise<[string, Condition[]]> {
+    return ['srv_rear_mall_depot_address', []]
+  }
+
+  selAddressInfo(row: Row) {
+    this.app.events.publish('to_cartPayadd_sel_depotaddress', row)
+    return this.close()
+  }
+}
+
+/** The user's receiving addresses, one of which may be the default. */
+export abstract class AddressList extends PlaceList {
+  abstract title: string
+  abstract forms: { add: string; update: string }
+  /** Otherwise the footer's button hands back the ticked row. */
+  abstract choosesByTap: boolean
+  /** The opener wants an address chosen. */
+  allsign = !!this.navParams.get('consign')
+  /** What "确定" hands back: the default address, or the one that was so last. */
+  selectedlist: Row = {}
+
+  override ionViewDidLoad() {
+    this.list.onAnswer = () => (this.selectedlist = this.list.rows.findLast(isDefault) ?? this.selectedlist)
+  }
+
+  protected async source(): Promise<[string, Condition[]] | undefined> {
+    const user = await this.app.stored.get('login_name')
+    return user ? [addresses, [eq('create_user', user)]] : undefined
+  }
+
+  selAddressInfo(row: Row) {
+    this.app.events.publish('to_cartPayadd_sel_address', row)
+    return this.close()
+  }
+
+  changestate(isTicked: boolean, row: Row) {
+    if (!isTicked) return void this.updatestate('否', row)
+    const former = this.list.rows.find(isDefault)
+    this.selectedlist = row
+    void this.updatestate('是', row)
+    if (former) void this.updatestate('否', former)
+  }
+
+  private async updatestate(is_default: '是' | '否', row: Row) {
+    row.is_default = is_default
+    const answer = await this.api.post(changing(addresses, row.id, { is_default }))
+    if (answer?.state !== 'SUCCESS') this.api.presentToast(answer?.resultMessage)
+  }
+
+  add() {
+    return this.api.nativeOpenPage(this.forms.add)
+  }
+
+  edit(row: Row) {
+    return this.api.nativeOpenPage(this.forms.update, { ...row })
+  }
+
+  /** Deletes an address, after a question. */
+  async addressDetail(id: string | number) {
+    if (!(await this.api.confirm('确定删除?'))) return
+    const condition = [eq('id', id)]
+    const query = { serviceName: addresses, interfaceName: 'delete', queryMethod: 'commonDelete', condition }
+    if (!(await write(this.api, query)).isStored) return
+    if (this.selectedlist.id === id) this.selectedlist = {}
+    this.app.events.publish('to_cartPayadd_delete_address', id)
+    await this.list.refresh()
+  }
+}
+
+export class orderAddressInfoList extends AddressList {
+  title = '收货地址管理'
+  forms = { add: 'orderAddressInfoAdd', update: 'orderAddressInfoUpdate' }
+  choosesByTap = true
+}
+
+export class addressInfoList extends AddressList {
+  title = '地址管理'
+  forms = { add: 'addressInfoAdd', update: 'addressInfoUpdate' }
+  choosesByTap = false
+}
+
+const isDefault = ({ is_default }: Row) => is_default === '是'

@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest'
+import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
+import { addressInfoUpdate, orderAddressInfoUpdate } from './addressForms'
+import { addressInfoList } from './addressLists'
+import { addresses } from './requests'
+
+const two = { [`${addresses}_select`]: rows({ id: 1, is_default: '是' }, { id: 2, is_default: '否' }) }
+
+it('a new default is set before the former one is cleared', async () => {
+  const { open, asked } = fakeApp({ answer: two })
+  const screen = await open(addressInfoList)
+  screen.changestate(true, screen.list.rows[1]!)
+  await settled()
+  expect(asked.slice(1).map(({ condition, data }) => [condition![0]!.value, data])).toEqual([
+    [2, [{ is_default: '是' }]],
+    [1, [{ is_default: '否' }]],
+  ])
+})
+
+it.each([
+  [rows(), [1]],
+  [refusal('不能删除'), []],
+  [undefined, []],
+])('the checkout hears of a deletion only when it took place: %j', async (answer, heard) => {
+  const { app, open } = fakeApp({ answer: { ...two, [addresses]: answer } })
+  const ids: unknown[] = []
+  app.events.subscribe('to_cartPayadd_delete_address', (id) => ids.push(id))
+  await (await open(addressInfoList)).addressDetail(1)
+  expect(ids).toEqual(heard)
+})
+
+it("only the edit form of the user's own list hands its address to the checkout", async () => {
+  const { app, open } = fakeApp()
+  const ids: unknown[] = []
+  app.events.subscribe('to_cartPayadd_add_address', (id) => ids.push(id))
+  await (await open(addressInfoUpdate, { id: 1 })).close()
+  await (await open(orderAddressInfoUpdate, { id: 2 })).close()
+  expect(ids).toEqual([1])
+})

@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest'
+import { oneOf, type Row } from '../../backend/records'
+import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
+import { cartInfo } from './cartInfo'
+
+const line = (id: number, is_choose: unknown, more?: Row) => ({
+  ...{ id, is_choose, goods_name: '笔', price: 0.1, number: 3, supply_number: 9, ...more },
+})
+
+/** The lines of the second, closed merchant arrive first. Writes get no answer. */
+async function cartWith(first: Row[], second: Row[]) {
+  const fake = fakeApp({
+    answer: {
+      srv_rear_mall_cart_info_list_select: rows(
+        { cart_id: '1,2', merchant_code: 'M1', merchant_state: '正常' },
+        { cart_id: '3', merchant_code: 'M2', merchant_name: '烘焙', merchant_state: '打烊' },
+      ),
+      srv_rear_mall_cart_info_select: hold,
+    },
+  })
+  const screen = await fake.open(cartInfo)
+  await fake.held[1]!.release(rows(...second))
+  await fake.held[0]!.release(rows(...first))
+  return { ...fake, screen }
+}
+
+it('only truly ticked lines are counted and deleted, and the cart reloads without an answer too', async () => {
+  const { screen, asked } = await cartWith([line(1, 'true'), line(2, 'false')], [line(3, '0')])
+  expect([screen.sumModel, screen.sumNumber, screen.allselected]).toEqual(['0.30', 1, false])
+  asked.length = 0
+  await screen.deleteTicked()
+  expect(asked[0]).toMatchObject({ queryMethod: 'commonDelete', condition: [oneOf('id', '1')] })
+  expect(asked[1]!.serviceName).toBe('srv_rear_mall_cart_info_list_select')
+})
+
+it('the last tick saves its own line with the edited quantity, and ticks the boxes above it', async () => {
+  const { screen, written, toasts } = await cartWith([line(1, 1), line(2, 0)], [line(3, 1)])
+  const group = screen.list.rows[0]!
+  group.subCh[1].number = 5
+  screen.updateToChild(true, group.subCh[1], group)
+  await settled()
+  expect(written('srv_rear_mall_cart_info')).toEqual([{ number: 5, is_choose: true }])
+  expect([screen.sumModel, group.pckState, screen.allselected, toasts]).toEqual([
+    '1.10',
+    true,
+    true,
+    ['操作失败'],
+  ])
+})
+
+it.each([
+  [line(1, 0), line(3, 0), '您没有勾选！'],
+  [line(1, 1), line(3, 1), '抱歉，您勾选的商家[烘焙]已经打烊'],
+  [line(1, 1, { supply_number: null }), line(3, 1), '抱歉，您勾选的笔暂时没有货！'],
+  [line(1, 1), line(3, 0), ['cartPayAdd', { cart_id: '1' }]],
+])('going to the checkout, case %#', async (first, second, outcome) => {
+  const { screen, seen } = await cartWith([first], [second])
+  await screen.settlement()
+  expect(seen).toEqual([outcome])
+})

@@ -1,0 +1,134 @@
+import { costOf, sumOf, twoDecimals } from '../../backend/money'
+import { eq, reading, textOf, type Row } from '../../backend/records'
+import { write } from '../../backend/writes'
+import { PagedList } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+import { closureOf, isShort } from './obstacles'
+import { cart, changing, deletingLines, readActivities, readLines } from './requests'
+
+/** The user's cart, merchant by merchant. Ticks and quantities of lines are kept on the server. */
+export class cartInfo extends Screen {
+  /** One row for each merchant, with its lines in `subCh`. */
+  list = new PagedList((pageNo) => this.readGroups(pageNo), true)
+  /** Counted when a tick or a quantity is saved, not while a quantity is edited. */
+  sumModel = '0.00'
+  sumNumber = 0
+  allselected = false
+
+  get lines(): Row[] {
+    return this.list.rows.flatMap(({ subCh }) => subCh ?? [])
+  }
+
+  get ticked(): Row[] {
+    return this.lines.filter(isTicked)
+  }
+
+  override ionViewDidLoad() {
+    this.list.onAnswer = (_, groups) => void this.loadc(groups)
+    this.subscribe('to_mall_cartInfolist_refresh', () => void this.list.refresh())
+    void this.list.refresh()
+  }
+
+  private async readGroups(pageNo: number) {
+    const user = await this.app.stored.get('login_name')
+    if (!user) return { data: [] }
+    const page = { pageNo, rownumber: 10 }
+    return this.api.select(reading(`${cart}_list`, [eq('create_user', user)], { page, order: [] }))
+  }
+
+  private async loadc(groups: Row[]) {
+    await Promise.all(groups.map((group) => this.initCDetailList(group)))
+    this.getSumMoney()
+  }
+
+  private async initCDetailList(group: Row) {
+    const isWanted = this.asking(`lines ${group.cart_id}`)
+    Object.assign(group, { subCh: [], pckState: [1, '1', true].includes(group.is_choose) })
+    const lines = await readLines(this.app, group)
+    if (!isWanted()) return
+    group.subCh = lines.map((line) => ({ ...line, ckState: isStoredTick(line.is_choose), showFinish: true }))
+  }
+
+  private getSumMoney() {
+    const { ticked, lines } = this
+    this.sumModel = twoDecimals(sumOf(ticked.map(({ price, number }) => costOf(price, number))))
+    this.sumNumber = ticked.length
+    this.allselected = ticked.length === lines.length
+    for (const group of this.list.rows) void this.getRedList(group)
+  }
+
+  private async getRedList(group: Row) {
+    const isWanted = this.asking(`activities ${group.cart_id}`)
+    const answer = await readActivities(this.app, group, group.subCh.filter(isTicked))
+    if (answer?.data && isWanted()) group.activeList = answer.data
+  }
+
+  updateToChild(state: boolean, line: Row, group: Row) {
+    this.tick(line, state)
+    group.pckState = group.subCh.every(isTicked)
+    this.getSumMoney()
+  }
+
+  updateToParent(state: boolean, ...groups: Row[]) {
+    for (const group of groups) {
+      group.pckState = state
+      for (const line of group.subCh) this.tick(line, state)
+    }
+    this.getSumMoney()
+  }
+
+  selectAll(state: boolean) {
+    this.updateToParent(state, ...this.list.rows)
+    this.allselected = state
+  }
+
+  private tick(line: Row, state: boolean) {
+    line.ckState = line.is_choose = state
+    void this.update(line)
+  }
+
+  onItemEdit(line: Row) {
+    line.showFinish = false
+  }
+
+  onItemFinish(line: Row) {
+    line.showFinish = true
+    void this.update(line)
+    this.getSumMoney()
+  }
+
+  private async update({ id, number, is_choose }: Row) {
+    const answer = await this.api.post(changing(cart, id, { number, is_choose }))
+    if (answer?.state !== 'SUCCESS') this.api.presentToast('操作失败')
+  }
+
+  /** Reloads also without an answer: the lines may be gone all the same. */
+  async deleteTicked() {
+    if (!this.ticked.length) return
+    await write(this.api, deletingLines(idsOf(this.ticked)), { completeTip: '删除成功!' })
+    await this.list.refresh({ isOther: true })
+  }
+
+  openMerchant(group: Row) {
+    return this.api.nativeOpenPage('goodsInfo', { ...group })
+  }
+
+  async settlement() {
+    const objection = this.ticked.length ? this.list.rows.map(objectionTo).find(Boolean) : '您没有勾选！'
+    if (objection) return this.api.presentToast(objection)
+    await this.api.nativeOpenPage('cartPayAdd', { cart_id: idsOf(this.ticked) })
+  }
+}
+
+const isTicked = (line: Row): boolean => line.ckState
+const idsOf = (lines: Row[]) => lines.map(({ id }) => id).join()
+
+/** A server may hand `false` back as a text, and "删除" takes ticked lines without asking. */
+const isStoredTick = (stored: unknown) => !!stored && stored !== '0' && stored !== 'false'
+
+function objectionTo(group: Row): string | undefined {
+  const lines: Row[] = group.subCh.filter(isTicked)
+  if (!lines.length) return undefined
+  const short = lines.find(isShort)
+  return closureOf(group) ?? (short && `抱歉，您勾选的${textOf(short.goods_name)}暂时没有货！`)
+}

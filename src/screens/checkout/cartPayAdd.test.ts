@@ -1,0 +1,92 @@
+import { expect, it, vi } from 'vitest'
+import { walletOf } from '../../campus/wallet/service'
+import { fakeApp, hold, refusal, rows, settled, type Setup } from '../../testing/fakeApp'
+import type { AnswerTable } from '../../testing/fakeNetwork'
+import { cartPayAdd } from './cartPayAdd'
+
+const orders = 'srv_rear_mall_order_basic'
+const packet = { preferential_type: '满减', face_value: 5, use_option_start: 40, use_option_end: 99 }
+
+/** Two pieces at 20 yuan, with a delivery fee of 2 and "40 less 5". Every payment succeeds. */
+async function checkout(changes?: AnswerTable, replies?: Setup['replies']) {
+  const fake = fakeApp({
+    replies,
+    answer: {
+      srv_rear_mall_cart_info_list_select: rows({
+        ...{ cart_id: '12', merchant_code: 'M1', merchant_state: '正常', total_amount: 40, delivery_fee: 2 },
+      }),
+      srv_rear_mall_cart_info_select: rows({
+        id: 12,
+        goods_code: 'G1',
+        price: 20,
+        number: 2,
+        supply_number: 9,
+      }),
+      srv_rear_mall_delivery_address_select: rows({ id: 1, regional_name: '1号楼', delivery_address: '301' }),
+      srv_rear_mall_coupon_eshop_select: rows(),
+      srv_rear_mall_user_coupon_select: ({ condition }) =>
+        condition![1]!.value === '否' ? rows(packet) : rows(),
+      [orders]: { state: 'SUCCESS', ids: [{ id: 7 }] },
+      [`${orders}_select`]: { order_code: 'O7' },
+      ...changes,
+    },
+  })
+  const payment = vi.spyOn(walletOf(fake.app), 'order_Payment').mockImplementation(async (_, onEnd) => {
+    await onEnd?.({ resultCode: 'SUCCESS' })
+    return { resultCode: 'SUCCESS' }
+  })
+  const screen = await fake.open(cartPayAdd, { cart_id: '12', updateNum: true })
+  const group = screen.resultscModel[0]!
+  return { ...fake, screen, payment, group, line: group.subCh[0]! }
+}
+
+it('taps before and after the answer make one order, which is paid and shown', async () => {
+  const { screen, held, written, seen, payment } = await checkout({ [orders]: hold })
+  const first = screen.settlement()
+  await screen.settlement()
+  await settled()
+  await held[0]!.release({ state: 'SUCCESS', ids: [{ id: 7 }] })
+  await first
+  await screen.settlement()
+  expect(written(orders)).toMatchObject([
+    { order_amount: '37.00', delivery_address: '1号楼301', is_parent: '否' },
+  ])
+  expect(payment.mock.calls.map(([arg]) => arg)).toEqual([{ app_id: '020', orderId: 7 }])
+  expect(seen).toEqual(['下单成功!', ['orderBasicDetail', { order_code: 'O7' }], 'closed'])
+})
+
+it('an order without an id is not paid, and the list opens', async () => {
+  const { screen, opened, payment } = await checkout({ [orders]: { state: 'SUCCESS' } })
+  await screen.settlement()
+  expect([payment.mock.calls, opened]).toEqual([[], [['orderBasicList', { data_type: '', data_sq: 1 }]]])
+})
+
+it.each([
+  [refusal('库存不足'), ['库存不足', '库存不足']],
+  [undefined, ['提交订单失败']], // the order may exist, and the buyer declines to send it again
+])('after the answer %j the cart lines stay', async (answer, told) => {
+  const { screen, toasts, asked, written } = await checkout({ [orders]: answer }, { alert: [0] })
+  await screen.settlement()
+  await screen.settlement()
+  expect([toasts, written(orders).length]).toEqual([told, told.length])
+  expect(asked.filter(({ queryMethod }) => queryMethod === 'commonDelete')).toEqual([])
+})
+
+it('a red packet follows its threshold, which is compared before the deduction', async () => {
+  const { screen, group, line } = await checkout()
+  screen.itemMins(group, line)
+  expect(screen.sums.sumModel).toBe('21.00') // before any answer
+  screen.itemPlus(group, line)
+  await settled()
+  expect(screen.sums.sumModel).toBe('36.00')
+})
+
+it('a late default address does not replace the chosen one, and a deleted one is dropped', async () => {
+  const { screen, app, held } = await checkout({ srv_rear_mall_delivery_address_select: hold })
+  app.events.publish('to_cartPayadd_sel_address', { id: 2, delivery_address: '东门' })
+  await held[0]!.release(rows({ id: 1, delivery_address: '301' }))
+  app.events.publish('to_cartPayadd_delete_address', 1)
+  expect(screen.currAddress?.delivery_address).toBe('东门')
+  app.events.publish('to_cartPayadd_delete_address', '2')
+  expect(screen.currAddress).toBeUndefined()
+})

@@ -1,0 +1,248 @@
+import { eq, oneOf, reading, textOf, type Condition, type Row } from '../../backend/records'
+import { walletOf } from '../../campus/wallet/service'
+import type { ListStatus } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+import { defaultChoice, giftOf, isGift, offeredAt } from './discounts'
+import { objectionTo, orders, orderWrite, type Checkout } from './order'
+import {
+  beforeDeduction,
+  deliveryWeightOf,
+  getSumMoney,
+  goodsTotalOf,
+  groupOf,
+  hasMode,
+  lineOf,
+  pricedAtLoad,
+  repriced,
+  type Group,
+} from './prices'
+import { addresses, cart, changing, deletingLines, goodsCodesOf, readActivities, readLines } from './requests'
+import { defaultDelivery } from './slots'
+
+/** The checkout: the chosen cart lines by merchant, where and when they go, their discounts, and the order. */
+export class cartPayAdd extends Screen implements Checkout {
+  status: ListStatus = 'loading'
+  resultscModel: Group[] = []
+  /** Quantities can be changed here only by who had no chance to choose one before. */
+  updateNum = !!this.navParams.get('updateNum')
+  delivery_date = ''
+  delivery_time = ''
+  /** The place that the order needs: 0 a receiving address, 1 a depot. */
+  isShowSwitchAddress = 0
+  currAddress?: Row = undefined
+  depotAddress?: Row = undefined
+  /** The weight of the group that was changed last. */
+  allWeight: string | 0 = 0
+  AllDiscountList: Row[] = []
+  AllDiscountOne?: Row = undefined
+  private isOrdering = false
+  /** An earlier write got no answer, so the order may exist. */
+  private mayBeOrdered = false
+
+  get lines(): Row[] {
+    return this.resultscModel.flatMap(({ subCh }) => subCh)
+  }
+
+  get sums() {
+    return getSumMoney(this.resultscModel, this.AllDiscountOne)
+  }
+
+  override ionViewDidLoad() {
+    this.listenEvents()
+    void this.loadOrder()
+  }
+
+  async loadOrder() {
+    const cart_id = this.navParams.get('cart_id')
+    this.status = 'loading'
+    const query = reading(`${cart}_list`, [oneOf('cart_id', cart_id)], { page: { pageNo: 1, rownumber: 15 } })
+    const answer = cart_id ? await this.api.select(query) : { data: [] }
+    this.status = 'list'
+    Object.assign(this, defaultDelivery(new Date()))
+    this.resultscModel = answer?.data?.map(groupOf) ?? []
+
+    await Promise.all(this.resultscModel.map((group) => this.initDetailList(group)))
+    void this.getdiscountList()
+    if (hasMode(this.lines, '配送')) await this.getAddressList()
+    else if (hasMode(this.lines, '自取')) this.isShowSwitchAddress = 1
+  }
+
+  private async initDetailList(group: Group) {
+    Object.assign(group, pricedAtLoad((await readLines(this.app, group)).map(lineOf)))
+    void this.readOffers(group)
+  }
+
+  // Changes
+
+  itemPlus(group: Group, line: Row) {
+    this.changeQuantity(group, line, Number(line.number) + 1)
+  }
+
+  itemMins(group: Group, line: Row) {
+    if (line.number > 0) this.changeQuantity(group, line, Math.max(line.number - 1, 1))
+  }
+
+  private changeQuantity(group: Group, line: Row, number: number) {
+    line.number = number
+    group.old_total_amount = goodsTotalOf(group.subCh)
+    void this.api.post(changing(cart, line.id, { number })) // the order takes the quantity from this screen
+    this.update(group)
+    // A packet that the total no longer reaches goes at once: the read below may be slow, or fail.
+    const wasPacket = !!group.discountOne?.use_option_start
+    group.discountList = offeredAt(beforeDeduction(group), group.discountList)
+    if (wasPacket && !group.discountList.includes(group.discountOne!)) group.discountOne = undefined
+    for (const each of this.resultscModel) void this.readOffers(each)
+  }
+
+  onItemFinish(group: Group, line: Row, mode: string) {
+    line.delivery_mode = mode
+    this.update(group)
+  }
+
+  private update(group: Group) {
+    Object.assign(group, repriced(group.subCh))
+    this.allWeight = deliveryWeightOf(group.subCh)
+    if (hasMode(this.lines, '配送')) this.isShowSwitchAddress = 0
+    else if (group.delivery_mode === '自取') this.isShowSwitchAddress = 1
+  }
+
+  selPeiSongTime(slot: string) {
+    this.delivery_time = slot
+  }
+
+  // Discounts
+
+  /** The merchant's activities, then the buyer's packets for this merchant, and the default among them. */
+  private async readOffers(group: Group) {
+    if (!group.subCh.length) return
+    const isWanted = this.asking(`offers ${group.cart_id}`)
+    const activities = await readActivities(this.app, group, group.subCh)
+    if (!isWanted()) return
+    if (activities?.state === 'FAILURE') this.api.presentToast(activities.resultMessage)
+    else group.activeList = activities?.data ?? group.activeList
+
+    const packets = await this.readPackets('否', [group])
+    if (!packets || !isWanted()) return
+    if (packets.state === 'FAILURE') return this.api.presentToast(packets.resultMessage)
+    group.discountList = offeredAt(beforeDeduction(group), packets.data ?? [])
+    group.activenew = group.activeList.filter(isGift)
+    group.discountOne = defaultChoice(group.discountList, group.activenew)
+  }
+
+  private async getdiscountList() {
+    if (!this.lines.length) return
+    this.AllDiscountList = (await this.readPackets('是', this.resultscModel))?.data ?? []
+    this.AllDiscountOne = this.AllDiscountList[0]
+  }
+
+  private async readPackets(general_use: '是' | '否', groups: Group[]) {
+    const user = await this.app.stored.get('login_name')
+    if (!user) return undefined
+    return this.api.post(
+      reading('srv_rear_mall_user_coupon', [
+        eq('user_number', user),
+        eq('general_use', general_use),
+        eq('merchant_code', groups.map(({ merchant_code }) => merchant_code).join()),
+        oneOf('goods_code', goodsCodesOf(groups.flatMap(({ subCh }) => subCh))),
+      ]),
+    )
+  }
+
+  /** For one merchant, or without a group for the whole order. */
+  async selectDiscountsDialog(group?: Group) {
+    const params = group ? { data: group, arg: 1 } : { data: this.AllDiscountList, arg: 0 }
+    const picked = await this.app.stage.popover<Row | string>('DiscountPopPage', params, {
+      cssClass: 'QoxPopover',
+    })
+    if (!picked || typeof picked === 'string') return
+    if (group) group.discountOne = isGift(picked) ? giftOf(picked) : picked
+    else this.AllDiscountOne = picked
+  }
+
+  // Places
+
+  private listenEvents() {
+    this.subscribe('to_cartPayadd_sel_address', (row) => {
+      if (row.regional_name || row.delivery_address) this.choosePlace({ currAddress: withRegion(row) })
+    })
+    this.subscribe('to_cartPayadd_sel_depotaddress', (row) => {
+      if (row.depot_name && row.depot_code) this.choosePlace({ depotAddress: { ...row } })
+    })
+    this.subscribe('to_cartPayadd_add_address', (id) => void (id && this.getAddressList(eq('id', id))))
+    this.subscribe('to_cartPayadd_delete_address', (id) => {
+      if (String(this.currAddress?.id) === String(id)) this.currAddress = undefined
+    })
+  }
+
+  private choosePlace({ currAddress, depotAddress }: Partial<Checkout>) {
+    this.asking('address') // an address that is still being read must not replace the buyer's choice
+    Object.assign(this, { currAddress, depotAddress })
+  }
+
+  /** The address with this id, or the user's default address. */
+  private async getAddressList(byId?: Condition) {
+    const isWanted = this.asking('address')
+    const user = await this.app.stored.get('login_name')
+    if (!byId && !user) return
+    const where = byId ? [byId] : [eq('create_user', user), eq('is_default', '是')]
+    const [row] = (await this.api.post(reading(addresses, where)))?.data ?? []
+    if (row && isWanted()) this.currAddress = withRegion(row)
+  }
+
+  jumpAddList() {
+    return this.api.nativeOpenPage('orderAddressInfoList', { consign: true })
+  }
+
+  jumpDepot() {
+    return this.api.nativeOpenPage('depotAddressInfoList', { consign: true })
+  }
+
+  // The order
+
+  /** One checkout makes one order: only a failed write allows another try. */
+  async settlement() {
+    if (this.isOrdering) return
+    const objection = objectionTo(this)
+    if (objection) return this.api.presentToast(objection)
+    this.isOrdering = true
+    const answer = await this.writeOrder()
+    this.isOrdering = answer?.state === 'SUCCESS'
+    if (!this.isOrdering) return
+
+    this.api.presentToast('下单成功!')
+    await this.api.post(deletingLines(this.resultscModel.map(({ cart_id }) => cart_id).join()))
+    this.app.events.publish('to_mall_cartInfolist_refresh')
+    const orderId = answer!.ids?.[0]?.id
+    const showOrder = (ended?: Row) => this.showOrder(orderId, ended)
+    const hasBegun =
+      orderId && (await walletOf(this.app).order_Payment({ app_id: '020', orderId }, showOrder))
+    if (!hasBegun) await showOrder()
+  }
+
+  private async writeOrder() {
+    const question = '上次提交没有收到答复，订单可能已经生成，请先查看我的订单。仍要再次提交吗?'
+    if (this.mayBeOrdered && !(await this.api.confirm(question))) return undefined
+    const user = await this.app.stored.get('login_name')
+    const answer = user ? await this.api.post(orderWrite(this, user)) : undefined
+    if (user && !answer) this.mayBeOrdered = true
+    if (answer?.state !== 'SUCCESS') this.api.presentToast(answer?.resultMessage || '提交订单失败')
+    return answer
+  }
+
+  private async showOrder(orderId: unknown, ended?: Row) {
+    const isOneOrder = orderId && this.resultscModel.length === 1
+    // The answer to a successful payment doesn't name its order.
+    const order_code = isOneOrder && (ended?.order_code ?? (await this.readOrderCode(orderId)))
+    if (order_code) await this.giveWayTo('orderBasicDetail', { order_code })
+    else await this.giveWayTo('orderBasicList', { data_type: '', data_sq: 1 })
+  }
+
+  private async readOrderCode(id: unknown): Promise<unknown> {
+    return (await this.api.post<Row>(reading(orders, [eq('id', id)], { queryMethod: 'selectOne' })))
+      ?.order_code
+  }
+}
+
+function withRegion(address: Row): Row {
+  return { ...address, delivery_address: textOf(address.regional_name) + textOf(address.delivery_address) }
+}

@@ -1,0 +1,150 @@
+import { costOf, sumOf, twoDecimals } from '../../backend/money'
+import { textOf, type Query, type Row } from '../../backend/records'
+import { NewDate } from '../../backend/times'
+import { bringsGrant, getDiscount } from './discounts'
+import { closureOf, isShort } from './obstacles'
+import { getSumMoney, goodsTotalOf, totalOf, type Group } from './prices'
+
+// Whether a checkout can be ordered, and the one nested write that orders it.
+
+export interface Checkout {
+  resultscModel: Group[]
+  AllDiscountOne?: Row
+  currAddress?: Row
+  depotAddress?: Row
+  /** "2018-03-05" */
+  delivery_date: string
+  delivery_time: string
+  allWeight: string | 0
+}
+
+export const orders = 'srv_rear_mall_order_basic'
+
+/** In this order: a closed merchant, a missing place, short stock. Groups behind a short one are not looked at. */
+export function objectionTo({
+  resultscModel: groups,
+  currAddress,
+  depotAddress,
+}: Checkout): string | undefined {
+  // An order without lines would be paid for all the same, and its cart lines deleted.
+  if (!groups.length || groups.some(({ subCh }) => !subCh.length)) return '提交订单失败'
+
+  const firstShort = groups.findIndex(({ subCh }) => subCh.some(isShort))
+  const examined = firstShort < 0 ? groups : groups.slice(0, firstShort + 1)
+  const closure = examined.map(closureOf).find(Boolean)
+  if (closure) return closure
+
+  const modes = examined.map(({ delivery_mode }) => delivery_mode)
+  if (modes.includes('配送')) {
+    if (!currAddress) return '您还没有选择收货地址!'
+  } else if (modes.includes('自取') && !depotAddress) return '您还没有选择仓库地址!'
+
+  const short = groups[firstShort]?.subCh.findLast(isShort)
+  return short && `抱歉，${textOf(short.goods_name)}暂时没有货！`
+}
+
+/** One merchant's order with its lines, or a parent order with one such order for each merchant. */
+export function orderWrite(checkout: Checkout, create_user: string, now = new Date()): Query {
+  const { resultscModel: groups, AllDiscountOne, currAddress, depotAddress, delivery_time } = checkout
+  const { regional_build_code, delivery_address, receive_name, contact_way, regional_name, regional_code } =
+    currAddress ?? {}
+  const receiver = { delivery_room_code: regional_build_code, delivery_address, receive_name, contact_way }
+  const region = { regional_name, regional_code }
+  const when = { delivery_date: checkout.delivery_date.split('-').map(Number).join('-'), delivery_time }
+
+  const grantsOf = (choice?: Row) =>
+    choice && bringsGrant(choice) ? [makeDisRecord(choice, create_user, now)] : []
+  const childrenOf = ({ subCh, discountOne }: Group) => [
+    adding(
+      'srv_rear_mall_order_details',
+      subCh.map((line) => orderLine(line, depotAddress)),
+      'order_code',
+    ),
+    ...grantsOf(discountOne),
+  ]
+  const merchantOrder = (group: Group) => ({
+    merchant_code: group.merchant_code,
+    total_amount: twoDecimals(goodsTotalOf(group.subCh)),
+    discount_amount: getDiscount(group.discountOne),
+    order_amount: totalOf(group),
+    delivery_fee: group.delivery_mode === '配送' ? group.delivery_fee : '0',
+    pack_charge: Number(group.pack_charge) ? group.pack_charge : '0',
+    ...receiver,
+    delivery_volume: group.volume,
+    delivery_weight: group.weight,
+    order_status: '待付款',
+    delivery_mode: modesOf(group.subCh),
+    replace_uid: '',
+    tableware_number: '1',
+    is_parent: '否',
+    create_user,
+    ...region,
+    ...when,
+    pay_method: '在线支付',
+    remark: group.remark,
+    child_data_list: childrenOf(group),
+  })
+
+  const only = groups.length === 1 ? groups[0] : undefined
+  const children = only ? childrenOf(only) : [adding(orders, groups.map(merchantOrder), 'parent_order_code')]
+  const lines = groups.flatMap(({ subCh }) => subCh)
+  const { sumModel, sumModela, sumModelb } = getSumMoney(groups, AllDiscountOne)
+  const top = {
+    merchant_code: groups.map(({ merchant_code }) => merchant_code).join(),
+    total_amount: twoDecimals(goodsTotalOf(lines)),
+    discount_amount: twoDecimals(sumOf(groups.map(({ discountOne }) => getDiscount(discountOne)))),
+    kd_discount_amount: getDiscount(AllDiscountOne),
+    order_amount: sumModel,
+    delivery_fee: sumModela,
+    pack_charge: sumModelb,
+    ...receiver,
+    delivery_volume: 0,
+    delivery_weight: checkout.allWeight,
+    ...when,
+    delivery_mode: modesOf(lines),
+    pay_method: '在线支付',
+    order_status: '待付款',
+    is_parent: only ? '否' : '是',
+    ...region,
+    create_user,
+    child_data_list: [...children, ...grantsOf(AllDiscountOne)],
+    remark: only?.remark,
+  }
+  return adding(orders, [top])
+}
+
+function orderLine(line: Row, depot?: Row): Row {
+  return {
+    goods_name: line.goods_name,
+    goods_code: line.goods_code,
+    depot_code: depot?.depot_code,
+    depot_name: depot?.depot_name,
+    goods_company: line.goods_company,
+    goods_price: line.price,
+    goods_amount: twoDecimals(line.price),
+    number: line.number,
+    total_amount: twoDecimals(costOf(line.price, line.number)),
+    discount_amount: 0,
+    kd_discount_amount: 0,
+    property_name: line.property_name,
+    type_code: '3',
+    goods_type: line.goods_type,
+    delivery_mode: line.delivery_mode,
+    no_depot_explain: depot && '买家自提',
+  }
+}
+
+function makeDisRecord({ coupon_code, coupon_serial_no }: Row, pickup_user: string, now: Date): Query {
+  const pickup_time = NewDate(2, now)
+  return adding('srv_rear_mall_coupon_grant', [
+    { pickup_user, pickup_amount: '1', coupon_code, coupon_serial_no, used_flag: '否', pickup_time },
+  ])
+}
+
+/** `add_col` is the column in which the server puts the `order_code` of the order above. */
+function adding(serviceName: string, data: Row[], add_col?: string): Query {
+  const depend_keys = add_col ? [{ type: 'column' as const, depend_key: 'order_code', add_col }] : undefined
+  return { interfaceName: 'add', serviceName, queryMethod: 'commonAdd', condition: [], depend_keys, data }
+}
+
+const modesOf = (lines: Row[]) => [...new Set(lines.map(({ delivery_mode }) => delivery_mode))].join()

@@ -1,0 +1,56 @@
+import { eq, oneOf, reading, type Query, type Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
+import { thumbnailOf } from '../../campus/goods/thumbnail'
+
+// The requests that the cart, the checkout and the address screens share, and the events between them.
+
+declare module '../../backend/events' {
+  interface Events {
+    to_mall_cartInfolist_refresh: void
+    to_cartPayadd_sel_address: Row
+    to_cartPayadd_sel_depotaddress: Row
+    /** Both with the id of the address. */
+    to_cartPayadd_add_address: string | number
+    to_cartPayadd_delete_address: string | number
+  }
+}
+
+export const cart = 'srv_rear_mall_cart_info'
+export const addresses = 'srv_rear_mall_delivery_address'
+
+/** Stands in for a line's picture. */
+export const defaultImg = '/assets/img/default_maj.png'
+
+/** The lines of one merchant's group, with thumbnails; none when they can't be read. */
+export async function readLines({ api }: Services, { cart_id }: Row): Promise<Row[]> {
+  const answer = cart_id ? await api.post(reading(cart, [oneOf('id', cart_id)])) : undefined
+  return (answer?.data ?? []).map((line) => ({ ...line, main_pictures: thumbnailOf(line.main_pictures) }))
+}
+
+/** A merchant's activities for these lines. The server takes a list of goods codes in an "eq". */
+export async function readActivities({ api, stored }: Services, { merchant_code }: Row, lines: Row[]) {
+  const user = await stored.get('login_name')
+  if (!user || !merchant_code) return undefined
+  const where = [
+    eq('merchant_code', merchant_code),
+    eq('goods_code', goodsCodesOf(lines)),
+    eq('create_user', user),
+  ]
+  return api.post(reading('srv_rear_mall_coupon_eshop', where))
+}
+
+export const goodsCodesOf = (lines: Row[]) => lines.map(({ goods_code }) => goods_code).join()
+
+export function changing(serviceName: string, id: unknown, columns: Row): Query {
+  const condition = [eq('id', id)]
+  return { serviceName, queryMethod: 'commonUpdate', interfaceName: 'update', condition, data: [columns] }
+}
+
+export function deletingLines(ids: string): Query {
+  return {
+    serviceName: cart,
+    queryMethod: 'commonDelete',
+    interfaceName: 'delete',
+    condition: [oneOf('id', ids)],
+  }
+}

@@ -1,0 +1,106 @@
+import { expect, it } from 'vitest'
+import { giftOf, noDiscount, offeredAt } from './discounts'
+import { goodsListFor } from './packetScope'
+import { countPackCharge, getSumMoney, groupOf, lineOf, pricedAtLoad, repriced, totalOf } from './prices'
+import { defaultDelivery } from './slots'
+
+it.each([
+  ['06:30:00', '2018-03-31', '09:00-11:00'],
+  ['10:59:59', '2018-03-31', '11:00-13:00'],
+  ['11:00:00', '2018-03-31', '13:00-15:00'],
+  ['21:00:00', '2018-03-31', '21:00-23:00'],
+  ['21:00:01', '2018-04-01', '09:00-11:00'],
+])('an order at %s is delivered on %s, %s', (time, delivery_date, delivery_time) => {
+  expect(defaultDelivery(new Date(`2018-03-31T${time}`))).toEqual({ delivery_date, delivery_time })
+})
+
+it.each([
+  ['自取,堂食', '商品', '堂食', ['自取', '堂食']],
+  [null, '餐饮', '配送', ['配送', '自取', '堂食']],
+  ['', '商品', '配送', ['配送', '自取']],
+  ['邮寄', '商品', '邮寄', []],
+])('goods for "%s" of the kind %s start as %s', (allowed, goods_type, delivery_mode, modes) => {
+  expect(lineOf({ delivery_mode: allowed, goods_type })).toMatchObject({ delivery_mode, modes })
+})
+
+it.each([
+  [
+    4,
+    [
+      [1, 0.5, 1],
+      ['1', 0.3, 2],
+      [2, 0.25, 2],
+    ],
+  ],
+  [7, [[1, 0.28, 25]]],
+  [
+    0,
+    [
+      [null, 1, 2],
+      [3, null, 2],
+    ],
+  ],
+])('packs cost %d for charge, coefficient and number %j', (charge, lines) => {
+  const rows = lines.map(([pack_charge, mixed_coefficient, number]) => ({
+    pack_charge,
+    mixed_coefficient,
+    number,
+  }))
+  expect(countPackCharge(rows)).toBe(charge)
+})
+
+function groupFor(delivery_mode: string) {
+  const line = { delivery_mode, number: 3, pack_charge: 1, mixed_coefficient: 0.5 }
+  return { ...groupOf({ total_amount: 30, delivery_fee: 4, pack_charge: 3 }), ...pricedAtLoad([line]) }
+}
+
+it.each([
+  ['配送', '37.00', '33.00'],
+  ['自取', '30.00', '32.00'],
+  ['堂食', '30.00', '30.00'],
+])('a group for %s costs %s at load and %s after a change', (mode, atLoad, changed) => {
+  const group = groupFor(mode)
+  expect([totalOf(group), totalOf({ ...group, ...repriced(group.subCh) })]).toEqual([atLoad, changed])
+})
+
+const packet = (preferential_type: string, face_value: number) => ({
+  preferential_type,
+  face_value,
+  coupon_serial_no: 'H1',
+})
+
+it.each([
+  [packet('满减', 5), '32.00', '32.00'],
+  [packet('优惠券', 5), '37.00', '32.00'],
+  [packet('满用', 50), '0.00', '0.00'],
+  [giftOf({ face_value: 5 }), '37.00', '37.00'],
+  [noDiscount, '37.00', '37.00'],
+])('%j leaves %s at a merchant and %s on the whole order', (choice, ofMerchant, ofOrder) => {
+  const group = groupFor('配送')
+  expect([totalOf({ ...group, discountOne: choice }), getSumMoney([group], choice).sumModel]).toEqual([
+    ofMerchant,
+    ofOrder,
+  ])
+})
+
+it.each([
+  [49.99, 99, 0],
+  [50, 10, 1],
+  [50, null, 0],
+])('at %d yuan, of one packet from 50 to %s, %d is offered', (total, use_option_end, count) => {
+  expect(offeredAt(total, [{ use_option_start: '50', use_option_end }])).toHaveLength(count)
+})
+
+it.each([
+  [['全部商品', '部分商品'], { screen: 'goodsInfoNottopList', params: { merchant_code: 'M1' } }],
+  [['部分商品', '全部商品'], { screen: 'goodsInfo', params: { merchant_code: 'M1' } }],
+  [['部分商品'], { screen: 'goodsInfoNottopList', params: {} }],
+  [['其他'], undefined],
+])('a packet for %j is spent at %j', (ranges, link) => {
+  const scopes = ranges.map((range_of_activity) => ({
+    activit_code: 'A1',
+    merchant_code: 'M1',
+    range_of_activity,
+  }))
+  expect(goodsListFor({ activit_code: 'A1', scopes })).toEqual(link)
+})

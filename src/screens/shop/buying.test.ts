@@ -1,0 +1,71 @@
+import { expect, it } from 'vitest'
+import { noAnswerToRead, noAnswerToWrite } from '../../backend/writes'
+import { fakeApp, refusal, rows } from '../../testing/fakeApp'
+import type { AnswerTable } from '../../testing/fakeNetwork'
+import { GoodsDetail } from './GoodsDetail'
+import { GoodsPopover } from './GoodsPopover'
+
+const cart = 'srv_rear_mall_cart_info'
+const goods = { goods_code: 'G1', goods_type: '商品', merchant_code: 'M1' }
+const options = JSON.stringify(['S', 'M', 'L'].map((option) => ({ option })))
+
+function shop(changes?: AnswerTable) {
+  return fakeApp({
+    answer: {
+      srv_rear_mall_goods_info_select: rows(goods),
+      srv_rear_mall_goods_property_config_select: rows({ property_config_name: '尺码', value_list: options }),
+      srv_rear_mall_goods_property_select: rows(
+        { property_name: '尺码:S', supply_number: 3 },
+        { property_name: '尺码:M', supply_number: '0' },
+      ),
+      [cart]: { state: 'SUCCESS', resultCode: 41 },
+      ...changes,
+    },
+  })
+}
+
+it.each([
+  [{ state: 'SUCCESS', resultCode: 41 }, ['cartPayAdd', { cart_id: 41, updateNum: true }]],
+  [refusal('已下架'), '已下架'],
+  [undefined, noAnswerToWrite],
+])('buying at once goes on only with a stored line: %j', async (answer, outcome) => {
+  const { open, seen, written } = shop({ [cart]: answer })
+  await (await open(GoodsDetail, goods)).rightgo()
+  expect(written(cart)).toEqual([
+    { goods_code: 'G1', number: 1, goods_type: '商品', property_name: null, type: '立即购买', remark: '' },
+  ])
+  expect(seen).toEqual([outcome])
+})
+
+it.each([
+  { srv_rear_mall_goods_info_select: rows() },
+  { srv_rear_mall_merchant_info_select: rows({ merchant_state: '打烊' }) },
+])('nothing is bought with %j', async (changes) => {
+  const { open, written } = shop(changes)
+  const screen = await open(GoodsDetail, goods)
+  await screen.addcart()
+  await screen.rightgo()
+  expect(written(cart)).toEqual([])
+})
+
+const closed = ['closed', 'GoodsPopover']
+
+it.each([
+  ['1', '', ['请选择尺码'], []],
+  ['1', 'M', [closed, '宝贝在购物车等你哦！'], ['尺码:M']],
+  ['0', 'M', ['抱歉没有库存啦！'], []],
+  ['0', 'S', [closed, ['cartPayAdd', { cart_id: 41 }]], ['尺码:S']],
+  ['1', 'SL', ['抱歉没有库存啦！'], []], // the earlier match must not be sold in place of L
+])('the picker with outtype %s, after taps on "%s"', async (outtype, taps, outcome, variants) => {
+  const { open, seen, written } = shop()
+  const screen = await open(GoodsPopover, { data: { ...goods, outtype } })
+  for (const option of taps) screen.selected(screen.attributelist[0]!, option)
+  await screen.doneselect()
+  expect([seen, written(cart).map((line) => line.property_name)]).toEqual([outcome, variants])
+})
+
+it('the picker writes nothing when the properties could not be read', async () => {
+  const { open, seen, written } = shop({ srv_rear_mall_goods_property_config_select: undefined })
+  await (await open(GoodsPopover, { data: { ...goods, outtype: '1' } })).doneselect()
+  expect([seen, written(cart)]).toEqual([[noAnswerToRead], []])
+})

@@ -1,0 +1,35 @@
+import type { Api } from '../../backend/api'
+import type { Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
+import { write } from '../../backend/writes'
+
+// The cart-line write of the goods detail and the property picker.
+
+export interface Wish {
+  goods: Row
+  number: number
+  /** Null for goods without properties. */
+  property_name: string | null
+}
+
+export async function adddatatocart({ api, stage }: Services, wish: Wish): Promise<void> {
+  const { isStored } = await stage.whileLoading(writeLine(api, wish, '添加购物车'))
+  if (isStored) api.presentToast('宝贝在购物车等你哦！')
+}
+
+/** Writes a line that is bought at once. Gives the checkout's parameters, or nothing after a failure. */
+export async function rightaddcart({ api, stage }: Services, wish: Wish, text?: string) {
+  const { isStored, answer } = await stage.whileLoading(writeLine(api, wish, '立即购买'), text)
+  // Unlike all other services, this one answers with the new id in `resultCode`.
+  return isStored ? { cart_id: answer!.resultCode } : undefined
+}
+
+function writeLine(api: Api, { goods, number, property_name }: Wish, type: string) {
+  const { goods_code, goods_type } = goods
+  const data = [{ goods_code, number, goods_type, property_name, type, remark: '' }]
+  return write(
+    api,
+    { serviceName: 'srv_rear_mall_cart_info', queryMethod: 'commonAdd', interfaceName: 'add', data },
+    { successBy: 'state' },
+  )
+}

@@ -1,0 +1,25 @@
+import type { Api } from '../../backend/api'
+import { eq, reading, type Query, type Response, type Row } from '../../backend/records'
+
+// What the catalogue's screens share: their reads, and what a closed merchant looks like.
+
+export const defaultImg = '/assets/img/goods.png'
+
+/** An answer without `data` is a refusal, whose message the user reads. A missing answer passes in silence. */
+export async function readTelling(api: Api, query: Query): Promise<Response | undefined> {
+  const answer = await api.post(query)
+  if (answer && !answer.data) api.presentToast(answer.resultMessage)
+  return answer
+}
+
+export async function readMerchants(api: Api, merchant_code: unknown): Promise<Row[]> {
+  if (!merchant_code) return []
+  const query = reading('srv_rear_mall_merchant_info', [eq('merchant_code', merchant_code)])
+  return (await readTelling(api, query))?.data ?? []
+}
+
+/** The states in which nothing can be bought, each with the stamp that says so. */
+export const closedStamps = new Map([
+  ['歇业', '/assets/lifehome/resttime.png'],
+  ['打烊', '/assets/lifehome/closingtime.png'],
+])

@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest'
+import type { Query } from '../../backend/records'
+import { fakeApp } from '../../testing/fakeApp'
+import { goodsHotInfo, goodsInfo, goodsInfoNottopList } from './goodsLists'
+import { GoodsSearch } from './goodsSearch'
+
+const lastFilter = (asked: Query[]) =>
+  asked
+    .findLast(({ serviceName }) => serviceName === 'srv_rear_mall_goods_info_select')!
+    .condition!.map(({ colName, value }) => `${colName}=${value}`)
+    .join(' ')
+
+it("a category and a search take each other's place in a merchant's list", async () => {
+  const { open, asked } = fakeApp()
+  const list = await open(goodsInfo, { merchant_code: 'M1', goods_name: '水' })
+  await list.handdata({ type_code: 7, type_name: '文具' })
+  expect(lastFilter(asked)).toBe('supply_state=上架 merchant_code=M1 type_code=7')
+
+  const search = await open(GoodsSearch)
+  search.goodsname = '笔'
+  await search.detailshow()
+  expect([lastFilter(asked), list.filterStr]).toEqual([
+    'supply_state=上架 merchant_code=M1 goods_name=笔',
+    '笔',
+  ])
+})
+
+it('the list of all goods prefers a given category to a name, and knows no merchant', async () => {
+  const { open, asked } = fakeApp()
+  await open(goodsInfoNottopList, { type_code: '7', goods_name: '水', merchant_code: 'M1' })
+  expect(lastFilter(asked)).toBe('supply_state=上架 type_code=7')
+})
+
+it('the hot list finds a category in the path', async () => {
+  const { open, asked } = fakeApp()
+  await (await open(goodsHotInfo)).handdata({ type_code: 7 })
+  expect(lastFilter(asked)).toBe('supply_state=上架 is_hot=是 type_path=-7-')
+})

@@ -1,0 +1,121 @@
+import { asc, contains, desc, eq, reading, textOf, type Condition, type Row } from '../../backend/records'
+import { PagedList } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+import { readMerchants, readTelling } from './catalogue'
+
+/** Goods page by page, narrowed either by a category or by a searched name. */
+export abstract class GoodsList extends Screen {
+  title = ''
+  /** The screen behind the search bar; a list without one has a title instead. */
+  searchScreen?: string
+  /** What the search bar shows: the category's name, or the searched name. */
+  filterStr = ''
+  type_code = ''
+  goodsname = ''
+  categories: Row[] = []
+  /** The panel with all categories is open. */
+  show = false
+  merchantinfo: Row[] = []
+  coversClosedRows = false
+  list = new PagedList((pageNo, pages) => this.readGoods(pageNo, pages))
+
+  override ionViewDidLoad() {
+    void this.selectstudy()
+    this.extendInit()
+    if (this.searchScreen) {
+      this.subscribe('to_goods_info_list_search', ({ goods_name }) => {
+        Object.assign(this, { type_code: '', goodsname: goods_name, filterStr: goods_name })
+        void this.list.refresh({ isOther: true })
+      })
+    }
+    void this.list.refresh()
+  }
+
+  protected extendInit() {}
+
+  /** Conditions without a value are left out. */
+  protected conditions(): Condition[] {
+    return [eq('type_code', this.type_code), contains('goods_name', this.goodsname)]
+  }
+
+  private readGoods(pageNo: number, pages: number) {
+    const where = [eq('supply_state', '上架'), ...this.conditions().filter(({ value }) => value)]
+    const order = [desc('month_sales'), asc('goods_code')]
+    const page = { pageNo, rownumber: 10 * pages }
+    return this.api.select(reading('srv_rear_mall_goods_info', where, { page, order }))
+  }
+
+  private async selectstudy() {
+    const topLevel: Condition = { colName: 'parent_code', ruleType: 'isnull' }
+    const query = reading('srv_rear_mall_goods_type', [topLevel], { order: [desc('sales')] })
+    this.categories = (await readTelling(this.api, query))?.data ?? []
+    if (this.categories.length) await this.list.refresh()
+  }
+
+  handdata(category: Row) {
+    this.choose(category)
+    return this.list.refresh({ isOther: true })
+  }
+
+  protected choose({ type_code, type_name }: Row) {
+    Object.assign(this, {
+      type_code: textOf(type_code),
+      filterStr: textOf(type_name),
+      goodsname: '',
+      show: false,
+    })
+  }
+
+  change() {
+    this.show = !this.show
+  }
+
+  openSearch() {
+    return this.api.nativeOpenPage(this.searchScreen!)
+  }
+
+  openGoods(row: Row) {
+    return this.api.nativeOpenPage('GoodsDetail', { ...row })
+  }
+
+  addCar() {
+    return this.api.nativeOpenPage('cartInfo')
+  }
+}
+
+/** The goods of one merchant. */
+export class goodsInfo extends GoodsList {
+  override searchScreen = 'GoodsSearch'
+  override filterStr = '饮料类'
+  override goodsname = textOf(this.navParams.get('goods_name'))
+  override coversClosedRows = true
+  private merchantnum = this.navParams.get('merchant_code')
+
+  protected override extendInit() {
+    if (!this.merchantnum) this.api.presentToast('无法获取商户信息，详情请联系管理员')
+    void readMerchants(this.api, this.merchantnum).then((rows) => (this.merchantinfo = rows))
+  }
+
+  protected override conditions() {
+    return [eq('merchant_code', this.merchantnum), ...super.conditions()]
+  }
+}
+
+/** The goods of all merchants. */
+export class goodsInfoNottopList extends GoodsList {
+  override searchScreen = 'GoodsSearchHome'
+
+  protected override extendInit() {
+    const { data } = this.navParams
+    this.filterStr = this.goodsname = textOf(data.goods_name)
+    if (data.type_code) this.choose(data)
+  }
+}
+
+export class goodsHotInfo extends GoodsList {
+  override title = '热销产品'
+
+  protected override conditions() {
+    return [eq('is_hot', '是'), contains('type_path', this.type_code && `-${this.type_code}-`)]
+  }
+}

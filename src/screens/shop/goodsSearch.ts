@@ -1,0 +1,33 @@
+import { Screen } from '../../ui/Screen'
+
+declare module '../../backend/events' {
+  interface Events {
+    to_goods_info_list_search: { goods_name: string }
+  }
+}
+
+/** Takes the keyword of a search for goods; the lists do the searching. */
+export abstract class KeywordScreen extends Screen {
+  goodsname = ''
+
+  async detailshow() {
+    if (this.goodsname) await this.handOver({ goods_name: this.goodsname })
+  }
+
+  protected abstract handOver(search: { goods_name: string }): Promise<void>
+}
+
+export class GoodsSearchHome extends KeywordScreen {
+  protected handOver(search: { goods_name: string }) {
+    return this.giveWayTo('goodsInfoNottopList', search)
+  }
+}
+
+export class GoodsSearch extends KeywordScreen {
+  protected async handOver(search: { goods_name: string }) {
+    if (this.navParams.get('arg') === 'index') return this.giveWayTo('goodsInfo', search)
+    const closing = this.close()
+    this.app.events.publish('to_goods_info_list_search', search)
+    await closing
+  }
+}
