@@ -82,6 +82,26 @@ test('a canteen order is paid by its number, and the shop order with the same id
   expect([meal!.order_status, goods!.order_status]).toEqual(['待制作', '待付款'])
 })
 
+test('each merchant of one order gets his share, and nobody orders more than is in stock', () => {
+  const below = (serviceName: string, add_col: string, data: Row[]) => [
+    { serviceName, interfaceName: 'add', depend_keys: [{ depend_key: 'order_code', add_col }], data },
+  ]
+  const part = (merchant_code: string, order_amount: number, goods_code: string, number: number) => ({
+    ...{ merchant_code, order_amount, order_status: '待付款' },
+    child_data_list: below('srv_rear_mall_order_details', 'order_code', [{ goods_code, number }]),
+  })
+  const order = (umbrellas: number) => {
+    const parts = [part('M3001', 59.8, 'G0006', umbrellas), part('M3102', 8.8, 'G0010', 1)]
+    const child_data_list = below('srv_rear_mall_order_basic', 'parent_order_code', parts)
+    const data = [{ is_parent: '是', order_amount: 68.6, order_status: '待付款', child_data_list }]
+    return ask('commonAdd', 'srv_rear_mall_order_basic', { data })
+  }
+  expect(order(3).refused).toBe('晴雨两用折叠伞库存不足')
+  expect(phone()((order(2).ids as { id: number }[])[0]!.id).said).toBe('SUCCESS')
+  const balances = ['T1001', 'M3001', 'T1002'].map((who) => accountOf(who).balance)
+  expect(balances).toEqual(['452.20', '3320.20', '96.80'])
+})
+
 test('a password that is guessed at pays nothing any more', () => {
   const pay = phone()
   const guesses = Array.from({ length: 5 }, (_, digit) => pay(1, { pass: `11111${digit}` }).said)

@@ -54,12 +54,12 @@ export class GoodsDetail extends Screen {
     const [goods] = answer?.data ?? []
     if (!goods) return
     this.firstdata = goods
-    const { goods_code = code, merchant_code, file_url } = goods
+    const { merchant_code, file_url } = goods
     await Promise.all([
-      this.goodscoment(goods_code),
+      this.goodscoment(code),
       readMerchants(this.api, merchant_code).then((rows) => (this.merchantlist = rows)),
       file_url && this.selectimglist(file_url),
-      merchant_code && this.sendmoney(merchant_code, goods_code),
+      merchant_code && this.sendmoney(merchant_code, code),
     ])
   }
 
