@@ -53,6 +53,8 @@ export interface Process {
   isReturnedAtFirst?: boolean
   /** The column that holds an application's subject. */
   about?: string
+  /** Runs when an application has passed its last step. */
+  onFinished?: (application: Row, school: School) => void
 }
 
 /** One request, as services and views see it. */

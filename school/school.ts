@@ -68,6 +68,7 @@ export class School {
 
   /** The account behind a user number, a mobile number or an identity-card number. */
   account(name: unknown): Row | undefined {
+    if (!name) return undefined // it would match an account that lacks one of these columns
     const names = ['user_number', 'mobile', 'id_card']
     return this.store.rows('userService').find((row) => names.some((column) => row[column] === name))
   }

@@ -1,10 +1,10 @@
-// Who belongs to the school: accounts, staff, students, departments.
+// Who belongs to the school: accounts, staff, students.
 import { day, portrait, Refusal, sameAs, valueOf, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 
 type Person = [number: string, name: string, gender: string, dept: string, mobile: string, id_card: string]
 
-const staff: Person[] = [
+export const staff: Person[] = [
   ['T1001', '王老师', '男', '信息中心', '13800000001', '990101198206151013'],
   ['T1002', '李四', '男', '后勤处', '13800000002', '990101197903081036'],
   ['T1003', '刘芳', '女', '教务处', '13800000003', '990101198504241025'],
@@ -122,17 +122,6 @@ export default (): Area => ({
       },
     ),
     srv_stu_student_info_basic_one: sameAs('srv_stu_student_info_basic'),
-
-    deptService: departments.map((dept_name, index) => ({
-      dept_number: numberOf(dept_name),
-      dept_name,
-      parent_number: '',
-      dept_class: dept_name in majors ? '教学系/部' : '行政处/中心',
-      app_show: '是',
-      dept_heads: staff.find((one) => one[3] === dept_name)?.[1] ?? '刘芳',
-      dept_introduction: `<p>${dept_name}为全校师生服务，办公时间为工作日 8:30 至 17:30。</p>`,
-      create_time: day(-400 - index, '09:00'),
-    })),
 
     // The public profiles.
     srv_user_disp: ({ school }) =>

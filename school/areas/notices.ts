@@ -1,6 +1,8 @@
-// Notices to single people, with the files attached to them.
-import { day, type Area } from '../area'
+// Notices to single people, with the files attached to them, and the process by which they are sent.
+import { day, menu, now, type Area } from '../area'
 import type { Row } from '../query'
+import type { School } from '../school'
+import { numberOf, staff } from './accounts'
 
 const receivers = ['T1001', 'T1002', 'S2001', 'M3001']
 
@@ -59,11 +61,46 @@ function earlier(texts: string[][]): Row[] {
   }))
 }
 
+/** A notice that has been through its process. */
+function asSent({ isRead: _, ...notice }: Row): Row {
+  const [create_user, c_user, , department] = staff.find(([, name]) => name === notice.user_disp)!
+  const sender = { create_user, c_user, dept_number: numberOf(department), create_time: notice.sen_time }
+  return { ...notice, ...sender, proc_state: '完成', send_status: '已发送', send_automatic: '是' }
+}
+
+function deliver(notice: Row, { store }: School) {
+  const { data } = JSON.parse(String(notice.addressee || '{"data":[]}')) as { data: Row[] }
+  const rows = store.rows('srv_sys_public_receive_user')
+  for (const { keyvalue } of data) {
+    rows.push({
+      id: `${notice.id}-${keyvalue}`,
+      fk_id: notice.id,
+      user_number: keyvalue,
+      info_status: '未读',
+    })
+  }
+  notice.send_status = '已发送'
+  notice.sen_time ??= now()
+}
+
 export default (): Area => {
   const notices = noticesOfToday()
   return {
     tables: {
-      srv_oa_pubinfo_notice_send: notices.map(({ isRead: _, ...notice }) => notice),
+      srv_oa_pubinfo_notice_send: {
+        rows: notices.map(asSent),
+        add(notice, { user }) {
+          Object.assign(notice, {
+            c_user: user.user_disp,
+            dept_number: user.dept_number,
+            send_status: '未发送',
+          })
+        },
+      },
+      userMenuService: [
+        menu('通知发送', 'noticeSendList', 'megaphone', { app_seq: 117, for: 'staff' }),
+        menu('通知发送申请', 'noticeSendAdd', 'send', { app_seq: 118, for: 'staff' }),
+      ],
 
       // One row for each notice and receiver.
       srv_sys_public_receive_user: receivers.flatMap((user_number) =>
@@ -99,5 +136,14 @@ export default (): Area => {
         },
       ],
     },
+    processes: {
+      'proc-oa-pubinfo-notice-send': {
+        title: '通知发送',
+        about: 'title',
+        steps: { 1: '部门审核' },
+        onFinished: deliver,
+      },
+    },
+    rights: { srv_oa_pubinfo_notice_send_add: (user) => user.user_type !== '2' },
   }
 }

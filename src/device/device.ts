@@ -119,7 +119,10 @@ export interface Wechat {
 }
 
 export interface Dialer {
+  /** Offers the call. */
   call(number: string): void
+  /** Places the call without a further question, or offers it where the phone doesn't allow that. */
+  callAtOnce(number: string): void
 }
 
 /** The sound plug-in of our own: "1" plays the new-order sound. */

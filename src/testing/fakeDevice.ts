@@ -47,7 +47,7 @@ export function fakeDevice(kept: Record<string, string> = {}, changes: DeviceCha
     browser: { openOutside() {}, openInside() {}, ...changes.browser },
     apps: { isInstalled: async () => true, open: async () => {}, ...changes.apps },
     wechat: { isInstalled: async () => true, sendPaymentRequest: async () => {}, ...changes.wechat },
-    dialer: { call() {}, ...changes.dialer },
+    dialer: { call() {}, callAtOnce() {}, ...changes.dialer },
     sound: { coolMethod: async () => {}, ...changes.sound },
     launch: changes.launch && { extras: async () => undefined, ...changes.launch },
   }

@@ -85,6 +85,9 @@ const menu = {
   life: tile('heart', coral),
 }
 
+// The duty services of emergency help.
+const duty = (sign, fill) => picture(80, 80, dot(40, 40, 36, fill), glyph(sign, 40, 40, 40, white))
+
 // File types: a coloured sheet with a folded corner.
 
 const sheet = (fill, sign) =>
@@ -378,6 +381,10 @@ export const pictures = {
   'icon/scale.png': roundButton(glyph('scan', 16, 16, 20, blue), line('M11 16H21', blue, 1.8)),
   'icon/baodaoerweima.png': roundButton(glyph('qr-code', 16, 16, 17, blue)),
   'img/procright.png': picture(24, 24, line('M5 12.5 10 17.5 19 7.5', '#4cd964', 3)),
+  'img/icon_office.png': tile('compass', blue),
+  'tabimg/help_110.png': duty('shield-checkmark', blue),
+  'tabimg/help_119.png': duty('flame', coral),
+  'tabimg/help_120.png': duty('medkit', teal),
   'img/icon_advance.png': picture(
     56,
     56,

@@ -60,6 +60,7 @@ export const browser: Device = {
   },
   dialer: {
     call: (number) => location.assign(`tel:${number}`),
+    callAtOnce: (number) => location.assign(`tel:${number}`), // a browser always asks first
   },
   sound: {
     coolMethod: async (argument) => {

@@ -9,6 +9,7 @@ import { Preferences } from '@capacitor/preferences'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import type { Device } from '../device'
+import { dialer } from './dialer'
 import { findFiles } from './files'
 import { launch } from './launch'
 import { push } from './push'
@@ -76,9 +77,7 @@ export async function findPhone(): Promise<Device> {
       },
     },
     wechat,
-    dialer: {
-      call: (number) => void AppLauncher.openUrl({ url: `tel:${number}` }),
-    },
+    dialer,
     sound,
     launch,
   }

@@ -1,0 +1,43 @@
+import type { Row } from '../../../backend/records'
+import { Screen } from '../../../ui/Screen'
+import { cardOfAccount, cardOfEntry, isMissing, readEntry, readOne } from './people'
+
+/** One person's card, with a button that calls the mobile number. */
+export class AddressDetailPage extends Screen {
+  /** Otherwise the person is an account, which has no landline, department and address. */
+  isEntry = String(this.navParams.get('type')) === '1'
+  user: Row = {}
+
+  override ionViewDidLoad() {
+    const uid = this.navParams.get('uid')
+    void (this.isEntry ? this.getUserInfo(uid) : this.getStudentInfo(uid))
+  }
+
+  private async getUserInfo(uid: string) {
+    const isWanted = this.asking('person')
+    const entry = await readEntry(this.api, uid)
+    if (!entry || !isWanted()) return
+    if (isMissing(entry)) await this.leave('没有当前用户的信息!')
+    else if (entry.state === 'FAILURE') this.api.presentToast(entry.resultMessage)
+    else this.user = cardOfEntry(entry)
+  }
+
+  private async getStudentInfo(uid: string) {
+    const account = await this.app.users.loadUserByUid(uid)
+    if (!account) return
+    this.user = cardOfAccount(account)
+    const student = await readOne(
+      this.api,
+      'srv_stu_student_info_basic_one',
+      'user_number',
+      account.user_number,
+    )
+    this.user = cardOfAccount(account, student)
+  }
+
+  callPhone() {
+    const { cellphone_no } = this.user
+    if (cellphone_no) this.app.device.dialer.call(cellphone_no)
+    else this.api.presentToast('暂无对方手机号码!')
+  }
+}

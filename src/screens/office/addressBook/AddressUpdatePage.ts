@@ -1,0 +1,65 @@
+import { eq, type Row } from '../../../backend/records'
+import { Screen } from '../../../ui/Screen'
+import { addressBook, isMissing, isRefusal, noOwnEntry, ownAccount, readEntry } from './people'
+
+/** The user's own contact details: staff correct their address-book entry, students their account. */
+export class AddressUpdatePage extends Screen {
+  user: Row = {}
+  isStaff = false
+  private isSaving = false
+
+  override ionViewDidLoad() {
+    void this.getCurrUserInfo()
+  }
+
+  private async getCurrUserInfo() {
+    const isWanted = this.asking('own entry')
+    const { uid, isStudent } = await ownAccount(this.app)
+    if (!uid) return
+    this.isStaff = !isStudent
+    await (isStudent ? this.getStudentInfo(uid, isWanted) : this.getUserInfo(uid, isWanted))
+  }
+
+  private async getUserInfo(uid: string, isWanted: () => boolean) {
+    const entry = await readEntry(this.api, uid)
+    if (!entry || !isWanted()) return
+    if (isMissing(entry)) await this.leave(noOwnEntry)
+    else if (isRefusal(entry)) await this.leave(entry.resultMessage)
+    else this.user = entry
+  }
+
+  private async getStudentInfo(uid: string, isWanted: () => boolean) {
+    const answer = await this.app.users.loadUserStuInfo(uid)
+    if (!answer || !isWanted()) return
+    if (answer.state === 'FAILURE') return this.api.presentToast(answer.resultMessage)
+    const student = answer.data?.[0]
+    if (!student) return this.api.presentToast('没有您的学生信息')
+    const account = await this.app.users.loadUserByUid(uid)
+    if (account) this.user = { ...student, cellphone_no: account.mobile, email: account.email }
+  }
+
+  async subUpdate() {
+    if (this.isSaving) return
+    this.isSaving = true
+    const isStored = await this.save()
+    this.isSaving = false
+    if (isStored) await this.leave('修改成功')
+    else this.api.presentToast('修改失败')
+  }
+
+  /** A column that was neither read nor typed is undefined, so it is not sent and stays as it is. */
+  private async save(): Promise<boolean> {
+    const { uid, isStudent } = await ownAccount(this.app)
+    if (!uid) return false
+    const { email, cellphone_no, phone_no } = this.user
+    const change = isStudent
+      ? { serviceName: 'userService', data: [{ email, mobile: cellphone_no }], condition: [eq('uid', uid)] }
+      : {
+          serviceName: addressBook,
+          data: [{ email, cellphone_no, phone_no }],
+          condition: [eq('person_id', uid)],
+        }
+    const answer = await this.api.post({ ...change, interfaceName: 'update', queryMethod: 'commonUpdate' })
+    return answer?.state === 'SUCCESS'
+  }
+}

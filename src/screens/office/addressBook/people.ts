@@ -1,0 +1,44 @@
+import type { Api } from '../../../backend/api'
+import { eq, reading, type Row } from '../../../backend/records'
+import type { Services } from '../../../backend/services'
+import { isStudent } from '../../../backend/users'
+
+// A person is an entry of the address book, as staff are, or an account with its student row.
+
+export const addressBook = 'srv_oa_pubinfo_addrbook_info'
+export const noOwnEntry = '没有您的通讯录信息,请联系管理员!'
+
+/** The row, {} when there is none, a refusal, or nothing without an answer. */
+export async function readOne(
+  api: Api,
+  service: string,
+  column: string,
+  key: unknown,
+): Promise<Row | undefined> {
+  if (!key) return {} // the server ignores an empty condition and would send somebody else
+  return api.post<Row>(reading(service, [eq(column, key)], { queryMethod: 'selectOne' }))
+}
+
+export const readEntry = (api: Api, uid: unknown) => readOne(api, addressBook, 'person_id', uid)
+export const isMissing = (row: Row) => !Object.keys(row).length
+export const isRefusal = (row: Row) => !!row.state && row.state !== 'SUCCESS'
+
+/** Who is signed in. Right after a login the account may have to be read first. */
+export async function ownAccount({ stored, users }: Services): Promise<{ uid?: string; isStudent: boolean }> {
+  const [uid, user_type] = await Promise.all([stored.get('user_id'), stored.get('user_type')])
+  const user = uid ? { uid, user_type } : await users.getSysUserInfo()
+  return { uid: user?.uid, isStudent: isStudent(user) }
+}
+
+export function cardOfEntry(entry: Row): Row {
+  return { ...entry, user_disp: [entry.name, entry.department].filter(Boolean).join('/') }
+}
+
+export function cardOfAccount(account: Row, student?: Row): Row {
+  return {
+    ...account,
+    user_disp: account.user_disp || account.real_name,
+    cellphone_no: account.mobile,
+    ...(student && { name: student.name, gender: student.gender }),
+  }
+}

@@ -1,0 +1,39 @@
+import { eq, reading, textOf, type Query, type Row } from '../../../backend/records'
+import { newestFirst } from '../Trail'
+
+// The student directory leads through teaching departments, then enrolment years, then classes.
+
+const teachingRoot = 'TAVROJX'
+const firstYear = 2017
+
+/** What the level at the end of these crumbs asks for. Nothing when a crumb lacks its key. */
+export function questionOf(path: Row[]): Query | undefined {
+  if (path.some(({ dept_number }) => !dept_number)) return undefined
+  const keyOf = (type?: string) => path.findLast(({ dept_type }) => kindOf(dept_type) === type)?.dept_number
+  const chosen = [
+    eq('department_id', keyOf()),
+    eq('enrollment_year', keyOf('year')),
+    eq('class_id', keyOf('class')),
+  ].filter(({ value }) => value)
+
+  if (keyOf('class')) return reading('srv_stu_student_info_basic_one', chosen, newestFirst)
+  if (keyOf('year')) return reading('srv_stu_class_info_basic', chosen, newestFirst)
+  const teaching = [eq('parent_number', keyOf() ?? teachingRoot), eq('dept_class', '教学系/部')]
+  return reading('deptService', teaching, newestFirst)
+}
+
+/** Departments have a `dept_type` of the server's own, which says nothing about the level. */
+const kindOf = (dept_type: unknown) => ['year', 'class'].find((kind) => kind === dept_type)
+
+export function yearEntry(year: unknown): Row {
+  return { dept_type: 'year', dept_number: Number(year), dept_name: `${textOf(year)}级学生` }
+}
+
+export function classEntry(row: Row): Row {
+  return { ...row, dept_type: 'class', dept_number: row.id, dept_name: row.class_name }
+}
+
+/** Shown until the server has said which years there are. */
+export function provisionalYears(thisYear: number): number[] {
+  return [firstYear, ...[1, 2, 3, 4, 5].map((age) => thisYear - age)]
+}

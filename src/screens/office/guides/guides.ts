@@ -1,0 +1,59 @@
+import { desc, eq, reading, textOf, type Response, type Row } from '../../../backend/records'
+import { PagedList } from '../../../ui/PagedList'
+import { Screen } from '../../../ui/Screen'
+
+// The office guide: its categories, the guides of one, and one guide.
+
+const service = 'srv_oa_pubinfo_office_guide_info'
+
+export class officeGuideType extends Screen {
+  types: Row[] = []
+
+  override async ionViewDidLoad() {
+    const answer = await this.api.post(reading(`${service}_count`))
+    this.types = answer?.data?.filter(Boolean) ?? []
+  }
+
+  locadData(category: Row) {
+    return this.api.nativeOpenPage('officeGuideQueryList', { ...category })
+  }
+}
+
+export class officeGuideQueryList extends Screen {
+  typeName = textOf(this.navParams.get('info_category'))
+  list: PagedList = new PagedList((pageNo) => this.getOfficeListData(pageNo), true)
+
+  override ionViewDidLoad() {
+    void this.list.refresh()
+  }
+
+  private async getOfficeListData(pageNo: number): Promise<Response | undefined> {
+    if (!this.typeName) return {}
+    const answer = await this.api.post(
+      reading(service, [eq('info_category', this.typeName)], {
+        page: { pageNo, rownumber: 10 },
+        order: [desc('create_time')],
+      }),
+    )
+    // A pull that brings no rows keeps those on show, as one without an answer does.
+    const wouldEmpty = pageNo === 1 && !answer?.data?.length && this.list.rows.length > 0
+    return wouldEmpty ? undefined : answer
+  }
+
+  locadData({ guide_name, id }: Row) {
+    return this.api.nativeOpenPage('officeGuideQueryDetail', { category: guide_name, id })
+  }
+}
+
+export class officeGuideQueryDetail extends Screen {
+  showDetail: Row = {}
+
+  override async ionViewDidLoad() {
+    const id = this.navParams.get('id')
+    if (!id) return
+    const answer = await this.api.post(
+      reading(service, [eq('id', id)], { page: { pageNo: 1, rownumber: 3 } }),
+    )
+    this.showDetail = answer?.data?.[0] ?? {}
+  }
+}

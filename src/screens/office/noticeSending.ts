@@ -1,0 +1,104 @@
+import {
+  datetime,
+  detail,
+  hidden,
+  input,
+  note,
+  pictures,
+  processAdd,
+  processAndRecord,
+  processList,
+  reset,
+  rich,
+  select,
+  unsent,
+  user,
+  users,
+  yesOrNo,
+} from '../../runtime'
+
+// Staff apply to send a notice; once it is approved, the server delivers it.
+
+const service = 'srv_oa_pubinfo_notice_send'
+
+const columns = {
+  apply_no: input('apply_no'),
+  title: input('标题', { required: true }),
+  addressee: users('收件人'),
+  addressee_type: select('发送类型', ['教工', '学生']),
+  is_receipt: select('是否需要回执', ['需要', '不需要']),
+  file_url: pictures('附件'),
+  notice_content: note('通知内容'),
+  send_status: select('发送状态', ['未发送', '已发送']),
+  send_automatic: yesOrNo('自动发送'),
+  proc_state: input('审核状态'),
+  c_user: input('发件人'),
+  create_user: user('发件人'),
+  dept_number: input('部门编号'),
+  create_time: datetime('发布时间'),
+  handle_user: note('当前处理人'),
+  handle_record: note('处理记录'),
+}
+
+export const noticeSendList = processList({
+  title: '通知发送',
+  service,
+  columns,
+  filters: [
+    'title',
+    'addressee_type',
+    'send_automatic',
+    'c_user',
+    'create_user',
+    'dept_number',
+    'create_time',
+    'is_receipt',
+    'send_status',
+  ],
+  actions: { reset },
+  detail: 'noticeSendDetail',
+  noItems: '没有数据',
+  card: { head: rich('title'), badge: 'proc_state', second: [undefined, 'send_status'] },
+})
+
+export const noticeSendAdd = processAdd({
+  title: '通知发送申请',
+  service,
+  process: 'proc-oa-pubinfo-notice-send',
+  columns,
+  fields: [
+    ['apply_no', hidden, unsent],
+    ['proc_state', { label: 'proc_state' }, unsent], // the state is the server's, whatever is typed
+    'addressee',
+    'title',
+    'is_receipt',
+    'file_url',
+    ['notice_content', unsent],
+    'send_status',
+    'addressee_type',
+    'send_automatic',
+  ],
+  apply: '申请',
+})
+
+export const noticeSendDetail = detail({
+  title: '通知发送详情',
+  service,
+  columns,
+  fields: [
+    'addressee',
+    'title',
+    'is_receipt',
+    'proc_state',
+    'file_url',
+    'notice_content',
+    'send_status',
+    'addressee_type',
+    'send_automatic',
+    'c_user',
+    'dept_number',
+    'handle_user',
+    'handle_record',
+  ],
+  approval: processAndRecord,
+})

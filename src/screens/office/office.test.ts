@@ -1,0 +1,162 @@
+import { describe, expect, it, vi } from 'vitest'
+import type { Query, Row } from '../../backend/records'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { AddressDetailPage } from './addressBook/AddressDetailPage'
+import { AddressListPage } from './addressBook/AddressListPage'
+import { AddressUpdatePage } from './addressBook/AddressUpdatePage'
+import { cardOfAccount, cardOfEntry } from './addressBook/people'
+import { classEntry, provisionalYears, questionOf, yearEntry } from './addressBook/studentLevels'
+import { AddressdListPage } from './departments/AddressdListPage'
+import { officeGuideQueryList } from './guides/guides'
+import { HelpPage } from './help/HelpPage'
+import { sectionsOf } from './help/sections'
+import { taskMgmtDetail } from './tasks'
+
+const where = (query?: Query) =>
+  query?.condition?.map(({ colName, value }) => `${colName}=${value}`).join(' ')
+const department = (dept_number: string): Row => ({ dept_number, dept_name: dept_number, dept_type: '0' })
+
+describe('the directories', () => {
+  it.each([
+    [[], 'parent_number=TAVROJX dept_class=教学系/部'],
+    [[department('A'), department('B')], 'parent_number=B dept_class=教学系/部'],
+    [[yearEntry('2024')], 'enrollment_year=2024'],
+    [
+      [department('A'), yearEntry(2024), classEntry({ id: 2024 })],
+      'department_id=A enrollment_year=2024 class_id=2024',
+    ],
+    [[yearEntry(2024), classEntry({ id: null })], undefined],
+  ])('the crumbs %j ask for %s', (path, conditions) => {
+    expect(where(questionOf(path))).toBe(conditions)
+  })
+
+  it('shows provisional years until the server has answered, and none after a failure', async () => {
+    const { open, held } = fakeApp({ answer: { srv_stu_student_info_basic_year_select: hold } })
+    const { students } = await open(AddressListPage)
+    expect(provisionalYears(2026)).toEqual([2017, 2025, 2024, 2023, 2022, 2021])
+    expect(students.entries[0]?.dept_name).toBe('2017级学生')
+    await held[0]!.release()
+    expect(students.entries).toEqual([])
+  })
+
+  it('drops the answers of a level that was left', async () => {
+    const { open, held } = fakeApp({ answer: (query) => (/=[AB]$/.test(where(query) ?? '') ? hold : rows()) })
+    const { staff } = await open(AddressListPage)
+    void staff.enter(department('A'))
+    await settled()
+    await held[0]!.release(rows(department('B'))) // the people of A are asked for next
+    void staff.enter(department('B'))
+    await settled()
+    await held[2]!.release(rows())
+    await held[3]!.release(rows({ id: 2, name: 'of B' }))
+    await held[1]!.release(rows({ id: 1, name: 'of A' }))
+    expect(staff.people?.rows).toEqual([{ id: 2, name: 'of B' }])
+
+    void staff.backTo(1)
+    await staff.backTo(0)
+    await held[4]!.release(rows(department('B')))
+    expect([staff.entries, staff.people]).toEqual([[], undefined])
+  })
+
+  it('does nothing at a tap on the crumb of the open class', async () => {
+    const { open, asked } = fakeApp()
+    const { students } = await open(AddressListPage)
+    await students.enter(yearEntry(2024))
+    await students.enter(classEntry({ id: 2024 }))
+    const before = asked.length
+    await students.backTo(2)
+    expect([students.path.length, asked.length]).toEqual([2, before])
+  })
+
+  it('opens a single top department at once, and keeps the card with the last crumb', async () => {
+    const { open } = fakeApp({
+      answer: (query) => (where(query)?.endsWith('true') ? rows(department('A')) : undefined),
+    })
+    const { trail } = await open(AddressdListPage)
+    await trail.enter(department('B'))
+    await trail.backTo(1)
+    expect(trail.currDept).toEqual(department('A'))
+  })
+})
+
+describe('a person', () => {
+  it.each([
+    [cardOfEntry({ name: '李四', department: '后勤处' }), { user_disp: '李四/后勤处' }],
+    [cardOfEntry({ name: '李四', department: null }), { user_disp: '李四' }],
+    [cardOfAccount({ real_name: '张三', mobile: '138' }), { user_disp: '张三', cellphone_no: '138' }],
+    [cardOfAccount({ gender: '男' }, {}), { gender: undefined }],
+  ])('card %#', (card, expected) => expect(card).toMatchObject(expected))
+
+  it.each([
+    [{}, ['没有当前用户的信息!', 'closed']],
+    [refusal('无权查看'), ['无权查看']],
+    [{ name: '韩冬', phone_no: '8888' }, []],
+  ])('the entry %j has no number to call', async (entry, told) => {
+    const { open, seen } = fakeApp({ answer: () => entry })
+    const screen = await open(AddressDetailPage, { type: '1', uid: 3 })
+    screen.callPhone()
+    expect(seen).toEqual([...told, '暂无对方手机号码!'])
+  })
+
+  it.each([
+    ['1', 'srv_oa_pubinfo_addrbook_info', { cellphone_no: '139' }, 'person_id=7'],
+    ['2', 'userService', { mobile: '139' }, 'uid=7'],
+  ])(
+    'a user of type %s saves once to %s, and keeps what a refusal leaves',
+    async (user_type, service, row, key) => {
+      const { open, held, written, seen } = fakeApp({
+        user: { uid: '7', user_type },
+        answer: { [service]: hold },
+      })
+      const screen = await open(AddressUpdatePage)
+      screen.user.cellphone_no = '139'
+      void screen.subUpdate()
+      void screen.subUpdate()
+      await settled()
+      await held[0]!.release(refusal('不行'))
+      expect([written(service), where(held[0]!.query)]).toEqual([[row], key])
+      expect([seen, screen.user.cellphone_no]).toEqual([['修改失败'], '139'])
+    },
+  )
+})
+
+it('the guides stay when a pull brings none', async () => {
+  const answers = [rows({ id: 1 }), rows()]
+  const { open } = fakeApp({ answer: () => answers.shift() })
+  const { list } = await open(officeGuideQueryList, { info_category: '教务' })
+  await list.refresh()
+  expect(list.rows).toEqual([{ id: 1 }])
+})
+
+describe('emergency help', () => {
+  const duty = (help_srv_type: string, help_srv_phone: string | null) => ({ help_srv_type, help_srv_phone })
+  it.each([
+    [[duty('其他', '1')], '88888119'],
+    [[duty('消防', '1'), duty('消防', '2')], '2'],
+    [[duty('消防', null)], '88888119'],
+  ])('with %j the fire service has %s', (duties, phone) => {
+    expect(sectionsOf(duties).map(({ duty }) => duty.help_srv_phone)).toEqual(['88888110', phone, '88888120'])
+  })
+
+  it('waits for no answer, and dials only at a tap', async () => {
+    const callAtOnce = vi.fn()
+    const { open, held, toasts } = fakeApp({ answer: () => hold, device: { dialer: { callAtOnce } } })
+    const screen = await open(HelpPage)
+    await screen.change(110)
+    await screen.change(120)
+    await settled()
+    expect(held.slice(1).map(({ query }) => query.data)).toEqual(Array(2).fill([{ remark: 'T1进行了求助' }]))
+    await held[2]!.release()
+    expect([toasts, [...screen.calling], callAtOnce.mock.calls]).toEqual([['求助失败'], [110, 120], []])
+    screen.calphone(120)
+    expect(callAtOnce.mock.calls).toEqual([['88888120']])
+  })
+})
+
+it('a refused decision on a task is sent once and leaves the task open', async () => {
+  const { open, written, seen } = fakeApp({ answer: { srv_oa_task_assign_record: refusal('不是执行人') } })
+  const screen = await open(taskMgmtDetail, { id: 4, proc_state: '待接收' })
+  await Promise.all([screen.onActionClick('apply'), screen.onActionClick('apply')])
+  expect(written('srv_oa_task_assign_record')).toEqual([{ task_id: 4, assign_result: '接受' }])
+  expect(seen).toEqual(['是否确认接受?', '不是执行人'])
+})
