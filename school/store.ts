@@ -69,7 +69,7 @@ export class Store {
     if (view) return view(ask).filter((row) => matches(row, query))
     const table = this.open(name)
     const mine = table.mine ?? isAuthor
-    const tab = workflow.tabs[query.proc_data_type ?? '']
+    const tab = { ...workflow.tabs, ...table.tabs }[query.proc_data_type ?? '']
     const isWanted = (row: Row) =>
       (!onlyMine || mine(row, user, ask.school)) && (!tab || tab(row, user, ask.school))
     return table.rows

@@ -111,9 +111,10 @@ export class BasePage extends Screen {
     await Promise.all([this.loadProcess(this.procServ), this.load((list) => list.reread())])
   }
 
-  /** Reads again from the first page, as a pull does. */
+  /** Reads again from the first page, as a pull does. The approval right is asked again only if it never came. */
   async refreshLoaders(): Promise<void> {
-    await Promise.all([this.loadProcess(this.procServ), this.load((list) => list.refresh())])
+    const isRightKnown = 'approval' in this.procServ.procAuthorityInfo
+    await Promise.all([isRightKnown || this.loadProcess(this.procServ), this.load((list) => list.refresh())])
   }
 
   /** Empties a list and reads it anew, as a search or a tab does. */

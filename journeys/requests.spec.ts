@@ -1,0 +1,89 @@
+import { expect, test, type App } from './fixtures'
+
+async function pickUsers(app: App, open: () => Promise<void>, name: string) {
+  await open()
+  await app.page.locator('[data-action=onItemSelect]', { hasText: name }).click()
+  await app.tap('onOk')
+  await app.hasLeft('FinderListPage')
+}
+
+async function reply(app: App, leader: string, answer: Record<string, string>) {
+  await app.signIn(leader)
+  await app.open('请示管理')
+  await app.tap('tomy')
+  await app.page.locator('article', { hasText: '关于增设自习室的请示' }).click()
+  await app.sees('图书馆座位不足')
+  await app.tap('add')
+  await app.fill(answer)
+  await app.tap('apply')
+  await app.sees('批复成功')
+  await app.hasLeft('replyAdd')
+  await app.signOut()
+}
+
+test('a request goes to a leader, who forwards it to another, who agrees', async ({ app, page }) => {
+  await app.signIn('T1001')
+  await app.open('请示管理')
+  await app.tap('add')
+  await app.fill({
+    consult_name: '关于增设自习室的请示',
+    impt_level: '教学',
+    pri_level: '普通',
+    resume: '图书馆座位不足',
+  })
+  await pickUsers(app, () => app.tap('pick'), '李四')
+  await app.addPictures('public/assets/img/default_bg.png')
+  await expect(app.control('openFile')).toBeVisible()
+  await app.tap('apply')
+  await app.sees('提交成功')
+  await app.hasLeft('pelmoRequestAdd')
+  await app.signOut()
+
+  await reply(app, 'T1002', { reply_type_type: '转交', leader_uid: '刘芳', reply_opinion: '请教务处安排' })
+  await reply(app, 'T1003', { reply_type_type: '同意', reply_opinion: '下周开放' })
+
+  await app.signIn('T1001')
+  await app.open('请示管理')
+  const request = page.locator('article', { hasText: '关于增设自习室的请示' })
+  await expect(request).toContainText('已批复')
+  await request.click()
+  await app.isOn('replyList')
+  await app.tap('mine')
+  await app.sees('请教务处安排', '批复人:刘芳')
+  await expect(page.getByText('未处理')).toHaveCount(0)
+  await page.getByText('下周开放').click()
+  await app.sees('请示批复详情', '批复说明')
+})
+
+test.describe('at tavro', () => {
+  test.use({ schoolNumber: 'TAVRO' })
+
+  test('a request runs through its steps, and the last names its executors', async ({
+    app,
+    page,
+    school,
+  }) => {
+    await app.signIn('T1001')
+    await app.open('请示新增')
+    await app.fill({ consult_name: '关于增设自习室的请示', consult_type: '学院' })
+    await app.tap('apply')
+    await app.isOn('ProcDetailPage')
+    await app.signOut()
+
+    await app.signIn('T1002')
+    await app.open('请示')
+    await page.locator('article', { hasText: '关于增设自习室的请示' }).click()
+    for (const step of [4, 5, 6]) {
+      await app.tap('approveLink')
+      await app.fill({ proc_result: '通过' })
+      if (step === 6) await pickUsers(app, () => app.tap('pushUserList'), '刘芳')
+      await app.tap('publicCall')
+      await app.hasLeft('ApprovalRequestInfoPage')
+    }
+    expect(await school.hears('approval?service=undefined')).toMatchObject({
+      service_data: [{ condition: [{ value: 6 }], data: [{ user_d2: expect.stringContaining('T1003') }] }],
+    })
+    await app.leave('requestInfoDetail')
+    await expect(page.locator('article').first()).toContainText('完成')
+  })
+})

@@ -1,0 +1,208 @@
+// Requests for instructions. At tavro they run through processes; elsewhere they go straight to leaders.
+import { day, menu, numbered, picture, Refusal, type Area, type Ask, type Table } from '../area'
+import type { Row } from '../query'
+import type { School } from '../school'
+import type { SchoolInfo } from '../schools'
+
+const requests = 'srv_oa_consult_request_info'
+const replies = 'srv_oa_consult_reply_info'
+const deliveries = 'srv_sys_public_receive_user'
+
+const isStaff = (user: Row) => String(user.user_number).startsWith('T')
+const isLeader = (user: Row) => ['T1002', 'T1003', 'T1004'].includes(String(user.user_number))
+const place = { sys_name: 'OA', app_seq: 140, for: 'staff' } as const
+
+export default ({ edition }: SchoolInfo): Area => {
+  const own = edition === 'tavro' ? byProcess() : toLeaders(edition)
+  return {
+    ...own,
+    tables: {
+      [replies]: { rows: [], add: takeReply },
+      srv_qvfile_service: [{ file_no: 'F-request', src_name: '方案.png', fileurl: picture('documentText') }],
+      ...own.tables,
+    },
+    rights: {
+      [`${requests}_add`]: isStaff,
+      [`${replies}_add`]: isLeader,
+      srv_oa_college_consult_request_info_add: isStaff,
+    },
+  }
+}
+
+function toLeaders(edition: string): Area {
+  const leaders = (user_number: string, text: string) => ({
+    leader_uid: JSON.stringify({ data: [{ keyvalue: user_number, text, type: 'user' }] }),
+    leader_uid2: text,
+  })
+  const rows = [
+    [
+      'T1001',
+      '关于更换核心交换机的请示',
+      '基建',
+      '紧急',
+      '待批复',
+      '核心交换机已运行八年，本月两次中断。',
+      -1,
+    ],
+    ['T1005', '关于增开夜间校车的请示', '后勤', '普通', '已批复', '晚课结束后东校区没有校车。', -8],
+    ['T1001', '关于机房空调维保的请示', '后勤', '普通', '草稿', '维保合同年底到期。', -12],
+  ].map(([create_user, consult_name, impt_level, pri_level, proc_state, description, days], index) => ({
+    ...{ create_user, consult_name, impt_level, pri_level, proc_state, description },
+    ...leaders('T1002', '李四'),
+    id: index + 1,
+    consult_no: numbered('QS', index + 1),
+    resume: `<p>${description}</p><p><b>妥否，请批示。</b></p>`,
+    file_no: index ? null : 'F-request',
+    create_time: day(Number(days), '09:40'),
+  }))
+  const reply = { request_id: 2, reply_state: '已处理' }
+
+  return {
+    tables: {
+      [requests]: { ...requestTable(rows), tabs: { wait: isOpenFor, processed: isHandledBy } },
+      [replies]: {
+        add: takeReply,
+        rows: [
+          {
+            reply_type: '转交',
+            reply_opinion: '请财务处核算费用。',
+            leader_uid: 'T1004',
+            leader_uid2: '李四',
+          },
+          { reply_type: '提交请示', leader_uid: 'T1004', leader_uid2: '赵敏' },
+          { reply_type: '同意', reply_opinion: '费用从后勤经费列支。', leader_uid2: '赵敏' },
+        ].map((row, hour) => ({ ...reply, ...row, create_time: day(-7, `1${hour}:00`) })),
+      },
+      [deliveries]: [
+        { request_id: 1, user_number: 'T1002', biz_status: '未处理' },
+        { request_id: 2, user_number: 'T1002', biz_status: '已处理' },
+        { request_id: 2, user_number: 'T1004', biz_status: '已处理' },
+      ],
+      srv_send_info_to_user: {
+        rows: [],
+        add({ request_id, leader_uid }, ask) {
+          for (const { keyvalue } of usersIn(leader_uid)) deliver(request_id, keyvalue, ask)
+        },
+      },
+      userMenuService: [menu('请示管理', `${edition}RequestList`, 'chatboxEllipses', place)],
+    },
+  }
+}
+
+function byProcess(): Area {
+  const states = ['部门负责人意见', '分管领导批示', '完成', '拒绝', '待提交']
+  const applied = (index: number) => ({
+    create_user: index % 2 ? 'T1005' : 'T1001',
+    proc_state: states[index],
+    create_time: day(-1 - 3 * index, '09:40'),
+  })
+  const subjects = ['更换核心交换机', '增开夜间校车', '举办信息技术大赛', '购置公务用车', '机房空调维保']
+
+  return {
+    tables: {
+      [requests]: requestTable(
+        subjects.map((subject, index) => ({
+          ...applied(index),
+          consult_no: numbered('QS', index + 1),
+          consult_name: `关于${subject}的请示`,
+          consult_type: index % 2 ? '集团' : '学院',
+          request_user: applied(index).create_user,
+          description: `拟${subject}，方案见附件。妥否，请批示。`,
+          file_pdf: 'F-request',
+        })),
+      ),
+      srv_oa_college_consult_request_info: {
+        people: ['borrow_user'],
+        rows: subjects.map((borrow_reason, index) => ({
+          ...applied(index),
+          borrow_reason,
+          borrow_user: applied(index).create_user,
+          borrow_dept: index % 2 ? '后勤处' : '信息中心',
+          borrow_time: day(-3 * index, '09:00'),
+          borrow_type: index === 2 ? '活动举办' : '其他',
+          consult_type: index === 2 ? '活动举办' : '其他',
+          borrow_amount: String(1500 * (index + 1)),
+        })),
+        add: (row) => (row.consult_type = row.borrow_type),
+      },
+      userMenuService: [
+        menu('请示', 'requestInfoList', 'chatboxEllipses', place),
+        menu('请示新增', 'requestInfoAdd', 'create', place),
+        menu('学院请示', 'collegeRequestInfoList', 'chatbox', place),
+        menu('学院请示新增', 'collegeRequestInfoAdd', 'addCircle', place),
+      ],
+    },
+    processes: {
+      'proc-oa-consult-request-info': {
+        title: '请示',
+        about: 'consult_name',
+        steps: { 4: '部门负责人意见', 5: '分管领导批示', 6: '办公室分办' },
+      },
+      'proc-oa-college-consult-request-info': {
+        title: '学院请示',
+        about: 'borrow_reason',
+        steps: {
+          4: '部门负责人意见',
+          5: '分管领导批示',
+          7: '财务处意见',
+          8: '院长批示',
+          12: '办公室分办',
+          13: '承办部门落实',
+        },
+      },
+    },
+  }
+}
+
+function requestTable(rows: Row[]): Table {
+  return {
+    rows,
+    people: ['create_user'],
+    add(row) {
+      row.consult_no = numbered('QS', row.id)
+      row.leader_uid2 = usersIn(row.leader_uid)
+        .map(({ text }) => text)
+        .join(';')
+    },
+  }
+}
+
+/** A row "提交请示" hands the request to the next leader; any other is an answer, which settles his open row. */
+function takeReply(row: Row, ask: Ask) {
+  const { store } = ask.school
+  const request = store.rows(requests).find(({ id }) => String(id) === String(row.request_id))
+  if (!request) throw new Refusal('请示不存在')
+  if (request.proc_instance_no) throw new Refusal('该请示请在审批流程中处理')
+  if (request.proc_state === '已批复') throw new Refusal('该请示已批复')
+  if (row.reply_type === '提交请示') return deliver(row.request_id, row.leader_uid, ask)
+
+  for (const open of store.rows(replies)) {
+    const isHis = open.request_id === row.request_id && open.leader_uid === ask.user.user_number
+    if (isHis && open.reply_type === '提交请示') open.reply_state = '已处理'
+  }
+}
+
+/** A delivery has no `fk_id`, which tells it from a notice's. */
+function deliver(request_id: unknown, user_number: unknown, ask: Ask) {
+  const earlier = deliveryOf({ id: request_id }, { user_number }, ask.school)
+  if (earlier) earlier.biz_status = '未处理'
+  else ask.school.store.add(deliveries, { request_id, user_number, biz_status: '未处理' }, ask)
+}
+
+function deliveryOf(request: Row, user: Row, { store }: School): Row | undefined {
+  return store
+    .rows(deliveries)
+    .find(({ request_id, user_number }) => request_id === request.id && user_number === user.user_number)
+}
+
+function isOpenFor(request: Row, user: Row, school: School): boolean {
+  return request.proc_state === '待批复' && deliveryOf(request, user, school)?.biz_status === '未处理'
+}
+
+function isHandledBy(request: Row, user: Row, school: School): boolean {
+  return deliveryOf(request, user, school)?.biz_status === '已处理'
+}
+
+function usersIn(userList: unknown): Row[] {
+  return userList ? JSON.parse(String(userList)).data : []
+}

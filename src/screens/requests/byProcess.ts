@@ -1,0 +1,36 @@
+import { after, detail, hidden, people, processAdd, processAndRecord, processList, rich } from '../../runtime'
+import { request } from './request'
+
+// Requests that run through a process, whose approvers also name who carries them out.
+
+export const requestInfoList = processList({
+  ...request,
+  title: '请示',
+  detail: 'requestInfoDetail',
+  filters: [['request_user', hidden], 'user_disp', 'consult_type'],
+  card: {
+    head: rich('consult_name'),
+    badge: 'proc_state',
+    foot: [after('请示人:', 'user_disp'), after('请示时间:', 'create_time')],
+  },
+  noItems: '没有数据',
+})
+
+export const requestInfoAdd = processAdd({
+  ...request,
+  title: '请示新增',
+  process: 'proc-oa-consult-request-info',
+  fields: ['consult_name', 'request_user', ['user_disp', hidden], 'consult_type', 'description', 'file_pdf'],
+  prefill: { request_user: ({ user }) => user, user_disp: ({ user }) => user.user_disp },
+  apply: '申请',
+})
+
+export const requestInfoDetail = detail({
+  ...request,
+  title: '请示详情',
+  key: 'id',
+  lookups: { request_user: people },
+  fields: ['consult_name', 'user_disp', 'consult_type', 'file_pdf'],
+  approvalPage: 'ApprovalRequestInfoPage',
+  approval: processAndRecord,
+})

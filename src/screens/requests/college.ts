@@ -1,0 +1,72 @@
+import {
+  after,
+  datetime,
+  detail,
+  input,
+  processAdd,
+  processAndRecord,
+  processList,
+  select,
+  text,
+  textarea,
+  user,
+} from '../../runtime'
+
+// College requests. They have a process of their own, and ask for the particulars of a borrowing.
+
+/** Yuan without a leading zero, and with two decimals at most. */
+const amount = '^(([1-9][0-9]*)|[0]|(([0]\\.\\d{1,2}|[1-9][0-9]*\\.\\d{1,2})))$'
+
+const columns = {
+  borrow_user: user('借款人'),
+  borrow_dept: input('借款人部门'),
+  borrow_time: datetime('借款时间'),
+  borrow_type: select('借款类型', ['出差', '活动举办', '科研项目', '接待', '其他']),
+  borrow_reason: textarea('借款事由'),
+  borrow_amount: input('借款金额', { required: true, pattern: amount }, { inputType: 'number' }),
+  consult_type: input('请示申请类别'),
+  user_disp: text(),
+  proc_state: text('审核状态'),
+}
+const college = { service: 'srv_oa_college_consult_request_info', columns }
+
+const borrowing = [
+  'borrow_user',
+  'borrow_dept',
+  'borrow_time',
+  'borrow_type',
+  'borrow_reason',
+  'borrow_amount',
+] as const
+
+export const collegeRequestInfoList = processList({
+  ...college,
+  title: '学院请示',
+  detail: 'collegeRequestInfoDetail',
+  filters: ['consult_type'],
+  card: {
+    head: 'borrow_reason',
+    badge: 'proc_state',
+    second: [after('借款金额:', 'borrow_amount')],
+    foot: [after('请示人:', 'user_disp'), after('请示时间:', 'create_time')],
+  },
+  noItems: '没有数据',
+})
+
+export const collegeRequestInfoAdd = processAdd({
+  ...college,
+  title: '学院请示新增',
+  process: 'proc-oa-college-consult-request-info',
+  fields: borrowing,
+  apply: '申请',
+  actions: { apply: { permissionService: 'srv_fin_borrow_money_add' } }, // it has no right of its own
+})
+
+export const collegeRequestInfoDetail = detail({
+  ...college,
+  title: '学院请示详情',
+  key: 'id',
+  fields: [...borrowing, 'proc_state'],
+  approvalPage: 'ApprovalCollegeRequestInfoPage',
+  approval: processAndRecord,
+})

@@ -1,0 +1,133 @@
+import { asc, desc, eq } from '../../backend/records'
+import {
+  after,
+  detail,
+  input,
+  people,
+  plain,
+  plainAdd,
+  plainList,
+  recordsOf,
+  rows,
+  select,
+  text,
+  textarea,
+  user,
+} from '../../runtime'
+import type { ExecutorInfo, Scope } from '../../runtime'
+import { replyWrites, type Step } from './replyWrites'
+import { request } from './request'
+import RequestCard from './RequestCard.vue'
+
+// What leaders answer to a request: they agree, refuse, or forward it to another leader.
+
+const columns = {
+  request_id: text(),
+  reply_type_type: select('批复类型', ['拒绝', '转交', '同意'], { required: true }),
+  leader_uid: user('转交人姓名', { rules: { required: true } }),
+  leader_uid2: text('转交人姓名2'),
+  reply_state: text('批复状态'),
+  reply_type: text('批复意见'),
+  reply_opinion: textarea('批复说明'),
+  remark: textarea('备注'),
+}
+type Name = keyof typeof columns
+const reply = { service: 'srv_oa_consult_reply_info', columns }
+
+const requests = recordsOf(request.service, 'id', 'consult_name')
+
+export const replyList = plainList({
+  ...request,
+  title: '批复信息',
+  where: [({ params }) => eq('id', params.id)],
+  card: RequestCard,
+  tabs: {
+    all: { label: '基本信息' },
+    mine: {
+      label: '批复记录',
+      rows: rows({
+        ...reply,
+        where: [({ params }) => eq('request_id', params.id)],
+        orders: [asc('create_time')],
+        detail: 'replyDetail',
+        card: {
+          head: 'reply_type',
+          badge: plain('reply_state'),
+          second: ['reply_opinion'],
+          foot: [after('批复人:', 'leader_uid2'), after('批复时间:', 'create_time')],
+        },
+      }),
+    },
+  },
+  readsAllTabs: true,
+  sections: ['rows', 'buttons'],
+  actions: {
+    all: { invocation: ({ ctrl }) => ctrl.showTab('all') },
+    mine: { invocation: ({ ctrl }) => ctrl.showTab('mine') },
+    add: {
+      label: '批复',
+      place: 'button',
+      hidden: ({ ctrl, params }) => ctrl.rtMap.list !== 'all' || params.proc_state === '已批复',
+      link: { url: 'replyAdd', paramsMap: ({ params }) => ({ id: params.id }) },
+    },
+  },
+})
+
+export const replyAdd = plainAdd({
+  ...reply,
+  title: '请示批复',
+  fields: [
+    'reply_type_type',
+    ['leader_uid', { hidden: ({ record }) => record.reply_type_type !== '转交' }],
+    ['reply_opinion', input('批复意见')],
+  ],
+  lookups: { request_id: requests },
+  apply: '批复',
+  completeTip: '批复成功',
+  actions: {
+    apply: {
+      disableExpr: ({ params }) => !params.id,
+      executor: step('apply'),
+      chain: [
+        { ...step('applya'), service: reply.service, queryMethod: 'commonAdd' },
+        {
+          ...step('toUpdate'),
+          service: request.service,
+          queryMethod: 'commonUpdate',
+          conditionList: [({ params }) => eq('id', params.id)],
+        },
+        {
+          ...step('toUpdateuser'),
+          service: 'srv_sys_public_receive_user',
+          queryMethod: 'commonUpdate',
+          conditionList: [
+            ({ params }) => eq('request_id', params.id),
+            ({ user }) => eq('user_number', user.user_number),
+          ],
+        },
+      ],
+    },
+  },
+})
+
+function step(name: Step): Pick<ExecutorInfo<Name>, 'valueList' | 'values' | 'enableExpr'> {
+  const rowOf = ({ ctrl, params, record, user }: Scope<Name>) =>
+    replyWrites({
+      request_id: params.id,
+      reply_type: record.reply_type_type,
+      reply_opinion: record.reply_opinion,
+      user_disp: user.user_disp,
+      leader: ctrl.field('leader_uid').getObjectValue(),
+    })[name]
+  return { valueList: [], enableExpr: (scope) => !!rowOf(scope), values: (scope) => rowOf(scope)! }
+}
+
+export const replyDetail = detail({
+  ...reply,
+  title: '请示批复详情',
+  key: 'id',
+  main: { orders: [desc('create_time')] },
+  lookups: { leader_uid: people, request_id: requests },
+  fields: ['leader_uid2', 'reply_state', 'reply_type', 'reply_opinion', 'remark'],
+  approval: false,
+})

@@ -1,0 +1,114 @@
+import { expect, it } from 'vitest'
+import { eq, type Query, type Response } from '../../backend/records'
+import { userListJson } from '../../backend/userList'
+import { actionsAt, isDisabled } from '../../runtime/actions'
+import { fakeApp, refusal } from '../../testing/fakeApp'
+import { requestInfoDetail } from './byProcess'
+import { collegeRequestInfoAdd, collegeRequestInfoDetail } from './college'
+import { replyAdd, replyDetail, replyList } from './replies'
+import { replyWrites } from './replyWrites'
+import { dreskRequestAdd, pelmoRequestAdd } from './toLeaders'
+
+const leader = { user_number: 'T3', user_disp: '刘' }
+const stored: Response = { state: 'SUCCESS', resultMessage: '添加成功', ids: [{ id: 41 }] }
+const isWrite = ({ queryMethod }: Query) => queryMethod?.startsWith('common')
+
+it.each([
+  ['同意', ['apply', 'toUpdate', 'toUpdateuser'], undefined],
+  ['拒绝', ['apply', 'toUpdate', 'toUpdateuser'], undefined],
+  ['转交', ['apply', 'applya', 'toUpdateuser'], 'T3'],
+])('a reply "%s" takes the steps %j, and names the leader %s', (reply_type, steps, leader_uid) => {
+  const writes = replyWrites({ request_id: 4, reply_type, leader })
+  expect([Object.keys(writes), writes.apply!.leader_uid]).toEqual([steps, leader_uid])
+})
+
+const filled = { consult_name: '修路', impt_level: '基建', resume: '路坏了' }
+
+it.each([
+  ['pelmo', pelmoRequestAdd, ['请检查输入！']],
+  ['dresk', dreskRequestAdd, ['提交成功', 'closed']],
+])('a request without urgency and leaders at %s', async (_, Form, expected) => {
+  const { open, seen, written } = fakeApp({ answer: () => stored })
+  const form = await open(Form)
+  Object.assign(form.record, filled)
+  await form.onActionClick('apply')
+  expect([seen, written('srv_send_info_to_user')]).toEqual([expected, []])
+})
+
+it('a request whose delivery is refused is stored once, and delivered at the next tap', async () => {
+  const deliveries = [refusal('发送失败'), stored]
+  const { open, seen, written } = fakeApp({
+    answer: { srv_oa_consult_request_info: stored, srv_send_info_to_user: () => deliveries.shift() },
+  })
+  const form = await open(dreskRequestAdd)
+  const leader_uid = userListJson([leader])
+  Object.assign(form.record, filled, { leader_uid })
+  await form.onActionClick('apply')
+  await form.onActionClick('apply')
+  expect(written('srv_oa_consult_request_info')).toEqual([{ ...filled, leader_uid, proc_state: '待批复' }])
+  expect(written('srv_send_info_to_user').at(-1)).toEqual({ request_id: 41, leader_uid })
+  expect(seen).toEqual(['发送失败', '提交成功', 'closed'])
+})
+
+it('a reply that is refused leaves the request open', async () => {
+  const { open, asked, seen } = fakeApp({ answer: { srv_oa_consult_reply_info: refusal('已批复') } })
+  const form = await open(replyAdd, { id: 4 })
+  form.field('reply_type_type').value = '同意'
+  await form.onActionClick('apply')
+  expect([asked.filter(isWrite).length, seen]).toEqual([1, ['已批复']])
+})
+
+it('a forwarding needs its leader, opens a reply for him, and marks the own delivery', async () => {
+  const { open, asked, seen } = fakeApp({ answer: () => stored })
+  const form = await open(replyAdd, { id: 4 })
+  Object.assign(form.record, { reply_type_type: '转交', reply_opinion: '请阅' })
+  await form.onActionClick('apply')
+  form.field('leader_uid').setObjectValue(leader)
+  await form.onActionClick('apply')
+  const own = { reply_type: '转交', reply_opinion: '请阅', reply_state: '已处理', leader_uid2: '王' }
+  const next = { reply_type: '提交请示', reply_state: '未处理', leader_uid2: '刘' }
+  expect(asked.filter(isWrite).map(({ data, condition }) => [data, condition])).toEqual([
+    [[{ request_id: 4, leader_uid: 'T3', ...own }], []],
+    [[{ request_id: 4, leader_uid: 'T3', ...next }], []],
+    [[{ biz_status: '已处理' }], [eq('request_id', 4), eq('user_number', 'T1')]],
+  ])
+  expect(seen).toEqual(['请检查输入！', '批复成功', 'closed'])
+})
+
+it('the reply list reads both lists at once, and its tabs read nothing', async () => {
+  const { open, asked } = fakeApp()
+  const list = await open(replyList, { id: 4, proc_state: '待批复' })
+  expect(actionsAt(list, 'button')).toEqual(['add'])
+  await list.onActionClick('mine')
+  expect(actionsAt(list, 'button')).toEqual([])
+  expect(asked.map(({ condition }) => condition)).toEqual([[eq('id', 4)], [eq('request_id', 4)]])
+  expect(actionsAt(await open(replyList, { id: 4, proc_state: '已批复' }), 'button')).toEqual([])
+})
+
+it("without an id nobody else's request or reply is read, and no reply can be sent", async () => {
+  const { open, asked } = fakeApp()
+  await open(replyList)
+  await open(replyDetail)
+  expect(asked.filter(({ page }) => page?.rownumber !== 15)).toEqual([]) // but for the pickers' lookups
+  expect(isDisabled(await open(replyAdd), 'apply')).toBe(true)
+})
+
+it.each([requestInfoDetail, collegeRequestInfoDetail, replyDetail])(
+  'a detail reads by id (%#)',
+  async (Detail) => {
+    const { open, asked } = fakeApp()
+    await open(Detail, { id: 4, proc_instance_no: 'P1' })
+    expect(asked.find(({ queryMethod }) => queryMethod === 'selectOne')!.condition).toEqual([eq('id', 4)])
+  },
+)
+
+it('a college request needs the right to borrow, and an amount in yuan and fen', async () => {
+  const form = await fakeApp({ withheld: ['srv_fin_borrow_money_add'] }).open(collegeRequestInfoAdd)
+  const passes = (typed: string) => ((form.field('borrow_amount').value = typed), form.check())
+  expect(['0', '12.5', '0.05', '012', '12.345', '.5', '1.', '-1', ''].filter(passes)).toEqual([
+    '0',
+    '12.5',
+    '0.05',
+  ])
+  expect(isDisabled(form, 'apply')).toBe(true)
+})

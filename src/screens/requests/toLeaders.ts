@@ -1,0 +1,71 @@
+import type { Response } from '../../backend/records'
+import { after, hidden, plainAdd, plainList, type ExecutorInfo, type Rules } from '../../runtime'
+import { request } from './request'
+
+// Requests that go straight to the leaders whom their author names, without a process. They answer in `replyList`.
+
+export const pelmoRequestList = requestList('pelmoRequestAdd')
+export const dreskRequestList = requestList('dreskRequestAdd')
+
+function requestList(add: string) {
+  return plainList({
+    ...request,
+    title: '请示管理',
+    add,
+    detail: 'replyList',
+    tabs: {
+      all: { label: '全部', proc_data_type: 'myall' },
+      mine: { label: '我的请示', proc_data_type: 'mine' },
+      tomy: { label: '待我处理', proc_data_type: 'wait' },
+      tobymy: { label: '我已处理', proc_data_type: 'processed' },
+    },
+    filters: ['consult_name', 'proc_state', 'impt_level', 'pri_level'],
+    card: {
+      head: 'consult_name',
+      badge: 'proc_state',
+      second: ['description'],
+      foot: [after('申请人：', 'create_user'), after('申请时间：', 'create_time')],
+    },
+    noItems: '没有数据',
+  })
+}
+
+/** Has the server deliver the request that was just stored to its leaders. */
+const toSubmit: ExecutorInfo<'leader_uid', string> = {
+  service: 'srv_send_info_to_user',
+  queryMethod: 'commonAdd',
+  enableExpr: ({ record }) => !!record.leader_uid,
+  values: ({ record, answers }) => ({ request_id: newId(answers[0]), leader_uid: record.leader_uid }),
+}
+
+/** Without the id no leader would get the request, so the user must not read that it was sent. */
+function newId(answer?: Response) {
+  const id = answer?.ids?.[0]?.id
+  if (!id) throw new Error('The server stored a request without telling its id')
+  return id
+}
+
+export const pelmoRequestAdd = requestAdd({ required: true })
+export const dreskRequestAdd = requestAdd()
+
+function requestAdd(urgency?: Rules) {
+  return plainAdd({
+    ...request,
+    title: '请示新增',
+    fields: [
+      ['proc_state', hidden],
+      'consult_name',
+      'impt_level',
+      'leader_uid',
+      ['pri_level', { rules: urgency }],
+      'resume',
+      'description',
+      'remark',
+      'file_no',
+    ],
+    prefill: { proc_state: '待批复' },
+    apply: '提交',
+    completeTip: '提交成功',
+    actions: { apply: { chain: [toSubmit] } },
+  })
+}
