@@ -97,6 +97,11 @@ export function options(type: string, texts: Record<string, string>): Row[] {
   return Object.entries(texts).map(([value, dic_item_ch]) => ({ type, parent: 'root', value, dic_item_ch }))
 }
 
+/** Several people in one column: `userList(['T1002', '李四'])`. */
+export function userList(...people: [user_number: string, name: string][]): string {
+  return JSON.stringify({ data: people.map(([keyvalue, text]) => ({ keyvalue, text, type: 'user' })) })
+}
+
 /** For `services`: reads of this table bring no message. The welcome screens would toast "没有查询到数据". */
 export function readQuietly(ask: Ask): Row | undefined {
   if (ask.query.queryMethod !== 'select') return undefined

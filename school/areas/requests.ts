@@ -1,5 +1,5 @@
 // Requests for instructions. At tavro they run through processes; elsewhere they go straight to leaders.
-import { day, menu, numbered, picture, Refusal, type Area, type Ask, type Table } from '../area'
+import { day, menu, numbered, picture, Refusal, userList, type Area, type Ask, type Table } from '../area'
 import type { Row } from '../query'
 import type { School } from '../school'
 import type { SchoolInfo } from '../schools'
@@ -30,10 +30,6 @@ export default ({ edition }: SchoolInfo): Area => {
 }
 
 function toLeaders(edition: string): Area {
-  const leaders = (user_number: string, text: string) => ({
-    leader_uid: JSON.stringify({ data: [{ keyvalue: user_number, text, type: 'user' }] }),
-    leader_uid2: text,
-  })
   const rows = [
     [
       'T1001',
@@ -48,7 +44,8 @@ function toLeaders(edition: string): Area {
     ['T1001', '关于机房空调维保的请示', '后勤', '普通', '草稿', '维保合同年底到期。', -12],
   ].map(([create_user, consult_name, impt_level, pri_level, proc_state, description, days], index) => ({
     ...{ create_user, consult_name, impt_level, pri_level, proc_state, description },
-    ...leaders('T1002', '李四'),
+    leader_uid: userList(['T1002', '李四']),
+    leader_uid2: '李四',
     id: index + 1,
     consult_no: numbered('QS', index + 1),
     resume: `<p>${description}</p><p><b>妥否，请批示。</b></p>`,

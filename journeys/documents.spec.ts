@@ -1,0 +1,45 @@
+import { expect, test } from './fixtures'
+
+test.describe('at dresk', () => {
+  test.use({ schoolNumber: 'DRESK' })
+
+  test('a document is dispatched, read as an official paper and passed', async ({ app, page, school }) => {
+    await app.signIn('T1001')
+    await app.open('发文申请')
+    await app.fill({
+      title: '关于<b>元旦</b>放假的通知',
+      post_office: '学院/工会',
+      template_name: '联合发文',
+      copy_to: '各部门',
+    })
+    await page.locator('[data-field="filters.addressee"] [data-action=pick]').click()
+    await page.locator('[data-action=onItemSelect]', { hasText: '刘芳' }).click()
+    await app.tap('onOk')
+    await app.hasLeft('FinderListPage')
+    await app.addPictures('public/assets/img/default_bg.png')
+    await expect(app.control('openFile')).toBeVisible()
+    await app.tap('apply')
+    await app.isOn('ProcDetailPage')
+    const { data } = await school.hears('startProc?service=srv_oa_elec_doc_dispatching')
+    expect(data).toMatchObject({ template_name: 'MB002', file_file_no: expect.any(String) })
+    expect(data).not.toHaveProperty('file_no')
+    await app.signOut()
+
+    await app.signIn('T1002')
+    await app.open('我的待办')
+    await page.locator('article', { hasText: '元旦' }).click()
+    await app.isOn('dreskElecDocInfoDetail')
+    await expect(app.control('openFile')).toBeVisible()
+    await app.tap('officialDetailLink')
+    await app.sees('工会', '关于<b>元旦</b>放假的通知', '发至： 刘芳', '抄送： 各部门')
+    await app.leave('OfficialDetail')
+    for (const next of ['领导审批', '完成']) {
+      await app.tap('approveLink')
+      await app.fill({ proc_result: '通过' })
+      await app.tap('publicCall')
+      await app.hasLeft('ApprovalPage')
+      await expect(page.locator('[data-field="fields.proc_state"]')).toContainText(next)
+    }
+    await expect(app.control('approveLink')).toHaveAttribute('disabled')
+  })
+})

@@ -1,0 +1,35 @@
+import { eq, reading, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+
+const colNames = [
+  'id',
+  'addressee',
+  'content',
+  'copy_to',
+  'post_number',
+  'post_office',
+  'reports_to',
+  'send_time',
+  'title',
+  'suffix',
+]
+
+/** A document laid out as an official paper. Until it was read, and if that fails, the sheet is empty. */
+export class OfficialDetail extends Screen {
+  docId = this.navParams.get('id')
+  document?: Row = undefined
+
+  override ionViewDidLoad() {
+    if (this.docId) void this.getElecDocData()
+  }
+
+  private async getElecDocData() {
+    const answer = await this.api.post(
+      reading('srv_oa_elec_doc_dispatching', [eq('id', this.docId)], {
+        colNames,
+        page: { pageNo: 1, rownumber: 3 },
+      }),
+    )
+    this.document = answer?.data?.[0]
+  }
+}

@@ -1,0 +1,81 @@
+import type { SchoolTag } from '../../backend/deployment'
+import {
+  after,
+  detail,
+  ownId,
+  processAdd,
+  processAndRecord,
+  processList,
+  processUpdate,
+  recordsOf,
+} from '../../runtime'
+import { editions } from './editions'
+
+// Electronic official documents. The screen's name decides the edition, not the school that the user is at.
+
+const service = 'srv_oa_elec_doc_dispatching'
+const departments = recordsOf('deptService', 'dept_number', 'dept_name')
+
+export const [dreskElecDocInfoList, dreskElecDocInfoAdd, dreskElecDocInfoDetail, dreskElecDocInfoUpdate] =
+  screensOf('dresk')
+export const [tavroElecDocInfoList, tavroElecDocInfoAdd, tavroElecDocInfoDetail, tavroElecDocInfoUpdate] =
+  screensOf('tavro')
+export const [pelmoElecDocInfoList, pelmoElecDocInfoAdd, pelmoElecDocInfoDetail, pelmoElecDocInfoUpdate] =
+  screensOf('pelmo')
+
+function screensOf(school: SchoolTag) {
+  const edition = editions[school]
+  const family = { service, columns: edition.columns }
+
+  const list = processList({
+    ...family,
+    title: '电子公文信息',
+    detail: `${school}ElecDocInfoDetail`,
+    // A template that is picked as a filter must not fill the other filters.
+    filters: edition.filters.map((name) => [name, { fieldsMap4Finder: undefined }]),
+    card: {
+      head: 'title',
+      badge: 'proc_state',
+      second: ['category'],
+      foot: [after('申请人:', 'create_user'), after('申请时间：', 'create_time')],
+    },
+    noItems: '没有数据',
+  })
+
+  const add = processAdd({
+    ...family,
+    title: '电子公文新增',
+    process: 'proc-oa-elec-doc-dispatching',
+    fields: edition.add,
+    lookups: edition.readsDepartments ? { create_dept: departments, post_dept: departments } : {},
+    apply: '申请',
+  })
+
+  const read = detail({
+    ...family,
+    title: '电子公文信息详情',
+    key: 'id',
+    fields: edition.detail.map((name) => (name === 'file_no' ? [name, { label: '图片' }] : name)),
+    approval: processAndRecord,
+    actions: edition.hasPreview
+      ? {
+          officialDetailLink: {
+            label: '预览',
+            place: 'button',
+            link: { url: 'OfficialDetail', paramsMap: ({ params }) => ({ id: params.id }) },
+          },
+        }
+      : {},
+  })
+
+  const update = processUpdate({
+    ...family,
+    title: '电子公文编辑',
+    key: 'id',
+    fields: edition.update,
+    lookups: edition.readsDepartments ? { create_dept: departments } : {},
+    actions: { updated: { executor: { conditionList: [ownId] }, then: 'close' } },
+  })
+
+  return [list, add, read, update] as const
+}

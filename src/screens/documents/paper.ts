@@ -1,0 +1,30 @@
+import { textOf } from '../../backend/records'
+import { usersOf } from '../../backend/userList'
+import { partsOf } from '../../ui/dateText'
+
+// How a document's columns read on the official paper.
+
+/** The issuing offices of the red head, which has room for four. */
+export function handoffice(post_office: unknown): { name: string }[] {
+  const offices = textOf(post_office)
+  return offices ? offices.split('/', 4).map((name) => ({ name })) : []
+}
+
+/** "2019年5月1日". The time of sending is typed text: one that begins with no date stands as it is. */
+export function handdate(send_time: unknown, today = new Date()): string {
+  const [year, month, day] = send_time
+    ? (partsOf(send_time) ?? [])
+    : [today.getFullYear(), today.getMonth() + 1, today.getDate()]
+  return year ? `${year}年${month}月${day}日` : textOf(send_time)
+}
+
+/** The names of a user list, each followed by a blank. Some editions type their recipients instead. */
+export function handpeople(recipients: unknown): string {
+  const text = textOf(recipients)
+  const isUserList = /^\s*\{\s*"data"/.test(text)
+  return isUserList
+    ? usersOf(text)
+        .map(({ user_disp }) => `${textOf(user_disp)} `)
+        .join('')
+    : text
+}
