@@ -1,0 +1,76 @@
+import { eq, reading, type Row } from '../../backend/records'
+import { write } from '../../backend/writes'
+import { Screen } from '../../ui/Screen'
+import { changing, parcels, rowsOrToast } from './parcels'
+
+const evaluations = 'srv_rear_mall_evaluated_delivery'
+const noCourier = '无法获取配送员信息，详情请联系管理员'
+
+/** The buyer's stars for the courier of a parcel; read-only once they were given. */
+export class CourierEvaluate extends Screen {
+  private alldata = this.navParams.data
+  allstatus = !this.alldata.courier || this.alldata.evaluated_state !== '已评价'
+  courierinfor: Row = {}
+  star3 = 0
+  pingjiainfor = ''
+  starlook = 3
+  commeninfor: Row = {}
+  /** A retry after a refused parcel update must not count the evaluation twice. */
+  isEvaluationStored = false
+  private isSending = false
+
+  override ionViewDidLoad() {
+    this.atEnd(() => this.app.events.publish('courier_down'))
+    if (!this.alldata.courier) return this.api.presentToast(noCourier)
+    const reads = this.allstatus ? [this.selectCourier()] : [this.selectCourier(), this.selectcomment()]
+    void this.app.stage.whileLoading(Promise.race(reads), '提交中.....')
+  }
+
+  async adddata() {
+    if (!this.alldata.courier) return this.api.presentToast(noCourier)
+    if (!this.star3) return this.api.presentToast('请评价快递员服务')
+    if (this.isSending) return
+    this.isSending = true
+    const isDone = await this.app.stage.whileLoading(this.send(), '提交中.....')
+    if (isDone) await this.leave('评价成功！')
+    this.isSending = false
+  }
+
+  private async send(): Promise<boolean> {
+    this.isEvaluationStored ||= await this.rightadd()
+    return this.isEvaluationStored && this.rightupdate()
+  }
+
+  private async rightadd(): Promise<boolean> {
+    const { parcel_code, delivery_type } = this.alldata
+    const row = {
+      comment: this.pingjiainfor,
+      parcel_code,
+      service_score: this.star3,
+      is_anonymous: '否',
+      delivery_type,
+    }
+    const query = { serviceName: evaluations, queryMethod: 'commonAdd', interfaceName: 'add', data: [row] }
+    return (await write(this.api, query, { successBy: 'state' })).isStored
+  }
+
+  private async rightupdate(): Promise<boolean> {
+    const query = changing(parcels, [eq('parcel_code', this.alldata.parcel_code)], {
+      evaluated_state: '已评价',
+    })
+    return (await write(this.api, query, { successBy: 'state' })).isStored
+  }
+
+  private async selectCourier() {
+    const rows = await rowsOrToast(this.api, reading(parcels, [eq('courier', this.alldata.courier)]))
+    this.courierinfor = rows?.[0] ?? {}
+  }
+
+  private async selectcomment() {
+    const query = reading(evaluations, [eq('parcel_code', this.alldata.parcel_code)])
+    const [row] = (await rowsOrToast(this.api, query)) ?? []
+    if (!row) return
+    this.commeninfor = row
+    this.starlook = Number(row.service_score)
+  }
+}

@@ -1,0 +1,45 @@
+import { asc, desc, eq, reading, type QueryOrder, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+import { orderLines, parcels, rowsOrToast, steps } from './parcels'
+
+/** Where a parcel stands: its courier, its tracking steps and its goods. */
+export class LogisticNode extends Screen {
+  tipsinfor: Row[] = []
+  courierinfor: Row = {}
+  procRecodeList: { name: string; time: string }[] = []
+
+  override ionViewDidLoad() {
+    this.atEnd(() => this.app.events.publish('to_order_basic_list_switch_tab', { tabname: '配送中' }))
+    if (!this.navParams.get('parcel_code')) return this.api.presentToast('无法获取订单信息，详情请联系管理员')
+    this.subscribe('courier_down', () => void this.selectCourier())
+    void this.app.stage.whileLoading(Promise.all([this.selecttips(), this.selectCourier(), this.selectmap()]))
+  }
+
+  goelva() {
+    return this.api.nativeOpenPage('CourierEvaluate', this.courierinfor)
+  }
+
+  private async selecttips() {
+    this.tipsinfor = (await this.read(orderLines, [asc('create_time')])) ?? []
+  }
+
+  private async selectCourier() {
+    const isWanted = this.asking('parcel')
+    const [parcel] = (await this.read(parcels)) ?? []
+    if (parcel && isWanted()) this.courierinfor = parcel
+  }
+
+  private async selectmap() {
+    const rows = await this.read(steps, [desc('create_time')])
+    if (!rows) return
+    if (!rows.length) this.api.presentToast('暂无物流信息，详情请联系管理员！')
+    this.procRecodeList = rows.map(({ remark, create_time }) => ({ name: remark, time: create_time }))
+  }
+
+  private read(service: string, order?: QueryOrder[]) {
+    return rowsOrToast(
+      this.api,
+      reading(service, [eq('parcel_code', this.navParams.get('parcel_code'))], { order }),
+    )
+  }
+}

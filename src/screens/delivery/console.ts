@@ -1,0 +1,122 @@
+import { eq, reading, type Row } from '../../backend/records'
+import { NewDate } from '../../backend/times'
+import {
+  finder,
+  generated,
+  plainList,
+  recordsOf,
+  select,
+  text,
+  type BasePage,
+  type Scope,
+} from '../../runtime'
+import BusyHint from './BusyHint.vue'
+import PackageCard from './PackageCard.vue'
+import { changing, couriers, packages, parcels } from './parcels'
+
+// The courier's console. Its record is the courier's own row, without which no list is read.
+
+const suggested = (label: string, colName: string) =>
+  finder(label, {
+    ...recordsOf(packages, colName, colName),
+    conditionList: [{ is4FinderFilter: true, colName, ruleType: '[like]' }],
+    group: [{ colName, type: 'by' }],
+    defaultLoad: false,
+  })
+
+const columns = {
+  package_code: text(),
+  state: text(),
+  rob_user: text(),
+  regional_attributes: text(),
+  delivery_area: suggested('送达区域', 'delivery_area'),
+  depot_name: suggested('发货库房', 'depot_name'),
+  courier_name: suggested('配送员姓名', 'courier_name'),
+  package_type: select('配送单类型', ['抢单', '派单']),
+}
+
+type OnConsole = Pick<Scope, 'ctrl'>
+const grabbedByMe = ({ ctrl }: OnConsole) => eq('rob_user', ctrl.mainModel.courier)
+const inMyRegion = ({ ctrl: { mainModel } }: OnConsole) =>
+  eq('regional_attributes', mainModel.courier ? mainModel.gender : undefined)
+
+const { definition } = plainList({
+  title: ({ ctrl }) =>
+    ctrl.isRecordRead ? `配送管理(${ctrl.mainModel.delivery_state || '下班'})` : '配送管理',
+  service: packages,
+  columns,
+  afterRecord: true,
+  filters: ['delivery_area', 'depot_name', 'courier_name', 'package_type'],
+  tabs: {
+    resultsa: { label: '待抢单', where: [eq('state', '待抢单'), inMyRegion] },
+    resultsb: { label: '待取货', where: [eq('state', '待取货'), grabbedByMe] },
+    resultsc: { label: '配送中', where: [eq('state', '配送中'), grabbedByMe] },
+    resultsd: { label: '全部', where: [grabbedByMe] },
+  },
+  children: { service: parcels, by: { package_code: 'package_code' } },
+  card: PackageCard,
+  noItems: '没有数据',
+  slots: { above: BusyHint },
+  actions: {
+    cancelOrderTip: {
+      label: '抢单',
+      place: 'row',
+      hidden: ({ ctrl }) => ctrl.rtMap.list !== 'resultsa',
+      disableExpr: ({ ctrl }) => !ctrl.rtMap.btncontr,
+      invocation: ({ ctrl, item, user }) => cancelOrderTip(ctrl, item.package_code, user),
+    },
+    onDuty: { label: '上班', place: 'footer', invocation: ({ ctrl }) => DutyStatusChange(ctrl, '上班') },
+    offDuty: {
+      label: '下班',
+      place: 'footer',
+      look: 'outline',
+      invocation: ({ ctrl }) => DutyStatusChange(ctrl, '下班'),
+    },
+  },
+})
+
+export const distributionManageList = generated({
+  ...definition,
+  main: {
+    service: couriers,
+    pageSize: false,
+    conditionList: [({ user }) => eq('user_number', user.user_number)],
+    callbackJs: ({ ctrl, resp }) => resp.data?.length && initCourierStatus(ctrl),
+  },
+})
+
+async function initCourierStatus({ api, mainModel, rtMap }: BasePage) {
+  rtMap.btncontr = mainModel.delivery_state === '上班'
+  if (!mainModel.courier) return
+  const answer = await api.select(reading('srv_rear_mall_quantity_goods', [eq('courier', mainModel.courier)]))
+  if (!answer?.data) api.presentToast(answer?.resultMessage)
+  else if (Number(answer.data[0]?.number) >= 2) rtMap.totalnumber = true
+}
+
+async function DutyStatusChange(ctrl: BasePage, delivery_state: '上班' | '下班') {
+  const { courier } = ctrl.mainModel
+  if (!courier) return
+  ctrl.rtMap.btncontr = delivery_state === '上班'
+  const answer = await ctrl.api.post(changing(couriers, [eq('courier', courier)], { delivery_state }))
+  if (answer?.state !== 'SUCCESS')
+    return ctrl.api.alertSingleTips({ message: '配送员状态更新失败！', btntext: '确定' })
+  ctrl.mainModel.delivery_state = delivery_state
+  await ctrl.refreshLoaders()
+}
+
+async function cancelOrderTip(ctrl: BasePage, package_code: string | undefined, user: Row) {
+  const { courier } = ctrl.mainModel
+  if (!package_code || !courier) return
+  const grab = {
+    rob_user: courier,
+    rob_user_name: user.user_number,
+    rob_time: NewDate(2),
+    state: '待取货',
+    package_type: '派单',
+  }
+  const answer = await ctrl.api.post(changing(packages, [eq('package_code', package_code)], grab))
+  if (answer?.state !== 'SUCCESS')
+    return ctrl.app.stage.alert({ title: '提示', message: '抢单失败!', buttons: [] })
+  await ctrl.api.alertSingleTips({ message: '抢单成功', btntext: '确定' })
+  return ctrl.refreshLoaders()
+}

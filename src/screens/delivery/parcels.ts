@@ -1,0 +1,82 @@
+import type { Api } from '../../backend/api'
+import { oneOf, type Query, type Row } from '../../backend/records'
+import { noAnswerToRead } from '../../backend/writes'
+
+// A parcel carries the goods of one or more orders to one receiver; a package bundles parcels for a courier.
+
+export const couriers = 'srv_rear_mall_delivery_courier'
+export const packages = 'srv_rear_mall_delivery_parcel_package'
+export const parcels = 'srv_rear_mall_delivery_parcel'
+export const steps = 'srv_rear_mall_delivery_track_record'
+export const orders = 'srv_rear_mall_order_basic'
+export const orderLines = 'srv_rear_mall_order_details'
+
+declare module '../../backend/events' {
+  interface Events {
+    /** The evaluation of a courier was closed, sent or not. */
+    courier_down: void
+    to_order_basic_list_switch_tab: { tabname: string }
+  }
+}
+
+/** One order's share of a parcel. The mark is empty text until a line of that order has been read. */
+export interface OrderEntry {
+  tipcode: string
+  is_complete: unknown
+  list: Row[]
+}
+
+export function entriesOf(orderCodes: string, lines: Row[] = []): OrderEntry[] {
+  return orderCodes.split(',').map((tipcode) => {
+    const list = lines.filter(({ order_code }) => order_code === tipcode)
+    return { tipcode, is_complete: list.length ? list.at(-1)!.is_complete : '', list }
+  })
+}
+
+const isComplete = ({ is_complete }: OrderEntry) => ![0, '0', ''].includes(is_complete as string)
+
+/** Adds the last tracking step, and within it moves the parcel, its lines and the orders that it completes. */
+export function receiptOf({ parcel_code, delivery_address }: Row, entries: OrderEntry[]): Query {
+  const complete = entries.filter(isComplete).map(({ tipcode }) => tipcode)
+  const update = (serviceName: string, row: Row) => ({ interfaceName: 'update', serviceName, data: [row] })
+  const ofParcel = {
+    condition: [],
+    depend_condition_keys: [
+      { type: 'column', depend_key: 'parcel_code', add_col: 'parcel_code', ruleType: 'eq' },
+    ],
+  }
+  const header = {
+    ...update(orders, { order_status: '待评价' }),
+    condition: [oneOf('order_code', complete.join())],
+  }
+  const step = {
+    parcel_code,
+    delivery_state: '已签收',
+    delivery_place: delivery_address,
+    description: '您的包裹已经签收',
+    remark: '您的包裹已经签收',
+    child_data_list: [
+      { ...update(parcels, { delivery_state: '已签收', evaluated_state: '待评价' }), ...ofParcel },
+      ...(complete.length ? [header] : []),
+      { ...update(orderLines, { state: '已签收' }), ...ofParcel },
+    ],
+  }
+  return { serviceName: steps, interfaceName: 'add', queryMethod: 'commonAdd', data: [step] }
+}
+
+/** What the buyer may do about the courier's evaluation. */
+export function badgeOf({ delivery_state, evaluated_state }: Row): '评价' | '查看' | undefined {
+  if (evaluated_state === '已评价') return '查看'
+  return delivery_state === '已签收' && evaluated_state === '待评价' ? '评价' : undefined
+}
+
+export function changing(serviceName: string, condition: Query['condition'], row: Row): Query {
+  return { serviceName, interfaceName: 'update', queryMethod: 'commonUpdate', condition, data: [row] }
+}
+
+/** The rows of a read. A refusal and a missing answer are told to the user here. */
+export async function rowsOrToast(api: Api, query: Query): Promise<Row[] | undefined> {
+  const answer = await api.post(query)
+  if (!answer?.data) api.presentToast(answer ? answer.resultMessage : noAnswerToRead)
+  return answer?.data ?? undefined
+}

@@ -1,0 +1,89 @@
+import { eq, oneOf, reading, textOf, type Row } from '../../backend/records'
+import { write } from '../../backend/writes'
+import { walletOf } from '../../campus/wallet/service'
+import type { ListStatus } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+import { entriesOf, orderLines, orders, parcels, receiptOf, type OrderEntry } from './parcels'
+
+/** The waybill of one parcel, on which its receipt is confirmed. */
+export class waybillBasicDetail extends Screen {
+  mainModel: Row = {}
+  status: ListStatus = 'loading'
+  tiplist: OrderEntry[] = []
+  /** A receipt sent before the lines have come would leave a complete order behind for good. */
+  isReadingLines = false
+  private headers: Row[] = []
+  private isConfirming = false
+
+  override ionViewWillEnter() {
+    void this.loadOrder()
+  }
+
+  async loadOrder() {
+    const code = this.navParams.get('parcel_code')
+    if (!code) return void (this.status = 'catch')
+    const isWanted = this.asking('parcel')
+    this.status = 'loading'
+    const answer = await this.api.select(
+      reading(parcels, [eq('parcel_code', code)], { queryMethod: 'selectOne' }),
+    )
+    if (!isWanted()) return
+    this.status = answer && answer.state !== 'FAILURE' ? 'list' : 'catch'
+    const parcel = answer?.data?.[0]
+    if (!parcel) return
+    this.mainModel = parcel
+    const codes = textOf(parcel.order_code)
+    await Promise.all([this.initDetailList(codes, parcel.parcel_code), this.loadHeaders(codes)])
+  }
+
+  private async initDetailList(codes: string, parcel_code: string) {
+    const isWanted = this.asking('lines')
+    this.tiplist = entriesOf(codes)
+    this.isReadingLines = true
+    const answer = await this.api.post(
+      reading(orderLines, [oneOf('order_code', codes), eq('parcel_code', parcel_code)], {
+        colNames: ['goods_name', 'number', 'order_code', 'parcel_code', 'is_complete'],
+        page: { pageNo: 1, rownumber: 10 },
+      }),
+    )
+    if (!isWanted()) return
+    this.tiplist = entriesOf(codes, answer?.data ?? [])
+    this.isReadingLines = false
+  }
+
+  private async loadHeaders(codes: string) {
+    const isWanted = this.asking('headers')
+    const answer = codes ? await this.api.post(reading(orders, [oneOf('order_code', codes)])) : undefined
+    if (isWanted()) this.headers = answer?.data ?? []
+  }
+
+  unpaidOrder(code: string): Row | undefined {
+    return this.headers.find(
+      ({ order_code, order_status }) => order_code === code && order_status === '待付款',
+    )
+  }
+
+  async _orderPay(orderId: string) {
+    await walletOf(this.app).order_Payment({ app_id: '020', orderId })
+    await this.loadOrder()
+  }
+
+  async receiptConfirm() {
+    if (this.isConfirming) return
+    this.isConfirming = true
+    if (await this.api.alertTips({ title: '', message: '请确认收货后再操作.', yestext: '确定' }))
+      await this.zuoItem()
+    this.isConfirming = false
+  }
+
+  private async zuoItem() {
+    if (!this.tiplist.length || this.isReadingLines) return
+    const { isStored } = await write(this.api, receiptOf(this.mainModel, this.tiplist), {
+      successBy: 'state',
+    })
+    if (!isStored) return
+    this.mainModel.delivery_state = '已签收' // the button must not come back if the next read fails
+    this.api.presentToast('操作成功')
+    await this.api.nativeOpenPage('centerEvaluationList')
+  }
+}

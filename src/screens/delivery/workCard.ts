@@ -1,0 +1,29 @@
+import { eq, reading, textOf, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+import { couriers } from './parcels'
+
+/** The work card of the signed-in courier. */
+export class courierCodePage extends Screen {
+  userObj: Row = {}
+
+  override ionViewDidLoad() {
+    void this.getDeliveryAccount()
+  }
+
+  /** A path into the app's own assets names no stored picture. */
+  get photo(): string {
+    const path = textOf(this.userObj.img_no)
+    return path.includes('assets') ? '' : path
+  }
+
+  private async getDeliveryAccount() {
+    const number = await this.app.stored.get('user_number')
+    const query = reading(couriers, [eq('user_number', number), eq('state', '正常')], {
+      queryMethod: 'selectOne',
+    })
+    const row = number ? await this.api.post<Row>(query) : undefined
+    if (!row || !Object.keys(row).length) this.api.presentToast('没有您的配送信息,请联系管理员！')
+    else if (row.state === 'FAILURE') this.api.presentToast(row.resultMessage)
+    else this.userObj = row
+  }
+}
