@@ -1,0 +1,10 @@
+import { generatedPages } from '../../runtime/pages'
+import { pages } from '../../ui/pages'
+
+export default {
+  ...pages({
+    SalaryListPage: [() => import('./SalaryListPage'), () => import('./SalaryListPage.vue')],
+    SalaryDetailPage: [() => import('./SalaryDetailPage'), () => import('./SalaryDetailPage.vue')],
+  }),
+  ...generatedPages(() => import('./groupPayslips'), ['groupSalaryInfoList', 'groupSalaryInfoDetail']),
+}

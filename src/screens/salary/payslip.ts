@@ -1,0 +1,28 @@
+// The lines of one payslip, and how their values read.
+import { textOf, type Row } from '../../backend/records'
+import type { Edition } from './editions'
+
+export interface SalaryColumn {
+  columns: string
+  /** The label. */
+  desp: string
+  num: string
+}
+
+export function linesOf(salaryItem: Row, { labels, defaults }: Edition): SalaryColumn[] {
+  return Object.entries(labels).map(([columns, desp]) => ({
+    columns,
+    desp,
+    num: textOf(salaryItem[columns]) || (defaults?.[columns] ?? '0.00'),
+  }))
+}
+
+const textColumns = ['dept_number', 'user_disp', 'identity_no', 'remark']
+
+/** Two decimals for whatever begins with a number. Dates and negative amounts are known by their "-", and stay. */
+export function getFixNum({ columns, num }: Omit<SalaryColumn, 'desp'>): string {
+  if (textColumns.includes(columns) || num.includes('-')) return num
+  if (!num) return '-'
+  const number = parseFloat(num)
+  return Number.isFinite(number) ? number.toFixed(2) : num
+}
