@@ -1,0 +1,38 @@
+// What expense reports, borrowing and procurement have in common.
+import { sumOf } from '../../backend/money'
+import { asc, eq } from '../../backend/records'
+import { input, recordsOf, type Actions, type Expression, type Rules, type Scope } from '../../runtime'
+
+export const noItems = '没有数据'
+
+export const departments = recordsOf('deptService', 'dept_number', 'dept_name')
+
+/** Brings up the number keys, and as a filter asks for exactly that amount. */
+export const yuan = (label: string, rules?: Rules) => input(label, rules, { inputType: 'number' })
+
+/** Yuan without a sign or leading zeros, with two decimals at most. The user reads this pattern in the message. */
+export const amountRule: Rules = {
+  required: true,
+  pattern: '^(([1-9][0-9]*)|[0]|(([0]\\.\\d{1,2}|[1-9][0-9]*\\.\\d{1,2})))$',
+}
+
+/** The sum of one column over the lines that a form has gathered. */
+export const sumvalue =
+  (column: string): Expression<number, never> =>
+  ({ ctrl }) =>
+    sumOf((ctrl.rtMap.children ?? []).map((line) => line[column]))
+
+/** How a detail reads its lines. */
+export const storedLines = {
+  // The lines of one application are stored within the same second.
+  orders: [asc('create_time'), asc('id')],
+  pageSize: 100,
+  noItems,
+  // Until the record is read, `id` may be that of a to-do item, which would name another application's lines.
+  enableExpr: ({ ctrl, record }: Scope<never>) => ctrl.isRecordRead && !!record.id,
+}
+
+/** The condition takes the parameter, since the record's own `id` can be typed over. */
+export const handInAgain: Actions<never> = {
+  updated: { executor: { conditionList: [({ params }) => eq('id', params.id)] }, then: 'close' },
+}

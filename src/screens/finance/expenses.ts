@@ -1,0 +1,128 @@
+import {
+  after,
+  detail,
+  finder,
+  input,
+  processAdd,
+  processAndRecord,
+  processList,
+  processUpdate,
+  recordsOf,
+  reset,
+  select,
+  sentWhileShown,
+  user,
+} from '../../runtime'
+import { handInAgain, noItems, sumvalue, yuan } from './applications'
+import { newInvoices, storedInvoices } from './invoices'
+
+// Expense reports: invoices that are paid back, perhaps for a business trip or against a borrowing.
+
+// Each picker stores a number, and has a text column of the same label that lists and details show.
+const columns = {
+  expense_no: input('报销单编号'),
+  operator_id: user('申请人', { fieldsMap4Finder: { user_disp: 'user_disp' } }),
+  user_disp: input('申请人'),
+  applicant_bank: input('申请人开户银行'),
+  applicant_bank_id: input('申请人开户银行卡号'),
+  is_business_trip: select('报销类型', ['普通报销', '出差报销']),
+  apply_no: finder('出差编号', recordsOf('srv_oa_business_trip', 'apply_no'), {
+    fieldsMap4Finder: { apply_no: 'a_no' },
+  }),
+  a_no: input('出差编号'),
+  is_borrow_money: select('是否有借款', ['有', '没有']),
+  borrow_money_no: finder('借款编号', recordsOf('srv_fin_borrow_money', 'borrow_no'), {
+    fieldsMap4Finder: { borrow_no: 'borrow_no' },
+  }),
+  borrow_no: input('借款编号'),
+  expense_project_name: input('费用项目名称'),
+  expense_project_no: finder(
+    '费用项目名称',
+    recordsOf('srv_fin_expense_project', 'project_no', 'project_name'),
+    {
+      fieldsMap4Finder: { project_name: 'expense_project_name' },
+    },
+  ),
+  dept_name: input('费用部门名称'),
+  expense_dept_name: input('费用部门名称'),
+  loan_amount: yuan('借款金额'),
+  repayment_amount: yuan('还款金额'),
+  expense_amount: yuan('报销金额'),
+}
+const family = { service: 'srv_fin_expense_report', columns }
+
+const texts = [
+  'expense_no',
+  'user_disp',
+  'applicant_bank',
+  'applicant_bank_id',
+  'is_business_trip',
+  'a_no',
+  'is_borrow_money',
+  'borrow_no',
+  'expense_project_name',
+  'dept_name',
+  'loan_amount',
+  'repayment_amount',
+  'expense_amount',
+] as const
+
+export const expenseReportList = processList({
+  ...family,
+  title: '费用报销',
+  add: 'expenseReportAdd',
+  detail: 'expenseReportDetail',
+  filters: texts,
+  actions: { reset },
+  noItems,
+  card: {
+    head: 'expense_project_name',
+    badge: 'proc_state',
+    second: ['dept_name', after('报销金额:', 'expense_amount')],
+  },
+})
+
+export const expenseReportAdd = processAdd({
+  ...family,
+  title: '费用报销新增',
+  process: 'proc-fin-expense-report',
+  fields: [
+    'operator_id',
+    'expense_dept_name',
+    'applicant_bank',
+    'applicant_bank_id',
+    'is_business_trip',
+    ['apply_no', { hidden: ({ record }) => record.is_business_trip !== '出差报销' }, sentWhileShown],
+    'is_borrow_money',
+    ['borrow_money_no', { hidden: ({ record }) => record.is_borrow_money !== '有' }, sentWhileShown],
+    'expense_project_no',
+    ['expense_amount', { computed: sumvalue('amount') }],
+  ],
+  prefill: { operator_id: ({ user }) => user, expense_dept_name: ({ user }) => user.dept_name },
+  lines: newInvoices,
+  apply: '申请',
+})
+
+export const expenseReportDetail = detail({
+  ...family,
+  title: '费用报销详情',
+  fields: texts,
+  parts: storedInvoices,
+  approval: processAndRecord,
+  actions: {
+    editLink: {
+      label: '编辑',
+      place: 'button',
+      hidden: ({ record }) => record.proc_state !== '待提交',
+      link: { url: 'expenseReportUpdate', paramsMap: ({ record }) => record },
+    },
+  },
+})
+
+export const expenseReportUpdate = processUpdate({
+  ...family,
+  title: '费用报销编辑',
+  key: 'id',
+  fields: Object.keys(columns) as (keyof typeof columns)[],
+  actions: handInAgain,
+})

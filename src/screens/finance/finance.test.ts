@@ -1,0 +1,225 @@
+import { describe, expect, it } from 'vitest'
+import { eq, type Row } from '../../backend/records'
+import { isDisabled } from '../../runtime/actions'
+import { pickRecord } from '../../runtime/pickers'
+import { fakeApp, hold, refusal, rows, settled, teacher } from '../../testing/fakeApp'
+import { borrowMoneyAdd } from './borrowing'
+import { departmentName } from './departmentName'
+import { expenseReportAdd, expenseReportDetail, expenseReportUpdate } from './expenses'
+import { expenseReportDetAdd, expenseReportDetDetail } from './invoices'
+import { procurementApplyAdd, procurementApplyDetail, procurementApplyUpdate } from './procurement'
+import { procurementApplyListAdd, procurementApplyListDetail } from './purchases'
+
+const user = { ...teacher, dept_number: 'D1', dept_name: '信息中心', mobile: '138' }
+const started = { state: 'SUCCESS', proc_instance_no: 'P1', biz_no: 'B1' }
+const returned = { id: 5, proc_instance_no: 'P1', biz_no: 'B1', proc_state: '待提交' }
+const starts = (asked: Row[]) => asked.filter(({ queryMethod }) => queryMethod === 'startProc')
+
+describe.each([
+  ['借款金额', borrowMoneyAdd, 'borrow_amount'],
+  ['金额', expenseReportDetAdd, 'amount'],
+])('the rule for %s', (label, Form, name) => {
+  const malformed =
+    label + String.raw`必须符合格式: ^(([1-9][0-9]*)|[0]|(([0]\.\d{1,2}|[1-9][0-9]*\.\d{1,2})))$`
+  it.each([
+    [['0', '7', '120', '0.5', '0.25', '12.50', '0.00'], ''],
+    [['012', '00', '1.', '.5', '12.345', '-3', '1,000', '1 '], malformed],
+    [[''], `${label}必须输入`],
+  ])('answers %j with "%s"', async (amounts, message) => {
+    const field = (await fakeApp().open(Form)).field(name)
+    for (const amount of amounts) {
+      field.value = amount
+      expect(field.message, amount).toBe(message)
+    }
+  })
+})
+
+it('a borrowing brings no handler and no record of decisions along', async () => {
+  const { open, written } = fakeApp({ user })
+  const form = await open(borrowMoneyAdd)
+  Object.assign(form.filters, { borrow_amount: '12.3', handle_user: '校长', handle_record: '已同意' })
+  await form.onActionClick('apply')
+  expect(written('srv_fin_borrow_money')).toEqual([
+    { borrow_user: 'T1', borrow_dept: '信息中心', borrow_amount: '12.3' },
+  ])
+})
+
+describe('an expense report', () => {
+  it('sends its lines in one start, once, and keeps them through a refusal', async () => {
+    const modal = [
+      { amount: '0.1', fin_no: 'F1', fin_name: '交通费' },
+      undefined,
+      { amount: '9' },
+      { amount: '0.2' },
+    ]
+    const { open, asked, held, seen } = fakeApp({
+      user,
+      replies: { modal },
+      answer: { srv_fin_expense_report: hold },
+    })
+    const form = await open(expenseReportAdd)
+    while (modal.length) await form.onActionClick('addchild')
+    await form.onActionClick('deleteDetailList', form.rtMap.children![1])
+    Object.assign(form.filters, {
+      is_business_trip: '普通报销',
+      apply_no: 'T9',
+      is_borrow_money: '有',
+      borrow_money_no: 'J1',
+    })
+
+    void form.onActionClick('apply')
+    void form.onActionClick('apply')
+    await settled()
+    await held[0]!.release(refusal('发票重复'))
+    void form.onActionClick('apply')
+    await settled()
+    await held[1]!.release(started)
+
+    const data = {
+      operator_id: 'T1',
+      expense_dept_name: '信息中心',
+      is_business_trip: '普通报销',
+      is_borrow_money: '有',
+      borrow_money_no: 'J1',
+      expense_amount: 0.3,
+      child_data_list: [
+        {
+          serviceName: 'srv_fin_expense_detail_list',
+          interfaceName: 'add',
+          queryMethod: 'commonAdd',
+          condition: [],
+          depend_keys: [{ type: 'column', depend_key: 'id', add_col: 'mian_id' }],
+          data: [{ amount: '0.1', fin_no: 'F1' }, { amount: '0.2' }],
+        },
+      ],
+    }
+    expect(starts(asked).map((start) => start.data)).toEqual([data, data])
+    expect(seen.slice(-3)).toEqual([
+      '发票重复',
+      ['ProcDetailPage', { proc_instance_no: 'P1', biz_no: 'B1' }],
+      'closed',
+    ])
+    expect((await open(expenseReportAdd)).field('expense_amount').value).toBe(0)
+  })
+
+  it('fills the text beside a picker on the edit form', async () => {
+    const { open } = fakeApp({
+      replies: { modal: [{ project_no: 'X2', project_name: '培训' }] },
+      answer: () => rows(returned),
+    })
+    const form = await open(expenseReportUpdate, returned)
+    await pickRecord(form.field('expense_project_no'))
+    expect(form.record).toMatchObject({ expense_project_no: 'X2', expense_project_name: '培训' })
+  })
+})
+
+describe('procurement', () => {
+  it('names the first empty entry of a line, and hands letters back as typed', async () => {
+    const { open, seen } = fakeApp()
+    const entry = await open(procurementApplyListAdd, {
+      apply_user: 'T1',
+      apply_dept: 'D1',
+      apply_dept_name: '信息中心',
+    })
+    const typed = {
+      apply_goods_name: '纸',
+      apply_count: 'abc',
+      metering_unit: ' ',
+      storage_place: '库',
+      predict_money: '0',
+      requirements: '用',
+    }
+    for (const [name, value] of Object.entries(typed)) {
+      await entry.onActionClick('return')
+      entry.field(name).value = value
+    }
+    await entry.onActionClick('return')
+    expect(seen).toEqual([
+      '申请物资名称不能为空!',
+      '申请数量不能为空!',
+      '计量单位不能为空!',
+      '存放地点不能为空!',
+      '预计占用金额不能为空!',
+      '物资用途及特殊要求不能为空!',
+      ['closed', { ...typed, apply_name: 'T1', apply_dept: 'D1' }],
+    ])
+  })
+
+  it('can be applied for from the first line on, without a right, and also once that line is gone', async () => {
+    const { open, written } = fakeApp({
+      user,
+      withheld: ['srv_fin_procurement_apply_add'],
+      replies: { modal: [{ predict_money: '很多' }] },
+    })
+    const form = await open(procurementApplyAdd)
+    expect(isDisabled(form, 'apply')).toBe(true)
+    await form.onActionClick('addchild')
+    expect(form.field('predict_money').value).toBe(0)
+    await form.onActionClick('deleteDetailList', form.rtMap.children![0])
+    expect(isDisabled(form, 'apply')).toBe(false)
+    await form.onActionClick('apply')
+    expect(written('srv_fin_procurement_apply')).toEqual([
+      { apply_user: 'T1', apply_dept: 'D1', employ_dept: 'D1', telephone: '138', predict_money: 0 },
+    ])
+  })
+
+  it.each([
+    ['D1', '信息中心'],
+    [7, '财务处'],
+    ['7', '7'],
+    ['D9', 'D9'],
+    ['', ''],
+    [null, null],
+  ])('shows the department %j as %j', (number, shown) => {
+    const stored = [
+      { dept_number: '', dept_name: '无' },
+      { dept_number: 'D1', dept_name: '信息中心' },
+      { dept_number: '07', dept_name: '财务处' },
+    ]
+    expect(departmentName(number, stored)).toBe(shown)
+  })
+})
+
+describe('no request reaches another record', () => {
+  it.each([
+    ['srv_fin_expense_report', expenseReportUpdate],
+    ['srv_fin_procurement_apply', procurementApplyUpdate],
+  ])('%s is handed in again as the same process, whatever is typed as its id', async (service, Form) => {
+    const { open, asked, seen } = fakeApp({
+      answer: ({ serviceName }) =>
+        rows(serviceName === `${service}_select` ? returned : { proc_name: 'proc' }),
+    })
+    const form = await open(Form, returned)
+    form.record.id = '6'
+    await form.onActionClick('updated')
+    expect(starts(asked)).toEqual([
+      {
+        serviceName: service,
+        interfaceName: 'add',
+        queryMethod: 'startProc',
+        proc_name: 'proc',
+        proc_instance_no: 'P1',
+        condition: [eq('id', 5)],
+        data: { biz_no: 'B1' },
+      },
+    ])
+    expect(seen).toEqual(['是否确认提交?', 'closed'])
+  })
+
+  it.each([
+    ['an invoice', expenseReportDetDetail],
+    ['a purchase', procurementApplyListDetail],
+  ])('%s is read by its id, though it carries the process', async (_, Detail) => {
+    const { open, asked } = fakeApp()
+    await open(Detail, returned)
+    expect(asked.find(({ queryMethod }) => queryMethod === 'selectOne')!.condition).toEqual([eq('id', 5)])
+  })
+
+  it('the id of a to-do item names neither lines nor the row that gets the purchasers', async () => {
+    const { open, asked, seen } = fakeApp()
+    const todo = { id: 77, proc_instance_no: 'P1' }
+    await open(expenseReportDetail, todo)
+    await (await open(procurementApplyDetail, todo)).onActionClick('approveLink')
+    expect(JSON.stringify([asked, seen])).not.toContain('77')
+  })
+})

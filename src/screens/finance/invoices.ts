@@ -1,0 +1,95 @@
+import {
+  after,
+  datetime,
+  detail,
+  entry,
+  finder,
+  hidden,
+  input,
+  lines,
+  parts,
+  pictures,
+  plain,
+  recordsOf,
+  select,
+  text,
+  textarea,
+  type Card,
+} from '../../runtime'
+import { amountRule, noItems, storedLines, yuan } from './applications'
+
+// The invoices of an expense report: entered one by one, sent with the report, and listed below it.
+
+const columns = {
+  receipt_type: select('发票类型', ['普通发票', '专用发票']),
+  receipt_no: input('发票编号'),
+  receipt_time: datetime('开票时间'),
+  /** The report's `id`, spelt as the servers spell it. */
+  mian_id: text('主表id'),
+  fin_no: finder('费用类别', recordsOf('srv_fin_expense_type', 'fin_no', 'fin_name'), {
+    fieldsMap4Finder: { fin_name: 'fin_name' },
+  }),
+  fin_name: text('费用类别'),
+  amount: yuan('金额', amountRule),
+  file_url: pictures('发票图片'),
+  remark: textarea('备注'),
+}
+const family = { service: 'srv_fin_expense_detail_list', columns }
+
+const entered = [
+  'receipt_type',
+  'receipt_no',
+  'receipt_time',
+  'fin_no',
+  'amount',
+  'file_url',
+  'remark',
+] as const
+
+const caption = '报销明细'
+const card: Card<keyof typeof columns> = {
+  head: 'fin_name',
+  second: [after('发票编号:', 'receipt_no'), after('金额:', 'amount')],
+}
+
+export const expenseReportDetAdd = entry({
+  title: '费用报销明细新增',
+  columns,
+  fields: [...entered, ['fin_name', hidden]], // the name heads the line's card, and is not sent
+})
+
+export const newInvoices = lines({
+  ...family,
+  entry: 'expenseReportDetAdd',
+  valueList: entered,
+  by: { mian_id: 'id' },
+  caption,
+  card,
+  noItems,
+})
+
+export const storedInvoices = parts({
+  ...family,
+  ...storedLines,
+  by: { mian_id: 'id' },
+  caption,
+  card: { ...card, badge: plain('receipt_type') },
+  detail: 'expenseReportDetDetail',
+})
+
+export const expenseReportDetDetail = detail({
+  ...family,
+  title: '费用报销明细详情',
+  key: 'id', // all lines of a report may carry its `proc_instance_no`
+  approval: false,
+  fields: [
+    'receipt_no',
+    'receipt_type',
+    'receipt_time',
+    'fin_name',
+    'fin_no',
+    'amount',
+    'file_url',
+    'remark',
+  ],
+})

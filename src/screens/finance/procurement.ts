@@ -1,0 +1,146 @@
+import {
+  checked,
+  detail,
+  hidden,
+  input,
+  processAdd,
+  processList,
+  processUpdate,
+  reset,
+  select,
+  text,
+  unsent,
+  user,
+  users,
+  type BasePage,
+  type Mark,
+} from '../../runtime'
+import { handInAgain, noItems, sumvalue, yuan } from './applications'
+import { departmentName } from './departmentName'
+import { newPurchases, storedPurchases } from './purchases'
+
+// Procurement: things that a department wants bought. Who approves the purchase names the purchasers.
+
+const columns = {
+  id: input('id'),
+  apply_no: text('申请编号'),
+  type: select('类型', ['耗材类', '固定资产类']),
+  apply_user: user('申请人'),
+  user_disp: text('申请人'),
+  purchasers: users('采购人员'),
+  telephone: input('联系方式', { required: true }, { inputType: 'tel' }),
+  // Each department has its number, its name as the form shows it, and its name as the server keeps it.
+  apply_dept: input('申请人部门', { required: true }),
+  apply_dept_name: text('申请人部门'),
+  a_dept: input('申请人部门'),
+  employ_dept: input('使用部门', { required: true }),
+  employ_dept_name: text('使用部门'),
+  e_dept: input('使用部门'),
+  predict_money: yuan('预计占用金额(元)'),
+  actual_money: yuan('实际占用金额(元)'),
+  budget_money: yuan('部门预算余额(元)'),
+  proc_state: text('审批状态'),
+}
+const family = { service: 'srv_fin_procurement_apply', columns }
+
+export const procurementApplyList = processList({
+  ...family,
+  title: '采购申请',
+  add: 'procurementApplyAdd',
+  detail: 'procurementApplyDetail',
+  update: 'procurementApplyUpdate',
+  filters: ['type', 'a_dept', 'telephone', 'e_dept', 'predict_money', 'actual_money', 'budget_money'],
+  actions: { reset },
+  noItems,
+  card: {
+    head: 'type',
+    badge: 'proc_state',
+    second: [(row) => `预计占用金额:${row.predict_money}\u2003部门预算余额:${row.budget_money}`],
+  },
+})
+
+export const procurementApplyAdd = processAdd({
+  ...family,
+  title: '采购申请新增',
+  process: 'proc-fin-procurement-apply',
+  fields: [
+    'apply_user',
+    'type',
+    ['apply_dept_name', unsent],
+    ['apply_dept', hidden, checked],
+    ['employ_dept_name', unsent],
+    ['employ_dept', hidden, checked],
+    'telephone',
+    ['predict_money', { computed: sumvalue('predict_money') }],
+  ],
+  prefill: {
+    apply_user: ({ user }) => user,
+    apply_dept: ({ user }) => user.dept_number,
+    apply_dept_name: ({ user }) => user.dept_name,
+    employ_dept: ({ user }) => user.dept_number,
+    employ_dept_name: ({ user }) => user.dept_name,
+    telephone: ({ user }) => user.mobile || '',
+  },
+  lines: newPurchases,
+  apply: '申请',
+  // It needs no right, only a first line; it stays on when that line is deleted.
+  actions: { apply: { permissionService: undefined, disableExpr: ({ ctrl }) => !ctrl.rtMap.children } },
+})
+
+const byName: Mark<keyof typeof columns> = {
+  display: ({ ctrl, value }) => departmentName(value, ctrl.rtMap.departments),
+}
+
+export class procurementApplyDetail extends detail({
+  ...family,
+  title: '采购申请详情',
+  fields: [
+    'apply_no',
+    'type',
+    'user_disp',
+    ['apply_dept', byName],
+    'telephone',
+    ['employ_dept', byName],
+    'predict_money',
+    'budget_money',
+  ],
+  main: { callbackJs: ({ ctrl }) => readDepartments(ctrl) },
+  parts: storedPurchases,
+  approvalPage: 'ProcUrementApplyApprovalPage',
+  approval: ({ ctrl, record }) => ({
+    proc_name: ctrl.procServ.instanceInfo.proc_name,
+    // The purchasers are written to this row, so the `id` of a to-do item must not stand in for it.
+    id: ctrl.isRecordRead ? record.id : undefined,
+  }),
+}) {
+  /** The row that opened the screen shows at once, and should not show numbers first. */
+  protected override extendInit() {
+    void readDepartments(this)
+  }
+}
+
+/** The home tab keeps this list. */
+async function readDepartments({ app, rtMap }: BasePage) {
+  rtMap.departments = await app.stored.rows('all_dept_list')
+}
+
+export const procurementApplyUpdate = processUpdate({
+  ...family,
+  title: '采购申请编辑',
+  key: 'id',
+  fields: [
+    ['id', unsent],
+    'type',
+    'apply_user',
+    'purchasers',
+    'a_dept',
+    'telephone',
+    'employ_dept',
+    'e_dept',
+    'predict_money',
+    'actual_money',
+    'budget_money',
+    'proc_state',
+  ],
+  actions: handInAgain,
+})

@@ -1,0 +1,125 @@
+import {
+  after,
+  detail,
+  entry,
+  hidden,
+  input,
+  lines,
+  parts,
+  pictures,
+  select,
+  text,
+  textarea,
+  unsent,
+  type Card,
+} from '../../runtime'
+import { departments, storedLines, yuan } from './applications'
+
+// The things that a procurement application asks for: entered one by one, sent with it, and listed below it.
+
+const required = { required: true }
+
+const columns = {
+  apply_no: text('申请编号'),
+  apply_name: text('申请人'),
+  apply_dept: text('申请部门'),
+  apply_dept_name: text('申请部门'),
+  apply_goods_name: input('申请物资名称', required),
+  apply_count: input('申请数量', required),
+  metering_unit: input('计量单位', required),
+  storage_place: input('存放地点', required),
+  predict_money: yuan('预计占用金额(元)', required),
+  material_sources: select('物资来源', ['库房', '超市', '外购', '网购', '外租', '网租', '广告', '其他']),
+  requirements: textarea('物资用途及特殊要求', required),
+  file_no: pictures('附件'),
+  remark: textarea('备注'),
+}
+type Name = keyof typeof columns
+const family = { service: 'srv_fin_procurement_apply_list', columns }
+
+const entered = [
+  'apply_goods_name',
+  'apply_count',
+  'metering_unit',
+  'storage_place',
+  'predict_money',
+  'material_sources',
+  'requirements',
+  'file_no',
+  'remark',
+] as const
+
+/** Only emptiness stops a line, and the first empty entry is named. */
+const objections: [Name, string][] = [
+  ['apply_goods_name', '申请物资名称不能为空!'],
+  ['apply_count', '申请数量不能为空!'],
+  ['metering_unit', '计量单位不能为空!'],
+  ['storage_place', '存放地点不能为空!'],
+  ['predict_money', '预计占用金额不能为空!'],
+  ['requirements', '物资用途及特殊要求不能为空!'],
+]
+
+const caption = '采购明细'
+const card: Card<Name> = {
+  head: 'apply_goods_name',
+  second: [
+    after('预计占用金额:', 'predict_money'),
+    (row) => `申请数量:${row.apply_count}/${row.metering_unit}`,
+  ],
+}
+
+export const procurementApplyListAdd = entry({
+  title: '采购申请明细新增',
+  columns,
+  fields: [['apply_name', hidden], ['apply_dept', hidden], ['apply_dept_name', unsent], ...entered],
+  prefill: {
+    apply_name: ({ params }) => params.apply_user,
+    apply_dept: ({ params }) => params.apply_dept,
+    apply_dept_name: ({ params }) => params.apply_dept_name,
+  },
+  lookups: { apply_dept: departments },
+  actions: {
+    return: { submitForm: false, check: ({ record }) => objections.find(([name]) => !record[name])?.[1] },
+  },
+})
+
+export const newPurchases = lines({
+  ...family,
+  entry: 'procurementApplyListAdd',
+  entryWith: ({ record: { apply_user, apply_dept, apply_dept_name } }) => ({
+    apply_user,
+    apply_dept,
+    apply_dept_name,
+  }),
+  valueList: ['apply_name', 'apply_dept', ...entered],
+  by: { apply_no: 'apply_no' },
+  caption,
+  card,
+})
+
+export const storedPurchases = parts({
+  ...family,
+  ...storedLines,
+  by: { apply_no: 'apply_no' },
+  caption,
+  card,
+  detail: 'procurementApplyListDetail',
+})
+
+export const procurementApplyListDetail = detail({
+  ...family,
+  title: '采购申请明细详情',
+  key: 'id', // all lines of an application may carry its `proc_instance_no`
+  approval: false,
+  fields: [
+    'apply_dept',
+    'apply_name',
+    'apply_goods_name',
+    'apply_count',
+    'metering_unit',
+    'predict_money',
+    'requirements',
+    'file_no',
+    'remark',
+  ],
+})
