@@ -1,0 +1,36 @@
+import { expect, test } from './fixtures'
+
+test('of two applications for one hour, the passed one is booked and the other rejected', async ({
+  app,
+  page,
+}) => {
+  for (const student of ['S2005', 'S2004']) {
+    await app.signIn(student)
+    await app.open('琴房预定')
+    await app.tap('toTargetPage')
+    await page.locator('[data-row=A101] [data-action=detailshow0]').nth(2).click()
+    await page.getByRole('button', { name: '9:00-10:00 空闲' }).click()
+    await app.tap('toNewPianoRoomApply')
+    await app.isOn('PianoRoomApply')
+    await app.fill({ useReason: `${student}练琴` })
+    await app.tap('submit')
+    await app.sees('提交琴房申请成功')
+    await app.leave('PianoRoomOrder')
+    await app.signOut()
+  }
+
+  await app.signIn('T1002')
+  await app.open('琴房预定')
+  await page.getByText('S2004练琴').click()
+  await app.tap('detailshow2')
+  await app.fill({ proc_result: '通过' })
+  await app.tap('publicCall')
+  await app.hasLeft('PianoRoomApproval')
+  await app.leave('ToExamineDetails')
+  await app.pull()
+  await expect(page.locator('[data-action=detailshow1]', { hasText: 'S2005练琴' })).toContainText('拒绝')
+
+  await app.tap('toTargetPage')
+  await page.locator('[data-row=A101] [data-action=detailshow0]').nth(2).click()
+  await expect(page.locator('[data-row="9:00-10:00"]')).toContainText('已预订')
+})

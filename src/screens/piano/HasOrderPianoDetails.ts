@@ -1,0 +1,43 @@
+import { eq, reading, textOf, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+import { isDayOfUse } from './clock'
+import { firstPage, halvesOf, loading, readRows, unitDetails } from './piano'
+
+/** A booked hour with the password of its door lock. */
+export class HasOrderPianoDetails extends Screen {
+  readonly pianoArg: Row = this.navParams.get('pianoArg') ?? {}
+  password = ''
+
+  override ionViewDidLoad() {
+    void this.app.stage.whileLoading(this.loadPassword(), loading)
+  }
+
+  private async loadPassword() {
+    const { id, apply_person, use_date } = this.pianoArg
+    // A staff member's search also lists other people's hours, whose doors he must not open.
+    const isOwn = !!apply_person && textOf(apply_person) === textOf(this.app.users.user?.user_number)
+    if (isOwn && isDayOfUse(use_date, new Date())) await this.createLockPassword()
+    const [unit] = await readRows(
+      this.api,
+      reading(unitDetails, [eq('id', id)], { order: [], page: firstPage(10) }),
+    )
+    if (isOwn) this.password = textOf(unit?.room_code)
+  }
+
+  /** The lock system writes the password into the unit, so its answer is not read. */
+  private createLockPassword() {
+    const unit = this.pianoArg
+    const [begin, end] = halvesOf(unit.time_unit)
+    const conditions = [
+      eq('hexAddress', unit.concentrator_phy_addr),
+      eq('lockAddress', unit.lock_phy_addr),
+      eq('startTime', begin.slice(0, -3)),
+      eq('overTime', end.slice(0, -3)),
+      eq('decodeDate', unit.use_date),
+      eq('userNumner', unit.apply_person), // as the lock system spells it
+      eq('timeUnit', unit.time_unit),
+      eq('pianoNo', unit.piano_no),
+    ]
+    return this.api.post(reading('srv_compute_lock_password', conditions, { modle: 'third' }))
+  }
+}

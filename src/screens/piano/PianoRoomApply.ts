@@ -1,0 +1,66 @@
+import { eq, reading, textOf, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+import {
+  applyForHour,
+  bookHour,
+  firstPage,
+  halvesOf,
+  isStudent,
+  loading,
+  readRows,
+  type UserInfoObj,
+} from './piano'
+
+/** Takes the reason for the chosen hour, then applies for it or books it at once. */
+export class PianoRoomApply extends Screen {
+  readonly pianoArg: Row = this.navParams.get('pianoArg') ?? {}
+  readonly userInfoObj: Partial<UserInfoObj> = this.navParams.get('userInfoObj') ?? {}
+  /** Neither shown nor charged. */
+  price = ''
+  applyOrder = ''
+  useReason?: string
+  /** No column stores it. */
+  remark = ''
+  private isSent = false
+
+  private get needsApproval() {
+    return isStudent(this.userInfoObj) && this.pianoArg.is_pro === '是'
+  }
+
+  override async ionViewDidLoad() {
+    const [begin, end] = halvesOf(this.pianoArg.time_unit)
+    const conditions = [
+      eq('pianoroom_no', this.pianoArg.piano_no),
+      eq('use_begin', begin),
+      eq('use_end', end),
+    ]
+    const query = reading('srv_tch_piano_room_price_set', conditions, { order: [], page: firstPage(10) })
+    const [rule] = await this.app.stage.whileLoading(readRows(this.api, query), loading)
+    const [yuan, fraction = ''] = textOf(rule?.price ?? 0).split('.')
+    this.price = `${yuan}.${fraction.padEnd(2, '0')}`
+    this.applyOrder = this.needsApproval ? '申请' : '预定'
+  }
+
+  /** Closes without waiting for the answer: the outcome is told over the hub. */
+  async submit() {
+    if (this.isSent) return
+    this.isSent = true
+    const { id, piano_no, use_date, time_unit } = this.pianoArg
+    const [use_begin, use_end] = halvesOf(time_unit)
+    const use = {
+      pianoroom_no: piano_no,
+      person_no: this.userInfoObj.userNumber,
+      today: use_date,
+      use_begin,
+      use_end,
+      apply_reason: this.useReason,
+      consumption_amount: '0.00',
+    }
+    void (this.needsApproval ? applyForHour(this.api, use) : this.book(id, use))
+    await this.close()
+  }
+
+  private async book(id: unknown, use: Row) {
+    if (await bookHour(this.api, [eq('id', id)], use)) this.api.presentToast('预定琴房成功')
+  }
+}

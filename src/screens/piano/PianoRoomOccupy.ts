@@ -1,0 +1,57 @@
+import { asc, eq, reading, textOf, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+import { windowOf } from './clock'
+import { gridOf, type GridRoom } from './grid'
+import { any, firstPage, loading, readRows, units, within } from './piano'
+import { PianoList } from './PianoList'
+
+/** Which rooms still have a free hour on each of four days. */
+export class PianoRoomOccupy extends Screen {
+  buildList: string[] = []
+  tierList: string[] = []
+  selectedBuild = any
+  selectedTier = any
+  useDates: string[] = []
+  grid: GridRoom[] = []
+  roomDays = new PianoList(this.api, 600, ({ rows }) => (this.grid = gridOf(rows, this.useDates)))
+  private isLeaving = false
+
+  override async ionViewDidLoad() {
+    const query = reading('srv_tch_piano_room_info_basic', [], {
+      order: [asc('build_name')],
+      page: firstPage(600),
+    })
+    const rooms = await this.app.stage.whileLoading(readRows(this.api, query), loading)
+    this.buildList = distinct(rooms, 'build_name')
+    this.tierList = distinct(rooms, 'tier')
+    await this.loadOccupyListData()
+  }
+
+  loadOccupyListData() {
+    const chosen = [eq('build_name', this.selectedBuild), eq('tier', this.selectedTier)].filter(
+      ({ value }) => value !== any,
+    )
+    return this.roomDays.show(() => {
+      this.useDates = windowOf(new Date())
+      return reading(`${units}_detail_group`, [within('use_date', this.useDates), ...chosen], {
+        order: [asc('piano_no')],
+      })
+    })
+  }
+
+  async detailshow0({ pianoNo, isPro }: GridRoom, use_date: string) {
+    const params = {
+      piano_no: pianoNo,
+      use_date,
+      is_pro: isPro,
+      userInfoObj: this.navParams.get('userInfoObj'),
+    }
+    if (this.isLeaving || !Object.values(params).every(Boolean)) return
+    this.isLeaving = true
+    await this.giveWayTo('PianoRoomOccupyDetails', params)
+  }
+}
+
+function distinct(rows: Row[], column: string): string[] {
+  return [...new Set(rows.map((row) => textOf(row[column])))].filter(Boolean)
+}

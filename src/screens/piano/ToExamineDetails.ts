@@ -1,0 +1,42 @@
+import { eq, reading, type Row } from '../../backend/records'
+import { Screen } from '../../ui/Screen'
+import { firstPage, isDecided, loading, readRows } from './piano'
+
+const approvingStep = [eq('proc_no', '201807040001'), eq('step_no', '1')]
+
+/** One application, with the way to its decision for those who hold the approving role. */
+export class ToExamineDetails extends Screen {
+  readonly pianoArg?: Row = this.navParams.get('pianoArg')
+  private isApprover = false
+  private suc = ''
+
+  get canApprove() {
+    return this.isApprover && this.suc !== 'succeed' && !isDecided(this.pianoArg ?? {})
+  }
+
+  override ionViewDidLoad() {
+    void this.app.stage.whileLoading(this.loadUserRoleListData(), loading)
+    this.subscribe('to_examine_details', ({ suc }) => {
+      this.suc = suc
+      void this.loadUserRoleListData()
+    })
+  }
+
+  private async loadUserRoleListData() {
+    const conditions = [eq('user_number', this.app.users.user?.user_number), ...approvingStep]
+    const roles = await readRows(
+      this.api,
+      reading('sy_sys_proc_role_user', conditions, { page: firstPage(10) }),
+    )
+    this.isApprover = roles.length > 0
+  }
+
+  async detailshow2() {
+    const params = { applyData: this.pianoArg, proc_instance_no: this.navParams.get('proc_instance_no') }
+    if (this.pianoArg) await this.api.nativeOpenPage('PianoRoomApproval', params)
+  }
+
+  async detailshow3() {
+    if (this.pianoArg) await this.api.nativeOpenPage('ProcDetailPage', this.pianoArg)
+  }
+}

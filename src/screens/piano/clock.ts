@@ -1,0 +1,44 @@
+// The piano rooms know three kinds of "today": the UTC day, the day in UTC+8 and the phone's own.
+import type { Row } from '../../backend/records'
+import { NewDate } from '../../backend/times'
+import { booked, halvesOf, inUse, occupied } from './piano'
+
+const hour = 3_600_000
+const isoAfter = (now: Date, hours: number) => new Date(now.getTime() + hours * hour).toISOString()
+const hoursOf = (unit: Row) => halvesOf(unit.time_unit).map((half) => parseInt(half)) as [number, number]
+
+/** The four days that can be booked. They are UTC days: in China they begin yesterday until 08:00. */
+export function windowOf(now: Date): string[] {
+  return [0, 24, 48, 72].map((hours) => isoAfter(now, hours).slice(0, 10))
+}
+
+/** The time in UTC+8, whatever the phone's zone. */
+export const searchTimeOf = (now: Date) => isoAfter(now, 8)
+
+export function isExpired({ use_date, time_unit }: Row, now: Date): boolean {
+  const [, end] = halvesOf(time_unit)
+  return !!end && now >= new Date(`${use_date}T${end.padStart(5, '0')}`)
+}
+
+/** A unit of today gets `overState`, and shows as occupied once its booking has begun or its use has ended. */
+export function marked(unit: Row, day: string, now: Date): Row {
+  if (day !== NewDate(4, now)) return unit
+  const [hasBegun, hasEnded] = hoursOf(unit).map((edge) => now.getHours() >= edge)
+  const isOccupied = (unit.user_state === booked && hasBegun) || (unit.user_state === inUse && hasEnded)
+  return {
+    ...unit,
+    user_state: isOccupied ? occupied : unit.user_state,
+    overState: hasEnded ? '过期' : '未过期',
+  }
+}
+
+/** An hour that is running can still be taken. */
+export function isPast(unit: Row, day: string, now: Date): boolean {
+  const today = NewDate(4, now)
+  return day === today ? now.getHours() >= hoursOf(unit)[1] : day < today
+}
+
+/** A lock password is made only while the phone's day and the UTC day both are the day of use. */
+export function isDayOfUse(day: unknown, now: Date): boolean {
+  return day === NewDate(4, now) && day === windowOf(now)[0]
+}

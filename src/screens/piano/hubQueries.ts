@@ -1,0 +1,88 @@
+// What the hub's three lists ask for, by themselves and in a search.
+import { asc, contains, desc, eq, reading, textOf, type Condition, type Query } from '../../backend/records'
+import { windowOf } from './clock'
+import {
+  any,
+  applications,
+  halvesOf,
+  isStudent,
+  unitDetails,
+  waiting,
+  within,
+  type UserInfoObj,
+} from './piano'
+
+export type ListName = 'all' | 'waiting' | 'bookings'
+
+export interface Search {
+  pianoNo: string
+  personNo: string
+  schNum: string
+  perClaName: string
+  applyTime: string
+  timeUnit: string
+}
+
+const isWaiting = eq('proc_state', waiting)
+const byDayAndRoom = [asc('use_date'), asc('piano_name'), asc('time_unit')]
+const ownIfStudent = (user: UserInfoObj, column: string) =>
+  isStudent(user) ? [eq(column, user.userNumber)] : []
+
+export function usualQuery(list: ListName, user: UserInfoObj, now: Date): Query {
+  const own = ownIfStudent(user, 'person_no')
+  const days = windowOf(now)
+  switch (list) {
+    case 'all':
+      return reading(applications, own, { order: [desc('today'), asc('create_time')] })
+    case 'waiting':
+      return reading(applications, [...own, isWaiting, within('today', days)], {
+        order: [asc('today'), asc('create_time')],
+      })
+    case 'bookings':
+      return reading(unitDetails, [eq('apply_person', user.userNumber), within('use_date', days)], {
+        order: byDayAndRoom,
+      })
+  }
+}
+
+export function searchQuery(list: ListName, user: UserInfoObj, search: Search): Query {
+  const day = textOf(search.applyTime).slice(0, 10)
+  const hour = search.timeUnit === any ? '' : search.timeUnit
+  const person = (column: string) =>
+    isStudent(user)
+      ? []
+      : [
+          contains(column, search.personNo),
+          eq('user_code', search.schNum),
+          contains('class_name', search.perClaName),
+        ]
+
+  if (list === 'bookings') {
+    const wanted = [
+      eq('use_date', day),
+      contains('piano_name', search.pianoNo),
+      ...person('apply_person'),
+      eq('time_unit', hour),
+    ]
+    return reading(unitDetails, ownIfStudent(user, 'apply_person'), {
+      order: byDayAndRoom,
+      ...allGiven(wanted),
+    })
+  }
+  const [begin, end] = halvesOf(hour)
+  const wanted = [
+    eq('today', day),
+    contains('pianoroom_no', search.pianoNo),
+    ...person('person_no'),
+    eq('use_begin', begin),
+    eq('use_end', end),
+  ]
+  const plain = [...ownIfStudent(user, 'person_no'), ...(list === 'waiting' ? [isWaiting] : [])]
+  return reading(applications, plain, { order: [asc('create_time')], ...allGiven(wanted) })
+}
+
+function allGiven(conditions: Condition[]): Partial<Query> {
+  return {
+    relation_condition: { data: [{ relation: 'AND', data: conditions.filter(({ value }) => value) }] },
+  }
+}

@@ -1,0 +1,104 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { noAnswerToWrite } from '../../backend/writes'
+import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
+import { isExpired, isPast, marked, searchTimeOf, windowOf } from './clock'
+import { HasOrderPianoDetails } from './HasOrderPianoDetails'
+import { PianoRoomApply } from './PianoRoomApply'
+import { PianoRoomApproval } from './PianoRoomApproval'
+import { PianoRoomOccupyDetails } from './PianoRoomOccupyDetails'
+import { PianoRoomOrder } from './PianoRoomOrder'
+
+afterEach(() => void vi.useRealTimers())
+
+const unit = { id: 5, piano_no: 'A101', use_date: '2024-03-05', time_unit: '8:00-9:00', user_state: '已预订' }
+
+it.each([
+  ['07:59', '已预订', false],
+  ['08:00', '已占用', false],
+  ['08:59', '已占用', false],
+  ['09:00', '已占用', true],
+])('at %s a booking of 8:00-9:00 shows as %s; over: %s', (time, state, isOver) => {
+  const now = new Date(`2024-03-05T${time}`)
+  expect(marked(unit, unit.use_date, now).user_state).toBe(state)
+  expect([isPast(unit, unit.use_date, now), isExpired(unit, now)]).toEqual([isOver, isOver])
+})
+
+it('before 08:00 in China the window begins yesterday, and the search today', () => {
+  const now = new Date('2024-03-05T07:30+08:00')
+  expect(windowOf(now)).toEqual(['2024-03-04', '2024-03-05', '2024-03-06', '2024-03-07'])
+  expect(searchTimeOf(now)).toMatch(/^2024-03-05/)
+})
+
+it.each([
+  [rows(), 2, '预定琴房成功'],
+  [refusal('该时段已被预定'), 1, '该时段已被预定'],
+  [undefined, 1, noAnswerToWrite],
+])('two taps book once, and only a booked hour gets a use record (%#)', async (reply, writes, toast) => {
+  const { open, asked, seen } = fakeApp({ answer: (query) => (query.data ? reply : rows()) })
+  const screen = await open(PianoRoomApply, {
+    pianoArg: unit,
+    userInfoObj: { userType: '1', userNumber: 'T1' },
+  })
+  await Promise.all([screen.submit(), screen.submit()])
+  await settled()
+  expect(asked.filter(({ data }) => data)).toHaveLength(writes)
+  expect(seen).toEqual(['closed', toast])
+})
+
+it.each([
+  ['T1', '123456'],
+  ['S2', ''],
+])('T1 reads of the hour of %s the password "%s"', async (apply_person, password) => {
+  const { open } = fakeApp({ answer: () => rows({ room_code: '123456' }) })
+  const screen = await open(HasOrderPianoDetails, { pianoArg: { ...unit, apply_person } })
+  expect(screen.password).toBe(password)
+})
+
+it('adds hours that arrive as texts, and refuses only the fourth', async () => {
+  const hours = { order_time: '1', apply_time: '1' }
+  const { open, toasts } = fakeApp({ answer: () => rows(hours) })
+  const screen = await open(PianoRoomOccupyDetails, { use_date: unit.use_date })
+  await screen.toNewPianoRoomApply()
+  hours.apply_time = '2'
+  await screen.toNewPianoRoomApply()
+  expect(toasts).toEqual(['请选择空闲琴房', '预定和申请总时长不能超过3小时！'])
+})
+
+it('a pass is carried out although the approver has left', async () => {
+  vi.useFakeTimers()
+  const { open, asked } = fakeApp({
+    answer: () => rows({ proc_instance_no: 'P1' }, { proc_instance_no: 'P2' }),
+  })
+  const screen = await open(PianoRoomApproval, { proc_instance_no: 'P1', applyData: { person_no: 'S1' } })
+  screen.proc_result = 'pass'
+  void screen.publicCall()
+  screen.end()
+  await settled()
+  await vi.advanceTimersByTimeAsync(1000)
+  await settled()
+  expect(asked.filter(({ proc_instance_no }) => proc_instance_no)).toMatchObject([
+    { proc_instance_no: 'P1', data: { proc_result: 'pass' } },
+    { proc_instance_no: 'P2', data: { proc_result: 'reject' } },
+  ])
+  expect(asked.flatMap(({ data }) => (Array.isArray(data) ? data : []))).toMatchObject([
+    { user_state: '已预订', apply_person: 'S1' },
+    { person_no: 'S1', payment_state: '未支付' },
+  ])
+})
+
+it("a student's search keeps to his own rows, also on its second page", async () => {
+  const { open, asked } = fakeApp({
+    user: { user_number: 'S1', user_type: '2' },
+    answer: () => ({ ...rows({ id: 1 }), page: { pageNo: 1, rownumber: 10, total: 30 } }),
+  })
+  const hub = await open(PianoRoomOrder)
+  hub.search.personNo = 'S2'
+  hub.runSearch()
+  await settled()
+  await hub.list.more()
+  expect(asked.at(-1)).toMatchObject({
+    page: { pageNo: 2 },
+    condition: [{ colName: 'person_no', value: 'S1' }],
+    relation_condition: { data: [{ data: [{ colName: 'today' }] }] },
+  })
+})

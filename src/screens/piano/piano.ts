@@ -1,0 +1,140 @@
+// The words and requests of the piano rooms. The writes need no screen, since they outlive theirs.
+import type { Api } from '../../backend/api'
+import {
+  desc,
+  eq,
+  reading,
+  textOf,
+  type Condition,
+  type Query,
+  type Response,
+  type Row,
+} from '../../backend/records'
+import { write } from '../../backend/writes'
+
+declare module '../../backend/events' {
+  interface Events {
+    /** The server has accepted a decision on a piano-room application. */
+    to_examine_details: { suc: string }
+  }
+}
+
+/** The user, as the hub hands him on. Shared, not copied: a student's class arrives later. */
+export interface UserInfoObj {
+  userType: string
+  userNumber: string
+  userName: string
+  className: string
+}
+
+export const units = 'srv_tch_piano_reserve_time_unit_info'
+export const unitDetails = `${units}_detail`
+export const applications = 'srv_tch_piano_room_apply_money'
+
+export const free = '空闲'
+export const booked = '已预订'
+export const inUse = '正在使用'
+export const occupied = '已占用'
+export const maintained = '维护'
+export const waiting = '琴房管理员审批'
+export const passed = '完成'
+export const rejected = '拒绝'
+
+export const loading = '正在加载...'
+export const unreachable = '服务器或网络请求异常,请稍候再试!'
+/** The value of a choice that narrows nothing. */
+export const any = '000'
+export const hourTexts = Array.from({ length: 14 }, (_, index) => `${index + 8}:00-${index + 9}:00`)
+
+export const isStudent = (user: Partial<UserInfoObj>) => Number(user.userType) === 2
+export const isDecided = ({ proc_state }: Row) => proc_state === passed || proc_state === rejected
+export const firstPage = (rownumber: number) => ({ pageNo: 1, rownumber })
+export const within = (colName: string, days: string[]): Condition => ({
+  colName,
+  ruleType: 'between',
+  value: [days[0], days.at(-1)],
+})
+
+export function halvesOf(time_unit: unknown): [begin: string, end: string] {
+  const [begin = '', end = ''] = textOf(time_unit).split('-')
+  return [begin, end]
+}
+
+/** Only `data` counts, not `state`. Without it the user is told, and the result is undefined. */
+export async function read(api: Api, query: Query): Promise<Response | undefined> {
+  const answer = await api.post(query)
+  if (answer?.data) return { data: answer.data.filter(Boolean), page: answer.page }
+  api.presentToast(answer ? answer.resultMessage : unreachable)
+  return undefined
+}
+
+export async function readRows(api: Api, query: Query): Promise<Row[]> {
+  return (await read(api, query))?.data ?? []
+}
+
+export async function applyForHour(api: Api, use: Row) {
+  const isStored = await store(api, {
+    serviceName: 'srv_tch_piano_room_apply',
+    queryMethod: 'startProc',
+    interfaceName: 'add',
+    proc_name: 'proc-tch-piano-room-apply',
+    action_type: 'submit',
+    data: use,
+  })
+  if (isStored) api.presentToast('提交琴房申请成功')
+}
+
+/** Books the unit if it is still free, then writes the use record. True when both are stored. */
+export async function bookHour(api: Api, unit: Condition[], use: Row): Promise<boolean> {
+  const isBooked = await store(api, {
+    serviceName: units,
+    queryMethod: 'commonUpdate',
+    interfaceName: 'update',
+    condition: [...unit, eq('user_state', free)],
+    data: [{ user_state: booked, apply_person: use.person_no }],
+  })
+  if (!isBooked) return false
+  return store(api, {
+    serviceName: 'srv_tch_piano_room_use_record',
+    queryMethod: 'commonAdd',
+    interfaceName: 'add',
+    data: [{ ...use, payment_state: '未支付' }],
+  })
+}
+
+/** The server only records a pass: booking the hour is left to the approver's phone. */
+export function bookPassed(api: Api, application: Row) {
+  const { pianoroom_no, person_no, today, use_begin, use_end, apply_reason, consumption_amount } = application
+  return bookHour(
+    api,
+    [eq('use_date', today), eq('piano_no', pianoroom_no), eq('time_unit', `${use_begin}-${use_end}`)],
+    { pianoroom_no, person_no, today, use_begin, use_end, apply_reason, consumption_amount },
+  )
+}
+
+export async function rejectCompetitors(api: Api, application: Row, winner: unknown) {
+  const sameHour = ['today', 'pianoroom_no', 'use_begin', 'use_end'].map((column) =>
+    eq(column, application[column]),
+  )
+  const rows = await readRows(
+    api,
+    reading(applications, sameHour, { order: [desc('create_time')], page: firstPage(1000) }),
+  )
+  const others = rows.filter(({ proc_instance_no }) => proc_instance_no !== winner)
+  await Promise.all(
+    others.map(async ({ proc_instance_no }) => {
+      const data = { proc_result: 'reject', remark: '', file_no: '' }
+      const answer = await api.post({
+        proc_instance_no,
+        action_type: 'submit',
+        queryMethod: 'approval',
+        data,
+      })
+      if (answer?.state !== 'SUCCESS') api.presentToast(answer?.resultMessage)
+    }),
+  )
+}
+
+async function store(api: Api, query: Query): Promise<boolean> {
+  return (await write(api, query, { successBy: 'state' })).isStored
+}
