@@ -34,3 +34,22 @@ test('of two applications for one hour, the passed one is booked and the other r
   await page.locator('[data-row=A101] [data-action=detailshow0]').nth(2).click()
   await expect(page.locator('[data-row="9:00-10:00"]')).toContainText('已预订')
 })
+
+test('a teacher books at once, up to three hours a day', async ({ app, page }) => {
+  await app.signIn('T1001')
+  await app.open('琴房预定')
+  const choose = async (hour: string) => {
+    await app.tap('toTargetPage')
+    await page.locator('[data-row=A101] [data-action=detailshow0]').nth(2).click()
+    await page.getByRole('button', { name: `${hour} 空闲` }).click()
+    await app.tap('toNewPianoRoomApply')
+  }
+  for (const hour of ['14:00-15:00', '15:00-16:00', '16:00-17:00']) {
+    await choose(hour)
+    await app.isOn('PianoRoomApply')
+    await app.tap('submit')
+    await app.hasLeft('PianoRoomApply')
+  }
+  await choose('17:00-18:00')
+  await app.sees('预定和申请总时长不能超过3小时！')
+})

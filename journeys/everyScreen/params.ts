@@ -7,6 +7,9 @@ export const otherParams: Row = { room_id: 1, proc_name: 'proc-oa-repair-proc-re
 /** What a screen's opener builds itself and never leaves out, so that the screen may rely on it. */
 export const alwaysGiven: Record<string, Row> = {
   TimetableDetailPage: { course_section: '1-2节', day_of_week: '0', cur_date: '2019-03-04' },
+  PianoRoomOccupyDetails: { piano_no: 'A101', use_date: '2019-03-04' },
+  PianoRoomApply: { pianoArg: { piano_no: 'A101', time_unit: '8:00-9:00' } },
+  HasOrderPianoDetails: { pianoArg: { id: 1 } },
   AutodlgPage: { search: 'a function' }, // the inspector puts one there that finds no rows
   CartPayAddPopPage: { myAccount: {}, orderInfo: { app_id: 'o2o', order_amount: 12 } },
 }

@@ -99,7 +99,7 @@ export class PianoRoomOrder extends Screen {
     return this.userInfoObj ? this.showUsual(this.listName, this.userInfoObj) : this.start()
   }
 
-  runSearch() {
+  searchloadPianoRoomApplyListData2() {
     this.isSearchOpen = false
     const user = this.getUserInfo()
     if (!user) return

@@ -93,7 +93,7 @@ it("a student's search keeps to his own rows, also on its second page", async ()
   })
   const hub = await open(PianoRoomOrder)
   hub.search.personNo = 'S2'
-  hub.runSearch()
+  hub.searchloadPianoRoomApplyListData2()
   await settled()
   await hub.list.more()
   expect(asked.at(-1)).toMatchObject({
