@@ -30,9 +30,9 @@ const procurements = [
 ] as const
 
 const purchases = [
-  [1, '千兆交换机', 2, '台', 7600, '图书馆三楼网络扩容'],
-  [1, '无线接入点', 4, '个', 2260, '补足阅览室的无线信号'],
-  [2, 'A4复印纸', 50, '包', 1125, '期末考试用纸'],
+  [1, '千兆交换机', '48口', 2, '台', 7600, '图书馆三楼网络扩容'],
+  [1, '无线接入点', '吸顶式', 4, '个', 2260, '补足阅览室的无线信号'],
+  [2, 'A4复印纸', '70g', 50, '包', 1125, '期末考试用纸'],
 ] as const
 
 const budget_money = 50000
@@ -140,7 +140,15 @@ export default (): Area => ({
       },
     },
     srv_fin_procurement_apply_list: purchases.map(
-      ([application, apply_goods_name, apply_count, metering_unit, predict_money, requirements]) => {
+      ([
+        application,
+        apply_goods_name,
+        specifications_models,
+        apply_count,
+        metering_unit,
+        predict_money,
+        requirements,
+      ]) => {
         const [apply_name, dept, , , , , days] = procurements[application - 1]!
         return {
           apply_no: numbered('CG', application),
@@ -149,6 +157,7 @@ export default (): Area => ({
           storage_place: `${dept}库房`,
           material_sources: '外购',
           apply_goods_name,
+          specifications_models,
           apply_count,
           metering_unit,
           predict_money,

@@ -25,6 +25,7 @@ const columns = {
   apply_dept: text('申请部门'),
   apply_dept_name: text('申请部门'),
   apply_goods_name: input('申请物资名称', required),
+  specifications_models: input('物资规格型号'),
   apply_count: input('申请数量', required),
   metering_unit: input('计量单位', required),
   storage_place: input('存放地点', required),
@@ -39,6 +40,7 @@ const family = { service: 'srv_fin_procurement_apply_list', columns }
 
 const entered = [
   'apply_goods_name',
+  'specifications_models',
   'apply_count',
   'metering_unit',
   'storage_place',
@@ -115,6 +117,7 @@ export const procurementApplyListDetail = detail({
     'apply_dept',
     'apply_name',
     'apply_goods_name',
+    'specifications_models',
     'apply_count',
     'metering_unit',
     'predict_money',
