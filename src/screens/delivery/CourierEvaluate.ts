@@ -17,6 +17,8 @@ export class CourierEvaluate extends Screen {
   commeninfor: Row = {}
   /** A retry after a refused parcel update must not count the evaluation twice. */
   isEvaluationStored = false
+  /** An earlier write got no answer, so the evaluation may exist. */
+  private mayBeStored = false
   private isSending = false
 
   override ionViewDidLoad() {
@@ -42,6 +44,11 @@ export class CourierEvaluate extends Screen {
   }
 
   private async rightadd(): Promise<boolean> {
+    if (this.mayBeStored) {
+      const stored = await this.readEvaluations()
+      if (!stored) return false
+      if (stored.length) return true
+    }
     const { parcel_code, delivery_type } = this.alldata
     const row = {
       comment: this.pingjiainfor,
@@ -51,7 +58,9 @@ export class CourierEvaluate extends Screen {
       delivery_type,
     }
     const query = { serviceName: evaluations, queryMethod: 'commonAdd', interfaceName: 'add', data: [row] }
-    return (await write(this.api, query, { successBy: 'state' })).isStored
+    const { isStored, answer } = await write(this.api, query, { successBy: 'state' })
+    this.mayBeStored = !answer
+    return isStored
   }
 
   private async rightupdate(): Promise<boolean> {
@@ -67,10 +76,13 @@ export class CourierEvaluate extends Screen {
   }
 
   private async selectcomment() {
-    const query = reading(evaluations, [eq('parcel_code', this.alldata.parcel_code)])
-    const [row] = (await rowsOrToast(this.api, query)) ?? []
+    const [row] = (await this.readEvaluations()) ?? []
     if (!row) return
     this.commeninfor = row
     this.starlook = Number(row.service_score)
+  }
+
+  private readEvaluations() {
+    return rowsOrToast(this.api, reading(evaluations, [eq('parcel_code', this.alldata.parcel_code)]))
   }
 }

@@ -1,9 +1,14 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeApp, refusal, rows } from '../../testing/fakeApp'
+import { noAnswerToWrite } from '../../backend/writes'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { distributionManageList } from './console'
 import { CourierEvaluate } from './CourierEvaluate'
-import { badgeOf, couriers, entriesOf, packages, parcels, receiptOf } from './parcels'
+import { badgeOf, couriers, entriesOf, orderLines, packages, parcels, receiptOf, steps } from './parcels'
+import { wageInfoList } from './pay'
+import { waybillBasicDetail } from './waybill'
+
+const evaluations = 'srv_rear_mall_evaluated_delivery'
 
 it.each([
   [[1], 'A'],
@@ -38,9 +43,52 @@ it('stores an evaluation once, however often the parcel update is refused', asyn
   screen.star3 = 4
   await screen.adddata()
   await screen.adddata()
-  expect(written('srv_rear_mall_evaluated_delivery')).toHaveLength(1)
+  expect(written(evaluations)).toHaveLength(1)
   expect(written(parcels)).toHaveLength(2)
   expect(toasts).toEqual(['请重试', '请重试'])
+})
+
+it.each([
+  ['has arrived', rows({ service_score: 4 }), 1, 1],
+  ['is lost', rows(), 2, 0],
+  ['can not be looked up', undefined, 1, 0],
+])('a second try after an unanswered evaluation that %s', async (_, stored, adds, updates) => {
+  const { open, written } = fakeApp({ answer: { [`${evaluations}_select`]: stored, [parcels]: rows() } })
+  const screen = await open(CourierEvaluate, { courier: 'C1', parcel_code: 'PC1' })
+  screen.star3 = 4
+  await screen.adddata()
+  await screen.adddata()
+  expect([written(evaluations).length, written(parcels).length]).toEqual([adds, updates])
+})
+
+it.each([
+  [{ state: 'SUCCESS' }, '操作成功', '已签收'],
+  [refusal('该包裹已经签收'), '该包裹已经签收', '配送中'],
+  [undefined, noAnswerToWrite, '配送中'],
+])('a receipt waits for the lines, goes out once, and is answered with %j', async (answer, told, state) => {
+  const { open, held, written, toasts } = fakeApp({
+    answer: {
+      [`${parcels}_select`]: rows({ parcel_code: 'PC1', order_code: 'A', delivery_state: '配送中' }),
+      [`${orderLines}_select`]: hold,
+      [steps]: hold,
+    },
+  })
+  const screen = await open(waybillBasicDetail, { parcel_code: 'PC1' })
+  await screen.receiptConfirm()
+  await held[0]!.release(rows({ order_code: 'A', is_complete: 1 }))
+  void screen.receiptConfirm()
+  void screen.receiptConfirm()
+  await settled()
+  await held[1]!.release(answer)
+  expect(written(steps).map(({ child_data_list }) => child_data_list.length)).toEqual([3])
+  expect([toasts, screen.mainModel.delivery_state]).toEqual([[told], state])
+})
+
+it('a pull brings back the wages that the search icon has hidden', async () => {
+  const screen = await fakeApp().open(wageInfoList)
+  await screen.onActionClick('filter')
+  await screen.refreshLoaders()
+  expect(screen.rtMap.showFilter).toBe(false)
 })
 
 it('reads no package for somebody without a courier code', async () => {

@@ -40,12 +40,11 @@ export class waybillBasicDetail extends Screen {
     const isWanted = this.asking('lines')
     this.tiplist = entriesOf(codes)
     this.isReadingLines = true
-    const answer = await this.api.post(
-      reading(orderLines, [oneOf('order_code', codes), eq('parcel_code', parcel_code)], {
-        colNames: ['goods_name', 'number', 'order_code', 'parcel_code', 'is_complete'],
-        page: { pageNo: 1, rownumber: 10 },
-      }),
-    )
+    const query = reading(orderLines, [oneOf('order_code', codes), eq('parcel_code', parcel_code)], {
+      colNames: ['goods_name', 'number', 'order_code', 'parcel_code', 'is_complete'],
+      page: { pageNo: 1, rownumber: 10 },
+    })
+    const answer = codes && parcel_code ? await this.api.post(query) : undefined
     if (!isWanted()) return
     this.tiplist = entriesOf(codes, answer?.data ?? [])
     this.isReadingLines = false
@@ -77,7 +76,7 @@ export class waybillBasicDetail extends Screen {
   }
 
   private async zuoItem() {
-    if (!this.tiplist.length || this.isReadingLines) return
+    if (!this.mainModel.parcel_code || this.isReadingLines) return
     const { isStored } = await write(this.api, receiptOf(this.mainModel, this.tiplist), {
       successBy: 'state',
     })
