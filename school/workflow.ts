@@ -6,6 +6,7 @@ import type { School } from './school'
 // One approver decides every step, so two accounts can test any process. Nobody approves their own application.
 const approver = 'T1002'
 const deputy = 'T1001'
+const halfAMinute = 30 * 1000
 
 interface Workflow {
   startProc: (ask: Ask) => Row
@@ -91,6 +92,25 @@ export function hasDecided(school: School, proc_instance_no: unknown, { user_num
       record.proc_result !== 'init'
     )
   })
+}
+
+/** For a process of one step that no screen of the app decides: its approver passes it at the PC. */
+export function approveSoon(proc_instance_no: unknown, ask: Ask) {
+  const { school } = ask
+  const { store } = school
+  const approve = () => {
+    const instance = instanceOf(school, proc_instance_no)
+    // After a reset the number belongs to another process.
+    if (school.store !== store || instance?.is_finsh !== 0 || instance.step_no !== 1) return
+    const user = school.account(instance.handler)!
+    workflow.approval({
+      ...ask,
+      user,
+      query: { proc_instance_no },
+      data: { proc_result: 'pass', remark: '同意' },
+    })
+  }
+  setTimeout(approve, halfAMinute).unref()
 }
 
 /** Creates the process history that the `proc_state` of each seed row implies. */

@@ -1,12 +1,11 @@
 // Classrooms, what takes them up, and the applications for them.
-import { day, menu, Refusal, valueOf, type Area, type Ask } from '../area'
+import { day, menu, Refusal, valueOf, type Area } from '../area'
 import { matches, page, type Row } from '../query'
 import type { School } from '../school'
-import { instanceOf, workflow } from '../workflow'
+import { approveSoon } from '../workflow'
 import { dayName, lessonsOn, weekdayOf } from './timetables'
 
 const applications = 'srv_tch_classroom_take_up_apply'
-const halfAMinute = 30 * 1000
 const sections = Array.from({ length: 12 }, (_, index) => index + 1)
 
 type Building = [
@@ -127,25 +126,6 @@ function hasSection({ section_no }: Row, section: number): boolean {
 /** "2019-03-04" for "2019-3-4"; empty for what is no day. */
 function withZeros(date: unknown): string {
   return /^\d{4}-\d\d?-\d\d?$/.test(String(date)) ? String(date).replace(/\b\d\b/g, '0$&') : ''
-}
-
-/** Nobody can approve a booking on the phone, so the school does it. */
-function approveSoon(proc_instance_no: unknown, ask: Ask) {
-  const { school } = ask
-  const { store } = school
-  const approve = () => {
-    const instance = instanceOf(school, proc_instance_no)
-    // After a reset the number belongs to another process.
-    if (school.store !== store || instance?.is_finsh !== 0 || instance.step_no !== 1) return
-    const user = school.account(instance.handler)!
-    workflow.approval({
-      ...ask,
-      user,
-      query: { proc_instance_no },
-      data: { proc_result: 'pass', remark: '同意' },
-    })
-  }
-  setTimeout(approve, halfAMinute).unref()
 }
 
 function application(

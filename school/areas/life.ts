@@ -84,7 +84,6 @@ export default (): Area => ({
 
     srv_rear_mall_pictures_manage: [{ pic_type: 'LIFE_HMOE', state: '正常', file_url: 'LIFE_BANNERS' }],
     srv_rear_mall_delivery_parcel_fund: [{ topname: '助学基金', fund: 12860.5 }],
-    srv_rear_mall_delivery_courier: [],
     srv_rear_mall_order_basic_home: orderCounts,
 
     life_circles: {

@@ -2,6 +2,7 @@
 import { day, menu, now, numbered, picture, Refusal, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import type { School } from '../school'
+import { approveSoon } from '../workflow'
 
 const couriers = 'srv_rear_mall_delivery_courier'
 const packages = 'srv_rear_mall_delivery_parcel_package'
@@ -75,16 +76,20 @@ export default (): Area => {
       })),
     },
     processes: {
-      'proc-rear-mall-delivery-courier': { title: '配送员申请', about: 'regional_code', onFinished: employ },
+      'proc-rear-mall-delivery-courier': {
+ title: '配送员申请', steps: { 1: '后勤处审核' }, about: 'regional_code', onFinished: employ },
     },
+    anonymous: [couriers],
     services: { [packages]: handOver, [parcels]: handOver, [steps]: handOver },
   }
 }
 
-function takeApplication(application: Row, { school, user }: Ask) {
+function takeApplication(application: Row, ask: Ask) {
+  const { school, user } = ask
   const isHis = ({ user_number }: Row) => user_number === user.user_number
   if (school.store.rows(couriers).some(isHis)) throw new Refusal('您已经申请过配送员')
   application.user_number = user.user_number
+  approveSoon(application.proc_instance_no, ask)
 }
 
 function employ(application: Row, school: School) {
@@ -109,7 +114,7 @@ function takeGrab(bundle: Row, changes: Row, { school, user }: Ask) {
   })
 }
 
-/** The school has no clock of its own, so each request first catches up on the packages that are due. */
+/** Each request first catches up on the packages that are due. */
 function handOver(ask: Ask): undefined {
   const { school } = ask
   for (const bundle of school.store.rows(packages)) {
