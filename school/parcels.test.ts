@@ -24,7 +24,8 @@ test('an applicant becomes a courier, carries a package and finds it in his stat
   const read = (service: string, condition?: Query['condition']) =>
     ask('select', { serviceName: `${service}_select`, condition }).data
 
-  const apply = () => ask('startProc', { serviceName: couriers, proc_name: 'proc-rear-mall-delivery-courier' })
+  const apply = () =>
+    ask('startProc', { serviceName: couriers, proc_name: 'proc-rear-mall-delivery-courier' })
   apply()
   expect(apply).toThrow('已经申请过')
   vi.advanceTimersByTime(30_000)

@@ -77,7 +77,11 @@ export default (): Area => {
     },
     processes: {
       'proc-rear-mall-delivery-courier': {
- title: '配送员申请', steps: { 1: '后勤处审核' }, about: 'regional_code', onFinished: employ },
+        title: '配送员申请',
+        steps: { 1: '后勤处审核' },
+        about: 'regional_code',
+        onFinished: employ,
+      },
     },
     anonymous: [couriers],
     services: { [packages]: handOver, [parcels]: handOver, [steps]: handOver },

@@ -64,6 +64,7 @@ it('an order without an id is not paid, and the list opens', async () => {
 it.each([
   [refusal('库存不足'), ['库存不足', '库存不足']],
   [undefined, ['提交订单失败']], // the order may exist, and the buyer declines to send it again
+  [{}, ['提交订单失败']],
 ])('after the answer %j the cart lines stay', async (answer, told) => {
   const { screen, toasts, asked, written } = await checkout({ [orders]: answer }, { alert: [0] })
   await screen.settlement()

@@ -36,7 +36,7 @@ export class cartPayAdd extends Screen implements Checkout {
   AllDiscountList: Row[] = []
   AllDiscountOne?: Row = undefined
   private isOrdering = false
-  /** An earlier write got no answer, so the order may exist. */
+  /** An earlier write got no clear answer, so the order may exist. */
   private mayBeOrdered = false
 
   get lines(): Row[] {
@@ -224,7 +224,7 @@ export class cartPayAdd extends Screen implements Checkout {
     if (this.mayBeOrdered && !(await this.api.confirm(question))) return undefined
     const user = await this.app.stored.get('login_name')
     const answer = user ? await this.api.post(orderWrite(this, user)) : undefined
-    if (user && !answer) this.mayBeOrdered = true
+    if (user && !answer?.state) this.mayBeOrdered = true
     if (answer?.state !== 'SUCCESS') this.api.presentToast(answer?.resultMessage || '提交订单失败')
     return answer
   }
