@@ -49,6 +49,7 @@ test('a buyer scans a parcel, signs for it and gives the courier stars', async (
   await app.sees('操作成功')
   await app.openScreen('LogisticNode', { parcel_code: 'PC20240002' })
   await app.sees('您的包裹已经签收')
+  await expect(app.control('goelva')).toBeInViewport({ ratio: 1 })
   await app.tap('goelva')
   await app.tap('star3fn')
   await app.tap('adddata')
