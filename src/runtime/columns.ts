@@ -38,12 +38,16 @@ export const yesOrNo = (label: string, rules?: Rules): Simple => select(label, [
 
 /** A list of the school's dictionary that the form reads by itself, rather than take it from the cache. */
 export function dictionarySelect(label: string, type: string, rules?: Rules): Simple {
-  const optionLoader: LoaderInfo = {
+  return select(label, type, rules, { optionLoader: dictionaryEntries(type) })
+}
+
+/** The read of one list of the dictionary. Among `lookups` it is sent while the select keeps to the cache. */
+export function dictionaryEntries(type: string): LoaderInfo {
+  return {
     ...recordsOf('srv_sys_dictionary', 'value', 'dic_item_ch'),
     sourceType: 'dic',
     conditionList: [eq('type', type), eq('parent', 'root')],
   }
-  return select(label, type, rules, { optionLoader })
 }
 
 // These have a star with `{ star: true }`, and are really checked with `{ rules: { required: true } }`.

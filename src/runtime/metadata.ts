@@ -96,6 +96,8 @@ export interface Column<Name extends string = string> {
   sends?: 'always' | 'never' | 'whileShown'
   /** Checked even while it is hidden; its message then stands alone. */
   isChecked?: boolean
+  /** Its rules stop the form, but no message stands under it. */
+  hidesMessage?: boolean
 }
 
 export type Columns<Name extends string = string> = Record<Name, Column<NoInfer<Name>>>
