@@ -1,0 +1,98 @@
+import {
+  after,
+  detail,
+  dictionaryEntries,
+  people,
+  processAdd,
+  processAndRecord,
+  processList,
+  reset,
+  rich,
+} from '../../runtime'
+import { columnsWith, needs, needType, type Labels, type Name } from './columns'
+
+// Applications to receive a visiting group, in the editions of three schools.
+
+interface Edition extends Labels {
+  /** What the names of its screens begin with. */
+  tag: string
+  isApplicantPrefilled: boolean
+  notOnForm: Name[]
+}
+
+const pelmo: Edition = {
+  tag: 'pelmo',
+  host: '接待负责人',
+  phone: '负责人联系方式',
+  isApplicantPrefilled: true,
+  notOnForm: ['proc_state'],
+}
+const tavro: Edition = {
+  ...pelmo,
+  tag: 'tavro',
+  host: '接待工作人员',
+  phone: '联系电话',
+  notOnForm: ['invest_before', 'invest_leave'],
+}
+const dresk: Edition = { ...pelmo, tag: 'dersk', isApplicantPrefilled: false } // its menu has the misspelt name
+
+export const [pelmoVisitingApplyList, pelmoVisitingApplyAdd, pelmoVisitingApplyDetail] = screensOf(pelmo)
+export const [tavroVisitingApplyList, tavroVisitingApplyAdd, tavroVisitingApplyDetail] = screensOf(tavro)
+export const [derskVisitingApplyList, derskVisitingApplyAdd, derskVisitingApplyDetail] = screensOf(dresk)
+
+function screensOf(edition: Edition) {
+  const columns = columnsWith(edition)
+  const family = { service: 'srv_oa_reception_ofc_rcpt_apply', columns }
+  const allBut = (...unwanted: Name[]) =>
+    (Object.keys(columns) as Name[]).filter((name) => !unwanted.includes(name))
+  const readOnDemand = { dispLoader: { ...people, defaultLoad: false } }
+
+  const list = processList({
+    ...family,
+    title: '公务接待',
+    add: `${edition.tag}VisitingApplyAdd`,
+    detail: `${edition.tag}VisitingApplyDetail`,
+    filters: [
+      'apply_no',
+      'apply_name',
+      ['apply_user', readOnDemand],
+      'guest_unit',
+      'team_leader_name',
+      'team_leader_position',
+      'visitor_count',
+      'vehicle_arrange',
+      'arrival_time',
+      'stay_time',
+      ['rcpt_dept_id', { editor: 'input', dispLoader: undefined }],
+      ['recepter', readOnDemand],
+      'recepter_phone',
+    ],
+    actions: { reset },
+    card: {
+      head: rich('apply_name'),
+      badge: 'proc_state',
+      second: [after('接待部门:', 'dept_name')],
+      foot: [after('申请人:', 'auser')],
+    },
+    noItems: '没有数据',
+  })
+
+  const add = processAdd({
+    ...family,
+    title: '公务接待新增',
+    process: 'proc-oa-reception-ofc-rcpt-apply',
+    fields: allBut('apply_no', 'auser', 'dept_name', 'rece', ...edition.notOnForm),
+    prefill: edition.isApplicantPrefilled ? { apply_user: ({ user }) => user } : undefined,
+    lookups: Object.fromEntries(Object.keys(needs).map((need) => [need, dictionaryEntries(needType)])),
+    apply: '申请',
+  })
+
+  const read = detail({
+    ...family,
+    title: '公务接待详情',
+    fields: allBut('apply_no', 'apply_user', 'rcpt_dept_id', 'recepter', 'proc_state'),
+    approval: processAndRecord,
+  })
+
+  return [list, add, read] as const
+}
