@@ -1,0 +1,148 @@
+import {
+  checked,
+  datetime,
+  detail,
+  dictionaryEntries,
+  hidden,
+  input,
+  processAdd,
+  processList,
+  processUpdate,
+  readonly,
+  reset,
+  select,
+  sent,
+  textarea,
+  unsent,
+  user,
+} from '../../runtime'
+import type { Column, LoaderInfo } from '../../runtime'
+import {
+  applicantColumns,
+  applicantLookups,
+  cardOf,
+  peopleOnDemand,
+  prefill,
+  readOnce,
+  requiredWith,
+  typable,
+  type School,
+} from './shared'
+
+// Applications to have a text played on one of the school's LED screens.
+
+interface Edition {
+  location: Column<never>
+  /** The fields that say where it is played. */
+  place: ('location' | 'type')[]
+  lookups?: Record<string, LoaderInfo>
+  showsApplicantNumber?: true
+  hasReset?: true
+}
+
+const editions: Record<School, Edition> = {
+  Pelmo: {
+    location: input('发布地点', { required: true, maxlength: 50 }),
+    place: ['location'],
+    showsApplicantNumber: true,
+  },
+  Tavro: {
+    location: select('发布地点', 'ledLocation', requiredWith(' 发布地点: 必须选择')),
+    place: ['location', 'type'],
+    lookups: { location: dictionaryEntries('ledLocation'), type: dictionaryEntries('ledType') },
+    hasReset: true,
+  },
+  Dresk: { location: select('发布地点', ['1号教学楼', '2号教学楼']), place: ['location'], hasReset: true },
+}
+
+export const [ledApplyListPelmo, ledApplyAddPelmo, ledApplyDetailPelmo, ledApplyUpdatePelmo] =
+  screensOf('Pelmo')
+export const [ledApplyListTavro, ledApplyAddTavro, ledApplyDetailTavro, ledApplyUpdateTavro] =
+  screensOf('Tavro')
+export const [ledApplyListDresk, ledApplyAddDresk, ledApplyDetailDresk, ledApplyUpdateDresk] =
+  screensOf('Dresk')
+
+function screensOf(school: School) {
+  const { location, place, lookups, showsApplicantNumber, hasReset } = editions[school]
+  const columns = {
+    ...applicantColumns,
+    applicant_phone: input('联系方式', { required: true, maxlength: 20 }, { inputType: 'tel' }),
+    location,
+    type: select('类型', 'ledType', { required: true }),
+    begin_time: datetime('发布开始时间', { star: true }),
+    end_time: datetime('发布结束时间', { star: true }),
+    play_content: textarea('播放内容'),
+    play_requirements: textarea('播放要求', requiredWith(' 播放要求: 必须输入')),
+    remark: textarea('备注'),
+    create_user: user('创建者', peopleOnDemand),
+    create_time: datetime('创建时间'),
+  }
+  const family = { service: 'srv_oa_publicity_led_apply', columns }
+  const showing = ['applicant_phone', ...place, 'begin_time', 'end_time'] as const
+
+  const list = processList({
+    ...family,
+    ...readOnce,
+    title: 'LED宣传申请',
+    add: `ledApplyAdd${school}`,
+    detail: `ledApplyDetail${school}`,
+    filters: [
+      'applicant_id',
+      'applicant_phone',
+      ['begin_time', { editor: 'input' }],
+      ['end_time', { editor: 'input' }],
+    ],
+    card: cardOf('location', 'play_content'),
+    noItems: '没有数据',
+  })
+
+  const add = processAdd({
+    ...family,
+    title: 'LED宣传申请新增',
+    process: 'proc-oa-publicity-led-apply',
+    fields: [
+      ['applicant_id', readonly, showsApplicantNumber ? { display: ({ value }) => value } : {}],
+      ['dept_name', readonly],
+      ['apply_dept_id', hidden, checked, { rules: { required: true, maxlength: 20 } }],
+      ...showing,
+      'play_content',
+      'play_requirements',
+      'remark',
+    ],
+    prefill,
+    lookups: { ...applicantLookups, ...lookups },
+    apply: '申请',
+  })
+
+  const read = detail({
+    ...family,
+    ...readOnce,
+    title: 'LED宣传申请详情',
+    fields: [
+      ...typable(['user_disp', 'dept_name', ...showing]),
+      'play_content',
+      ...typable(['play_requirements', 'remark']),
+    ],
+    approval: () => ({ approval_turn_isshow: 'no' }),
+  })
+
+  const update = processUpdate({
+    ...family,
+    title: 'LED宣传编辑',
+    fields: [
+      ['applicant_id', hidden],
+      ['apply_dept_id', hidden],
+      'user_disp',
+      'dept_name',
+      ...showing,
+      ['play_content', readonly, sent],
+      'play_requirements',
+      'remark',
+      ['create_user', unsent],
+      ['create_time', unsent],
+    ],
+    actions: hasReset && { reset: { ...reset, place: 'button', seq: -1 } },
+  })
+
+  return [list, add, read, update] as const
+}

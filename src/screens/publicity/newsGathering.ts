@@ -1,0 +1,161 @@
+import {
+  datetime,
+  detail,
+  hidden,
+  input,
+  processAdd,
+  processList,
+  processUpdate,
+  readonly,
+  select,
+  sent,
+  textarea,
+} from '../../runtime'
+import type { Column } from '../../runtime'
+import {
+  applicantColumns,
+  applicantLookups,
+  cardOf,
+  prefill,
+  readOnce,
+  requiredWith,
+  typable,
+  type School,
+} from './shared'
+
+// Applications to have an event covered by the school's reporters and photographers.
+
+interface Edition {
+  coverage: string[]
+  attendees: Column<never>
+  /** Its filter form ends with a line for the main content, which can't be filled in. */
+  hasContentLine?: true
+}
+
+const dresk: Edition = {
+  coverage: ['摄影', '摄像', '摄影和摄像'],
+  attendees: textarea('拟出席活动部门及领导', requiredWith(' 拟出席活动部门及领导: 必须输入')),
+}
+
+const editions: Record<School, Edition> = {
+  Pelmo: { ...dresk, hasContentLine: true },
+  Tavro: {
+    coverage: ['文字记者', '摄影记者', '文字记者和摄影记者'],
+    attendees: textarea('出席领导', { required: true }),
+  },
+  Dresk: dresk,
+}
+
+export const [
+  collectingEditingApplyListPelmo,
+  collectingEditingApplyAddPelmo,
+  collectingEditingApplyDetailPelmo,
+  collectingEditingApplyUpdatePelmo,
+] = screensOf('Pelmo')
+export const [
+  collectingEditingApplyListTavro,
+  collectingEditingApplyAddTavro,
+  collectingEditingApplyDetailTavro,
+  collectingEditingApplyUpdateTavro,
+] = screensOf('Tavro')
+export const [
+  collectingEditingApplyListDresk,
+  collectingEditingApplyAddDresk,
+  collectingEditingApplyDetailDresk,
+  collectingEditingApplyUpdateDresk,
+] = screensOf('Dresk')
+
+function screensOf(school: School) {
+  const { coverage, attendees, hasContentLine } = editions[school]
+  const requiredTime = { rules: { required: true }, hidesMessage: true }
+  const columns = {
+    ...applicantColumns,
+    applicant_phone: input(
+      '联系方式',
+      { required: true, pattern: '^1[3|4|5|7|8][0-9]{9}$' },
+      { inputType: 'tel' },
+    ),
+    photography_type: select('摄影类型', coverage),
+    picture_filming_format: select('图片拍摄格式', ['JPEG', 'photoshop', 'raw']),
+    picture_output_format: select('图片输出格式', ['JPEG', 'TIFF', 'png', 'psd']),
+    video_output_format: select('视屏输出格式', ['MP4', 'MPG', 'FLV', 'AVI', 'WMV', 'VOB', '3GP']),
+    active_address: input('活动地点', { required: true }),
+    begin_time: datetime('活动开始时间', requiredTime),
+    end_time: datetime('活动结束时间', requiredTime),
+    activity_subject: textarea('活动主题', requiredWith(' 活动主题: 必须输入')),
+    main_activities: textarea('活动主要内容'),
+    attend_activities: attendees,
+    need_dispatch: textarea('需协助派遣'),
+  }
+  const family = { service: 'srv_oa_publicity_newsgather_apply', columns }
+  const choices = [
+    'photography_type',
+    'picture_filming_format',
+    'picture_output_format',
+    'video_output_format',
+  ] as const
+  const event = [
+    'applicant_phone',
+    ...choices,
+    'active_address',
+    'begin_time',
+    'end_time',
+    'activity_subject',
+  ] as const
+
+  const list = processList({
+    ...family,
+    ...readOnce,
+    title: '宣传摄影申请',
+    add: `collectingEditingApplyAdd${school}`,
+    detail: `collectingEditingApplyDetail${school}`,
+    filters: hasContentLine ? [...choices, ['main_activities', readonly]] : choices,
+    card: cardOf('photography_type', 'activity_subject'),
+    noItems: '没有数据',
+  })
+
+  const add = processAdd({
+    ...family,
+    title: '宣传摄影申请新增',
+    process: 'proc-oa-publicity-newsgather-apply',
+    fields: [
+      ['applicant_id', readonly],
+      ['dept_name', readonly],
+      ['apply_dept_id', hidden],
+      ...event,
+      'main_activities',
+      'attend_activities',
+    ],
+    prefill,
+    lookups: applicantLookups,
+    apply: '申请',
+  })
+
+  const read = detail({
+    ...family,
+    ...readOnce,
+    title: '宣传摄影申请详情',
+    fields: [
+      ...typable(['user_disp', 'dept_name', ...event]),
+      'main_activities',
+      ...typable(['attend_activities']),
+    ],
+  })
+
+  const update = processUpdate({
+    ...family,
+    title: '宣传摄影编辑',
+    fields: [
+      ['applicant_id', hidden],
+      ['apply_dept_id', hidden],
+      'user_disp',
+      'dept_name',
+      ...event,
+      ['main_activities', readonly, sent],
+      'attend_activities',
+      'need_dispatch',
+    ],
+  })
+
+  return [list, add, read, update] as const
+}

@@ -1,0 +1,47 @@
+import { after, input, people, recordsOf, rich, user } from '../../runtime'
+import type { Behaviour, Rules } from '../../runtime'
+
+// What applications for LED screens and for news coverage have in common.
+
+/** What the names of an edition's screens end with. */
+export type School = 'Pelmo' | 'Tavro' | 'Dresk'
+
+/** People whom a picker reads only once it opens. */
+export const peopleOnDemand = { dispLoader: { ...people, defaultLoad: false } }
+
+/** The two numbers are stored; the server adds the names. */
+export const applicantColumns = {
+  applicant_id: user('申请人姓名', peopleOnDemand),
+  user_disp: input('申请人姓名', undefined, { sends: 'never' }),
+  apply_dept_id: input('申请部门名称'),
+  dept_name: input('申请部门名称', undefined, { sends: 'never' }),
+}
+
+/** People apply for themselves and their own department. */
+export const prefill: Behaviour<keyof typeof applicantColumns>['prefill'] = {
+  applicant_id: ({ user }) => user,
+  apply_dept_id: ({ user }) => user.dept_number,
+  dept_name: ({ user }) => user.dept_name,
+}
+
+export const applicantLookups = {
+  applicant_id: people,
+  apply_dept_id: recordsOf('deptService', 'dept_number', 'dept_name'),
+}
+
+/** Neither lists nor details read again on the way back to them. */
+export const readOnce = { refreshWhenViewEnter: false }
+
+export const cardOf = <const Head extends string, const Line extends string>(head: Head, line: Line) => ({
+  head,
+  badge: 'proc_state' as const,
+  second: [rich(line)] satisfies [unknown],
+  foot: [after('申请人:', 'user_disp'), after('申请时间:', 'create_time')] satisfies [unknown, unknown],
+})
+
+/** The details keep the controls of the forms, though they save nothing. */
+export const typable = <Name extends string>(names: Name[]) =>
+  names.map((name) => [name, { isReadonly: false }] as const)
+
+/** Some messages keep a blank between the dashes and the label. */
+export const requiredWith = (message: string): Rules => ({ required: true, messages: { required: message } })
