@@ -304,6 +304,20 @@ describe('an add form', () => {
 })
 
 describe('a screen about one record', () => {
+  it('takes the number of a file group for files until the group was read', async () => {
+    const { open, held } = fakeApp({
+      answer: { srv_x_select: rows({ files: 'F1' }), srv_qvfile_service_select: hold },
+    })
+    const files = declare.pictures('附件')
+    const screen = await open(
+      detail({ title: '', service: 'srv_x', columns: { files }, fields: ['files'] }),
+      { id: 1 },
+    )
+    expect(screen.field('files').hasFiles).toBe(true)
+    await held[0]!.release(rows())
+    expect(screen.field('files').hasFiles).toBe(false)
+  })
+
   it.each([
     [{}, undefined, undefined],
     [{ id: 7 }, undefined, eq('id', 7)],

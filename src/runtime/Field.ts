@@ -13,8 +13,8 @@ export class Field {
   isTouched = false
   /** The record that a picker chose. */
   private picked?: Row = undefined
-  /** The files of the group that the value names. */
-  private group: FileInfo[] = []
+  /** The files of the group that the value names, once they were read. */
+  private group?: FileInfo[] = undefined
 
   constructor(
     readonly ctrl: BasePage,
@@ -84,13 +84,18 @@ export class Field {
   }
 
   get files(): FileInfo[] {
-    if (this.info.editor === 'filelist') return this.value ? this.group : []
+    if (this.info.editor === 'filelist') return this.value ? (this.group ?? []) : []
     return this.value ? [{ fileurl: String(this.value) }] : []
+  }
+
+  /** A group keeps its number when its last file is removed. Until it was read, the number counts. */
+  get hasFiles(): boolean {
+    return !!this.value && this.group?.length !== 0
   }
 
   /** Forgets a file that was deleted on the server. */
   dropFile({ fileurl }: FileInfo) {
-    if (this.info.editor === 'filelist') this.group = this.group.filter((file) => file.fileurl !== fileurl)
+    if (this.info.editor === 'filelist') this.group = this.group?.filter((file) => file.fileurl !== fileurl)
     else this.value = ''
   }
 
