@@ -53,6 +53,8 @@ export interface Process {
   steps?: Record<number, string>
   /** "不通过" at the first step sends the application back, for approval screens that offer no "返回开始". */
   isReturnedAtFirst?: boolean
+  /** The user number of whoever decides its steps, if not the school's usual approver. */
+  approver?: string
   /** The column that holds an application's subject. */
   about?: string
   /** Runs when an application has passed its last step. */

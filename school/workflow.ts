@@ -241,7 +241,8 @@ function placeAfter(school: School, steps: [Step, ...Step[]], here: Step, decisi
 /** Moves a process to a step or to its end. Back at step 0 it waits for its applicant. */
 function arrive(school: School, instance: Row, place: Place, chosen?: unknown) {
   const { create_user } = instance
-  const usual = create_user === approver ? deputy : approver
+  const first = processOf(school, instance.proc_name).approver ?? approver
+  const usual = create_user === first ? deputy : first
   if (typeof place === 'string') Object.assign(instance, { is_finsh: 1, handler: '' })
   else if (!place.step_no) Object.assign(instance, { is_finsh: 0, step_no: -1, handler: create_user })
   else Object.assign(instance, { is_finsh: 0, step_no: place.step_no, handler: chosen ?? usual })
