@@ -5,6 +5,7 @@ import { day, Refusal, type Area, type Ask } from '../area'
 import { accountOf, enter, keyOf, markPaid, numberOf, ownAccount, unpaidOrder } from '../bank'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
+import { bookTuition } from './fees'
 
 export default ({ port }: SchoolInfo): Area => ({
   tables: {
@@ -22,6 +23,7 @@ export default ({ port }: SchoolInfo): Area => ({
 
   services: {
     Srv_wechat_recharge_service: notice,
+    srv_Wechat_Actual_charge_service: notice,
     srv_wechat_o2o_Trade_service: (ask) => {
       const order = unpaidOrder(ask.school, { order_id: ask.data.order_id })
       if (numberOf(order) !== ask.data.order_no) throw new Refusal('订单不存在')
@@ -47,7 +49,8 @@ export default ({ port }: SchoolInfo): Area => ({
       return { return_code: 'SUCCESS', return_msg: 'OK', result_code: 'SUCCESS', mch_id, ...prepared }
     },
 
-    '/anonymous/wechat/notify': ({ query, school }) => {
+    '/anonymous/wechat/notify': (ask) => {
+      const { query, school } = ask
       const order = school.store.rows('wechat_orders').find((row) => row.prepay_id === query.prepay_id)
       if (!order?.noticed || order.paid) throw new Refusal('订单不存在或已支付')
       order.paid = true
@@ -55,7 +58,16 @@ export default ({ port }: SchoolInfo): Area => ({
       const trade = { trade_type: '充值', trade_details: '微信充值', order_no: order.out_trade_no }
       if (order.type === 'recharge' && account) enter(school, account, Number(order.total_fee) / 100, trade)
       if (order.type === 'o2o') markPaid(school, unpaidOrder(school, { number: order.out_trade_no }))
+      if (order.type === 'tuition') bookTuition(order, ask)
       return { state: 'SUCCESS' }
+    },
+
+    '/qvsys/anonymous/weixin/orderquery': ({ url, school }) => {
+      const order_no = url.searchParams.get('order_no')
+      const isPaid = school.store
+        .rows('wechat_orders')
+        .some((row) => row.out_trade_no === order_no && row.paid)
+      return { messages: isPaid ? 'SUCCESS' : '订单未支付' }
     },
   },
 })
@@ -66,6 +78,6 @@ function notice({ data, school, user }: Ask): Row {
   const isRight =
     order?.sign === data.sign && order?.total_fee === data.charge_amount && order?.out_trade_no === data.tx_no
   if (!order || !isRight || data.recharge_no !== user.user_number) throw new Refusal('微信订单不存在')
-  order.noticed = true
+  Object.assign(order, { noticed: true, optionids: data.optionids })
   return { resultCode: 'SUCCESS' }
 }

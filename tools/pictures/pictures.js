@@ -18,6 +18,7 @@ import {
 } from './shapes.js'
 import { welcome } from './welcome.js'
 import { life } from './life.js'
+import { fees } from './fees.js'
 
 const {
   blue,
@@ -437,6 +438,7 @@ export const pictures = {
   ...named('tabimg', menu),
   ...named('upload', upload),
   ...welcome,
+  ...fees,
 }
 
 // The loading animation: three dots, 24 frames.

@@ -1,6 +1,6 @@
 // Payment through the WeChat app, shared by the wallet, the shop and tuition fees.
 import { fallbackClientAddress } from '../../backend/deployment'
-import { eq, reading, type Response, type Row } from '../../backend/records'
+import { eq, reading, textOf, type Response, type Row } from '../../backend/records'
 import type { Till } from './till'
 
 /** The school's WeChat merchant account. It is held only in memory, while a screen pays. */
@@ -97,6 +97,12 @@ export async function payByWechat(
     api.presentToast(order.failed)
     return false
   }
+}
+
+/** Whether the school has a payment: "SUCCESS", or a text for the user. Undefined without a clear answer. */
+export async function orderQuery({ api }: Till, order_no: string): Promise<string | undefined> {
+  const address = `${api.url}/qvsys/anonymous/weixin/orderquery?order_no=${encodeURIComponent(order_no)}`
+  return textOf((await answerOf(api.post_url<Row>(address, {})))?.messages) || undefined
 }
 
 function unifiedOrder({ api }: Till, order: WechatOrder): Promise<Row | undefined> {

@@ -1,0 +1,50 @@
+import { charge_year } from '../../backend/deployment'
+import type { Query, Response, Row } from '../../backend/records'
+import { readOwn } from '../../campus/welcome/welcome'
+import { Screen } from '../../ui/Screen'
+import { isBinding, type Item } from './items'
+
+declare module '../../backend/events' {
+  interface Events {
+    /** The school has confirmed a payment: the fee detail closes, and passes it on to the fee list. */
+    to_update_charge_amount_detail: void
+    to_update_charge_amount_list: void
+  }
+}
+
+/** What the fee list and the fee detail share: their reads, and the tick boxes of optional items. */
+export class FeeScreen extends Screen {
+  stuchageKexuanList: Item[] = []
+
+  /** A binding item stays in the sums, and gets its tick back a moment later. */
+  isCheckChange(item: Item, checked: boolean): void {
+    item.checked = checked
+    if (checked || !isBinding(item)) return void (item.isCounted = checked)
+    this.disableClick()
+    this.after(200, () => (item.checked = true))
+  }
+
+  disableClick() {
+    this.api.presentToast('当前选项不建议取消！')
+  }
+
+  /** The student's rows of this charge year. Never resolves once a newer read has begun, which ends its load. */
+  protected async read(service: string, more?: Partial<Query>): Promise<Response | undefined> {
+    const { stored, users } = this.app
+    const isWanted = this.asking('load')
+    const uid = (await stored.get('user_id')) || (await users.getSysUserInfo())?.uid
+    const answer = await readOwn(this.api, service, uid, { charge_year }, more)
+    return isWanted() ? answer : new Promise(() => {})
+  }
+
+  /** A toast tells of no answer (`silence`), of a refusal, and of no rows (`empty`, by default the server's words). */
+  protected rowsIn(answer: Response | undefined, silence: string, empty = answer?.resultMessage): Row[] {
+    if (!answer) this.api.presentToast(silence)
+    else if (!answer.data || answer.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
+    else if (!answer.data.length) this.api.presentToast(empty)
+    else return answer.data
+    return []
+  }
+}
+
+export const firstFifty = { page: { pageNo: 1, rownumber: 50 } }

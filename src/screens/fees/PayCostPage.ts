@@ -1,0 +1,120 @@
+import { sumOf, twoDecimals } from '../../backend/money'
+import type { Row } from '../../backend/records'
+import { isPaidUp } from '../../campus/welcome/welcome'
+import { FeeScreen, firstFifty } from './FeeScreen'
+import { counted, detailItems, isAnyLeftOut, optionidsOf, type Item } from './items'
+import { slicesOf, type Slice } from './pie'
+
+/** What the student still owes, with the optional items of his major, and the way to pay it. */
+export class PayCostPage extends FeeScreen {
+  green_amount_list: Row[] = []
+  chargeRecordList: Row[] = []
+  /** The payment statistics; undefined until their read has ended, empty when it brought none. */
+  userAmountStatus?: Row = undefined
+  slices: Slice[] = []
+  private hasTickChangedSum = false
+
+  get currCheckAmount() {
+    return sumOf(counted(this.stuchageKexuanList).map(({ toll_amount }) => toll_amount))
+  }
+
+  get charge_amount_all() {
+    const { bijiao_amount, checkAmount } = this.navParams.data
+    return sumOf([bijiao_amount, checkAmount, this.currCheckAmount])
+  }
+
+  /** The amount to pay. It starts from what the server counts as owed, not from the fee list's sums. */
+  get to_pay_amount2(): number | string | undefined {
+    if (!this.userAmountStatus) return undefined
+    const amount = sumOf([this.userAmountStatus.to_pay_amount, this.currCheckAmount])
+    return this.hasTickChangedSum ? twoDecimals(amount) : amount
+  }
+
+  get canPay() {
+    return this.navParams.get('isOpt') === 0 && !isPaidUp(this.userAmountStatus)
+  }
+
+  override ionViewDidLoad() {
+    this.subscribe('to_update_charge_amount_detail', () => {
+      void this.close()
+      this.app.events.publish('to_update_charge_amount_list')
+    })
+    void this.initfn()
+  }
+
+  refreshLoaderIndex() {
+    this.stuchageKexuanList = []
+    this.green_amount_list = []
+    this.userAmountStatus = undefined
+    void this.initfn()
+  }
+
+  override isCheckChange(item: Item, checked: boolean) {
+    const { isCounted } = item
+    super.isCheckChange(item, checked)
+    this.hasTickChangedSum ||= item.isCounted !== isCounted
+  }
+
+  async finRmark({ remark }: Item) {
+    if (remark) await this.app.stage.alert({ title: '费用说明', message: String(remark), buttons: [] })
+  }
+
+  async pushAlipay() {
+    if (isAnyLeftOut(this.stuchageKexuanList) && !isPaidUp(this.userAmountStatus)) {
+      const tapped = await this.app.stage.alert({
+        title: '重要提示',
+        message:
+          '尊敬的同学：你有关键业务没有勾选，建议返回并仔细阅读相关业务用途说明。若你已明确不需要相关业务，请点击支付并继续。',
+        buttons: ['返回并添加', '拒绝并支付'],
+      })
+      if (tapped !== 1) return
+    }
+    await this.payJJump()
+  }
+
+  private async payJJump() {
+    const charge_amount_all = this.to_pay_amount2
+    if (!(Number(charge_amount_all) > 0)) return this.api.presentToast('支付金额异常,无法提交！')
+    await this.api.nativeOpenPage('WxDetail', {
+      charge_amount_all,
+      optionids: optionidsOf(this.stuchageKexuanList),
+    })
+  }
+
+  /** One read after the other; none that fails stops the rest. */
+  private async initfn() {
+    await this.getUserChargeKexuanInfoList()
+    await this.getUserGreenInfo()
+    await this.getUserPayStaties()
+    await this.getChargeRecordList()
+    this.after(200, () => this.createCharts())
+  }
+
+  private async getUserChargeKexuanInfoList() {
+    const answer = await this.read('srv_fin_set_major_charge_optional', firstFifty)
+    const rows = this.rowsIn(answer, '查询学生可选缴费异常', '')
+    this.stuchageKexuanList = detailItems(rows, this.app.users.userStuInfo?.major_id)
+  }
+
+  private async getUserGreenInfo() {
+    const answer = await this.read('srv_fin_pay_exception', {
+      order: [{ colName: 'create_time', orderType: 'DESC' }],
+    })
+    this.green_amount_list = this.rowsIn(answer, '查询绿色通道信息异常')
+  }
+
+  private async getUserPayStaties() {
+    const [statics] = this.rowsIn(await this.read('srv_fin_student_pay_statics'), '查询缴费情况信息异常')
+    this.userAmountStatus = statics ?? {}
+    this.hasTickChangedSum = false
+  }
+
+  private async getChargeRecordList() {
+    const rows = this.rowsIn(await this.read('srv_fin_new_actual_charge_amount'), '查询缴费记录异常')
+    if (rows.length) this.chargeRecordList = rows
+  }
+
+  private createCharts() {
+    if (this.userAmountStatus) this.slices = slicesOf(this.userAmountStatus)
+  }
+}

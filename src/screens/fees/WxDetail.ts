@@ -1,0 +1,108 @@
+import { fenOf } from '../../backend/money'
+import type { Row } from '../../backend/records'
+import { orderNumber } from '../../campus/wallet/orderNumber'
+import { walletOf } from '../../campus/wallet/service'
+import {
+  askForWechat,
+  getWxConfigPara,
+  orderQuery,
+  payByWechat,
+  wxPayAccount,
+  type WechatOrder,
+  type WxPayAccount,
+} from '../../campus/wallet/wechat'
+import { Screen } from '../../ui/Screen'
+
+/** In yuan: what most bank cards may pay at once. */
+const batch = 10000
+
+const notOrdered = '缴费下单失败!'
+
+/** Pays tuition through WeChat, at once or in batches. */
+export class WxDetail extends Screen {
+  charge_amount_all: unknown = this.navParams.get('charge_amount_all')
+  private account?: WxPayAccount = undefined
+  private isPaying = false
+
+  override ionViewDidLoad() {
+    void askForWechat(this.app)
+  }
+
+  openCus() {
+    return this.api.nativeOpenPage('WxXianEPage', {})
+  }
+
+  jumpAdvice() {
+    return this.api.nativeOpenPage('adviceApplyQueryAdd', { adviceType: 'welcome' })
+  }
+
+  confirm() {
+    return this.app.stage.alert({
+      title: '微信绑定银行卡',
+      message:
+        'ios与Android系统:请登录微信,进入微信钱包→ 右上角 银行卡→ 添加银行卡→ 输入支付密码→ 填写银行卡号、银行预留手机号码等信息→ 输入验证码即可',
+      buttons: [],
+    })
+  }
+
+  async subWxPay() {
+    if (this.isPaying) return
+    this.isPaying = true
+    const isWanted = this.asking('payment')
+    try {
+      if (await this.settleAmount()) await walletOf(this.app).alone(() => this.trueWxPay(isWanted))
+    } finally {
+      this.isPaying = false
+    }
+  }
+
+  /** False when the question about batches was dismissed. */
+  private async settleAmount(): Promise<boolean> {
+    if (!(Number(this.charge_amount_all) > batch)) return true
+    const tapped = await this.app.stage.alert({
+      title: '温馨提示',
+      message: '您当前支付金额较大,请确认是否需要分批支付。',
+      buttons: ['一次性支付', '分批支付'],
+    })
+    if (tapped === 1) this.charge_amount_all = batch
+    return tapped !== undefined
+  }
+
+  private async trueWxPay(isWanted: () => boolean) {
+    const fen = fenOf(this.charge_amount_all)
+    if (fen <= 0) return this.api.presentToast('缴费金额异常!')
+    const account = await this.configAccont()
+    if (!account || !isWanted()) return
+
+    const order: WechatOrder = {
+      ...(await orderNumber(this.app, 'WW', 'tuition')),
+      type: 'tuition',
+      fen,
+      optionids: this.navParams.get('optionids') || 'null', // the servers' word for none
+      notice: 'srv_Wechat_Actual_charge_service',
+      // `return_msg` reads "OK" whenever WeChat has understood the request, even if it refuses the order.
+      refused: ({ return_code, return_msg }: Row) => (return_code !== 'SUCCESS' && return_msg) || notOrdered,
+      failed: '缴费失败!',
+    }
+    if (await payByWechat(this.app, account, order, isWanted)) await this.getAlipayRes(order.order_no)
+  }
+
+  /** The tuition account, from this read or an earlier one. Without it the user has been told. */
+  private async configAccont(): Promise<WxPayAccount | undefined> {
+    const row = await getWxConfigPara(this.app, '学费')
+    if (row?.pay_arg) this.account = wxPayAccount(String(row.pay_arg))
+    if (this.account?.appId && this.account.payKey) return this.account
+    const isTold = row && !row.pay_arg
+    if (!isTold) this.api.presentToast(notOrdered)
+    return undefined
+  }
+
+  private async getAlipayRes(order_no: string) {
+    const messages = await orderQuery(this.app, order_no)
+    // WeChat has the money by now, and silence would invite a second payment.
+    if (messages !== 'SUCCESS') return this.api.presentToast(messages ?? '没有收到答复，请先查看是否已经缴费')
+    const leaving = this.leave('缴费成功!')
+    this.app.events.publish('to_update_charge_amount_detail')
+    await leaving
+  }
+}

@@ -1,0 +1,217 @@
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import type { Row } from '../../backend/records'
+import { fakeApp, hold, refusal, rows, settled, type Setup } from '../../testing/fakeApp'
+import type { AnswerTable } from '../../testing/fakeNetwork'
+import { PayCostList } from './PayCostList'
+import { PayCostPage } from './PayCostPage'
+import { WxDetail } from './WxDetail'
+
+afterEach(() => void vi.useRealTimers())
+
+describe('the fee list', () => {
+  it('hands on its sums, in which a binding item stays', async () => {
+    vi.useFakeTimers()
+    const optional = { is_optional: '可选' }
+    const { open, asked, seen } = fakeApp({
+      answer: () =>
+        rows(
+          { charge_amount: '5800.00', pay_status1: '已缴' },
+          { charge_amount: 1200, is_optional: null },
+          { ...optional, charge_amount: '420.5', is_select: '是', whether_cancel: '否' },
+          { ...optional, charge_amount: 60 },
+          { ...optional, charge_amount: 999, is_select: '是', fin_type: '其他' },
+        ),
+    })
+    const screen = await open(PayCostList, { isOpt: 2 })
+    const [books, checkup] = screen.stuchageKexuanList
+    screen.isCheckChange(checkup!, true)
+    screen.isCheckChange(books!, false)
+    await screen.subnext()
+    expect(seen).toEqual([
+      '当前选项不建议取消！',
+      ['PayCostPage', { bijiao_amount: 7000, checkAmount: 480.5, isOpt: 2 }],
+    ])
+    expect(books!.checked).toBe(false)
+    vi.advanceTimersByTime(200)
+    expect([books!.checked, screen.checkAmount]).toEqual([true, 480.5])
+    expect(asked).toMatchObject([
+      { condition: [{ value: '7' }, { value: 6 }], page: { pageNo: 1, rownumber: 50 } },
+    ])
+  })
+
+  it.each([
+    [undefined, '查询学生必选缴费异常'],
+    [refusal('无权限'), '无权限'],
+    [rows(), '没有查询到应缴数据!'],
+  ])('goes on with nothing after %o', async (answer, toast) => {
+    const { open, seen } = fakeApp({ answer: () => answer })
+    await (await open(PayCostList)).subnext()
+    expect(seen).toEqual([toast, ['PayCostPage', { bijiao_amount: 0, checkAmount: 0 }]])
+  })
+})
+
+describe('the fee detail', () => {
+  const offers = rows(
+    { id: 1, toll_amount: '0.1', is_select: '是' },
+    { id: 2, toll_amount: 0.2, whether_cancel: '否' },
+  )
+  const school = {
+    srv_fin_set_major_charge_optional_select: offers,
+    srv_fin_pay_exception_select: rows(),
+    srv_fin_student_pay_statics_select: rows({ to_pay_amount: '979.90' }),
+    srv_fin_new_actual_charge_amount_select: rows(),
+  }
+  const sums = { isOpt: 0, bijiao_amount: 1000, checkAmount: 0.1 + 0.2 }
+
+  it('pays for a binding item from its first tick on, also right after a refused untick', async () => {
+    const { open, opened } = fakeApp({ answer: school })
+    const screen = await open(PayCostPage, sums)
+    expect([screen.charge_amount_all, screen.to_pay_amount2]).toEqual([1000.4, 980])
+    for (const checked of [true, false, true, false])
+      screen.isCheckChange(screen.stuchageKexuanList[1]!, checked)
+    await screen.pushAlipay()
+    expect(screen.charge_amount_all).toBe(1000.6)
+    expect(opened).toEqual([['WxDetail', { charge_amount_all: '980.20', optionids: '1-2' }]])
+  })
+
+  it.each([0, undefined])('opens nothing when the warning is answered with %s', async (button) => {
+    const { open, opened } = fakeApp({ answer: school, replies: { alert: [button] } })
+    await (await open(PayCostPage, sums)).pushAlipay()
+    expect(opened).toEqual([])
+  })
+
+  it('has no amount before the statistics, and drops a load that a pull has overtaken', async () => {
+    const { open, held, asked, toasts } = fakeApp({
+      answer: { ...school, srv_fin_student_pay_statics_select: hold },
+    })
+    const screen = await open(PayCostPage, sums)
+    screen.refreshLoaderIndex()
+    await settled()
+    await held[0]!.release(rows({ to_pay_amount: 5000 }))
+    screen.isCheckChange(screen.stuchageKexuanList[1]!, true)
+    await screen.pushAlipay()
+    expect([screen.to_pay_amount2, toasts]).toEqual([undefined, ['支付金额异常,无法提交！']])
+    await held[1]!.release(rows({ to_pay_amount: 100 }))
+    expect([screen.to_pay_amount2, asked.length]).toEqual([100.3, 7])
+  })
+
+  it('tells of every read that fails, and goes on to the next', async () => {
+    const { open, toasts } = fakeApp({ answer: {} })
+    const screen = await open(PayCostPage, sums)
+    expect(toasts).toEqual([
+      '查询学生可选缴费异常',
+      '查询绿色通道信息异常',
+      '查询缴费情况信息异常',
+      '查询缴费记录异常',
+    ])
+    expect(screen.to_pay_amount2).toBe(0)
+  })
+
+  it.each([
+    [0, '未缴清', true],
+    [0, '缴清结余', false],
+    [1, '未缴清', false],
+    [undefined, '未缴清', false],
+  ])('with isOpt %s and %s offers payment: %s', async (isOpt, payment_status, canPay) => {
+    const { open } = fakeApp({ answer: () => rows({ payment_status }) })
+    expect((await open(PayCostPage, { isOpt })).canPay).toBe(canPay)
+  })
+})
+
+describe('the payment', () => {
+  const config = 'srv_fin_net_pay_account_select'
+  const notice = 'srv_Wechat_Actual_charge_service'
+  const school: AnswerTable = {
+    [config]: { pay_arg: 'PAY_APPID#wx1;PAY_KEY#SECRET' },
+    unifiedorder: { return_code: 'SUCCESS', result_code: 'SUCCESS', prepay_id: 'p', sign: 's' },
+    [notice]: { resultCode: 'SUCCESS' },
+    orderquery: { messages: 'SUCCESS' },
+  }
+
+  async function paying(params: Row, changes: AnswerTable = {}, replies?: Setup['replies']) {
+    const sendPaymentRequest = vi.fn(async () => {})
+    const fake = fakeApp({
+      answer: { ...school, ...changes },
+      replies,
+      device: { wechat: { sendPaymentRequest } },
+    })
+    fake.app.events.subscribe('to_update_charge_amount_detail', () => fake.seen.push('published'))
+    const orders = () =>
+      fake.sent
+        .map(({ address }) => new URL(address).searchParams)
+        .filter((values) => values.has('total_fee'))
+    return { ...fake, orders, sendPaymentRequest, screen: await fake.open(WxDetail, params) }
+  }
+
+  it.each([
+    ['19.99', '', '1999', 'null'],
+    [0.07, '3-4', '7', '3-4'],
+    [10000, undefined, '1000000', 'null'],
+  ])('orders and registers %j yuan once for two taps', async (charge_amount_all, given, fen, optionids) => {
+    const { screen, orders, written, seen, sent, kept } = await paying({
+      charge_amount_all,
+      optionids: given,
+    })
+    await Promise.all([screen.subWxPay(), screen.subWxPay()])
+    expect(orders().map(Object.fromEntries)).toMatchObject([{ total_fee: fen, type: 'tuition', optionids }])
+    expect(written(notice)).toMatchObject([{ charge_amount: fen, optionids, recharge_no: 'T1' }])
+    expect(sent.at(-1)!.address).toContain(`orderquery?order_no=${orders()[0]!.get('out_trade_no')}`)
+    expect(seen).toEqual(['缴费成功!', 'closed', 'published'])
+    expect(JSON.stringify([sent, kept])).not.toContain('SECRET')
+  })
+
+  it('asks about batches until one is chosen', async () => {
+    const replies = { alert: [undefined, 0, 1] }
+    const { screen, orders } = await paying({ charge_amount_all: '10000.01' }, { unifiedorder: {} }, replies)
+    for (let tap = 0; tap < 4; tap++) await screen.subWxPay()
+    expect(orders().map((order) => order.get('total_fee'))).toEqual(['1000001', '1000000', '1000000'])
+  })
+
+  it.each<[AnswerTable, string, number]>([
+    [{ [config]: undefined }, '缴费下单失败!', 1],
+    [{ [config]: refusal('无权限') }, '无权限', 1],
+    [{ [config]: { pay_arg: 'PAY_APPID#wx1' } }, '缴费下单失败!', 1],
+    [{ unifiedorder: undefined }, '缴费下单失败!', 2],
+    [{ unifiedorder: { return_code: 'FAIL', return_msg: '签名错误' } }, '签名错误', 2],
+    [{ unifiedorder: { return_code: 'SUCCESS', return_msg: 'OK', result_code: 'FAIL' } }, '缴费下单失败!', 2],
+    [{ [notice]: undefined }, '缴费下单失败!', 3],
+    [{ orderquery: { messages: '订单未支付' } }, '订单未支付', 4],
+    [{ orderquery: {} }, '没有收到答复，请先查看是否已经缴费', 4],
+    [{ orderquery: undefined }, '没有收到答复，请先查看是否已经缴费', 4],
+  ])('stays open after %j and says %s', async (changes, toast, requests) => {
+    const { screen, seen, sent, sendPaymentRequest } = await paying({ charge_amount_all: 5 }, changes)
+    await screen.subWxPay()
+    expect([seen, sent.length]).toEqual([[toast], requests])
+    expect(sendPaymentRequest).toHaveBeenCalledTimes(requests === 4 ? 1 : 0)
+  })
+
+  it('sends nothing for 0.00', async () => {
+    const { screen, seen, sent } = await paying({ charge_amount_all: '0.00' })
+    await screen.subWxPay()
+    expect([seen, sent]).toEqual([['缴费金额异常!'], []])
+  })
+
+  it('asks for no result after a cancelled payment, and tries again with the account that it knows', async () => {
+    const configs = [{ pay_arg: 'PAY_APPID#wx1;PAY_KEY#SECRET' }]
+    const { screen, seen, sendPaymentRequest } = await paying(
+      { charge_amount_all: 5 },
+      { [config]: () => configs.pop() },
+    )
+    sendPaymentRequest.mockRejectedValueOnce(new Error('用户取消支付'))
+    await screen.subWxPay()
+    await screen.subWxPay()
+    expect(seen).toEqual(['缴费失败!', '缴费成功!', 'closed', 'published'])
+    expect(sendPaymentRequest).toHaveBeenLastCalledWith(
+      expect.objectContaining({ appId: 'wx1', payKey: 'SECRET' }),
+    )
+  })
+
+  it('does not send to WeChat who has left', async () => {
+    const { screen, held, sendPaymentRequest } = await paying({ charge_amount_all: 5 }, { [notice]: hold })
+    void screen.subWxPay()
+    await settled()
+    await screen.close()
+    await held[0]!.release({ resultCode: 'SUCCESS' })
+    expect(sendPaymentRequest).not.toHaveBeenCalled()
+  })
+})

@@ -1,0 +1,67 @@
+// What differs between the schools' green channels, and the rules that go with it.
+import type { SchoolTag } from '../../backend/deployment'
+import { sumOf, twoDecimals } from '../../backend/money'
+import { textOf, type Row } from '../../backend/records'
+import { partsOf } from '../../ui/dateText'
+
+export interface Edition {
+  /** What the names of its screens begin with. */
+  screens: string
+  rowTitle: string
+  detailTitle: string
+  /** What the form says without an attachment. */
+  noAttachment: string
+  /** What may stand before a parent's mobile number, as a pattern. */
+  beforeMobile: string
+  canChooseYear?: true
+  /** Which charges are accommodation. A form without this shows neither charges nor the student number. */
+  isAccommodation?: (fin_name: string) => boolean
+  /** What stands against an application's amount or date. */
+  objection?: (application: Row) => string | undefined
+}
+
+export const noAttachment = '请至少上传一个附件!'
+
+const usual = { rowTitle: '绿色通道申请', detailTitle: '绿色通道详情', noAttachment, beforeMobile: '' }
+
+export const editions: Record<SchoolTag, Edition> = {
+  dresk: {
+    ...usual,
+    screens: 'greenApplyDresk',
+    rowTitle: '生源地贷款申请',
+    canChooseYear: true,
+    isAccommodation: (fin_name) => fin_name === '住宿费',
+  },
+  pelmo: {
+    ...usual,
+    screens: 'greenApplyPelmo',
+    noAttachment: '请至少上传一张图片!',
+    beforeMobile: '(\\d{3}-|\\d{3,8})?',
+    isAccommodation: (fin_name) => fin_name.includes('住宿费'),
+  },
+  tavro: { ...usual, screens: 'greenApplyTavro', detailTitle: '绿色通道申请详情', objection: tavroLimit },
+}
+
+/** An application that was sent back is corrected; any other is only read. */
+export function screenFor({ screens }: Edition, { proc_state }: Row): string {
+  return screens + (proc_state === '待提交' ? 'Update' : 'Detail')
+}
+
+/** The deadline follows the phone's year, not the application's school year. */
+export function tavroLimit({ deferred_amount, repayment_time }: Row, now = new Date()): string | undefined {
+  if (Number(deferred_amount) > 11000) return '只允许最高缓交金额（含贷款）11000，如有特殊情况当天现场处理'
+  const year = now.getFullYear()
+  const date = partsOf(repayment_time)
+  const isLate = date && new Date(date[0], date[1] - 1, date[2]) > new Date(year, 11, 1)
+  return isLate ? `缓缴截止时间为${year}年12月1日（最迟缓缴日期限制）` : undefined
+}
+
+/** Tuition and accommodation together, and tuition alone as the server sent it. */
+export function fareTotals(charges: Row[], { isAccommodation }: Edition) {
+  const isTuition = ({ fin_name }: Row) => fin_name === '学费'
+  const fares = charges.filter((row) => isTuition(row) || isAccommodation?.(textOf(row.fin_name)))
+  return {
+    shouldAmount: charges.length ? twoDecimals(sumOf(fares.map(({ charge_amount }) => charge_amount))) : 0,
+    teachAmount: charges.findLast(isTuition)?.charge_amount ?? 0,
+  }
+}

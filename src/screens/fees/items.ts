@@ -1,0 +1,56 @@
+// Which optional fee items are ticked and which are counted. The fee list and the fee detail have different rules.
+import { textOf, type Row } from '../../backend/records'
+
+/** An optional item with the state of its tick box. */
+export interface Item extends Row {
+  checked: boolean
+  /** Whether its amount is in the screen's sums, as it can be without a tick. */
+  isCounted: boolean
+}
+
+/** Only what is neither paid nor partly paid has a tick box. */
+export const isPayable = ({ pay_status1 }: Row) => !['已缴', '未缴清'].includes(pay_status1)
+
+export const isBinding = ({ whether_cancel }: Row) => whether_cancel === '否'
+
+const isTickedAtStart = (row: Row) => isPayable(row) && row.is_select === '是'
+
+/** The fee list counts all that the student is charged, paid or not. Items of the type "其他" are not its own. */
+export function listItems(optional: Row[]): Item[] {
+  return optional
+    .filter(({ fin_type }) => fin_type !== '其他')
+    .map((row) => {
+      const checked = isTickedAtStart(row)
+      return { ...row, checked, isCounted: checked || !isPayable(row) || isBinding(row) }
+    })
+}
+
+/** The fee detail counts what is still to pay, of the items for everybody and for this major. */
+export function detailItems(rows: Row[], major_id: unknown): Item[] {
+  return rows
+    .filter((row) => row.major_id == null || (major_id != null && String(row.major_id) === String(major_id)))
+    .map((row) => {
+      const checked = isTickedAtStart(row)
+      return { ...row, checked, isCounted: checked || row.pay_status1 === '未缴清' }
+    })
+}
+
+export const counted = (items: Item[]) => items.filter(({ isCounted }) => isCounted)
+
+/** Not rounded: the fee detail rounds what the list hands on. */
+export function chargeSum(rows: Row[]): number {
+  return rows.reduce((sum, { charge_amount }) => sum + (Number(charge_amount) || 0), 0)
+}
+
+/** The items that a payment is for. One whose untick was just refused is among them, as its amount is. */
+export function optionidsOf(items: Item[]): string {
+  return counted(items)
+    .filter((item) => isPayable(item) && item.id && textOf(item.id) !== '0')
+    .map(({ id }) => id)
+    .join('-')
+}
+
+/** Whether the student is asked once more before he pays. The two need not be the same item. */
+export function isAnyLeftOut(items: Item[]): boolean {
+  return items.some(({ checked }) => !checked) && items.some(({ pay_status }) => pay_status !== '已缴')
+}

@@ -1,0 +1,26 @@
+// The pie of a student's fees: owed, reduced and paid.
+import { textOf, type Row } from '../../backend/records'
+
+export interface Slice {
+  name: string
+  /** Where it begins and how much it takes, in turns from the top. */
+  start: number
+  share: number
+}
+
+const captions = { to_pay_amount: '欠费金额:', derate_amount: '减免金额:', actual_money: '实缴金额:' }
+
+/** An overpaid student owes less than nothing, which takes no room. Three amounts of 0 get a third each. */
+export function slicesOf(statics: Row): Slice[] {
+  const parts = Object.entries(captions).map(([column, caption]) => {
+    const amount = textOf(statics[column]) || '0'
+    return { name: caption + amount, size: Math.max(Number(amount) || 0, 0) }
+  })
+  const whole = parts.reduce((sum, { size }) => sum + size, 0)
+  let start = 0
+  return parts.map(({ name, size }) => {
+    const slice = { name, start, share: whole ? size / whole : 1 / parts.length }
+    start += slice.share
+    return slice
+  })
+}
