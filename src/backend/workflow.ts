@@ -51,6 +51,8 @@ export class ProcServ {
   ): Promise<Response | undefined> {
     const { proc_instance_no, biz_no } = resubmission ?? {}
     const { api } = this.app
+    // The name of the process comes with the instance row, whose first read may have been lost.
+    if (resubmission && !procName && !this.instanceInfo.proc_name) await this.loadProcInstanceDataInfo()
     const answer = await api.post({
       ...query,
       interfaceName: 'add',

@@ -372,6 +372,33 @@ describe('a screen about one record', () => {
     expect(asked.at(-1)!.data).toEqual({ biz_no: 'B1', kind: '甲', day: record.day })
   })
 
+  describe.each([
+    ['was opened without its biz_no', { proc_instance_no: 'P1' }, 0],
+    ['lost the read of its instance', { proc_instance_no: 'P1', biz_no: 'B1' }, 1],
+  ])('that %s', (_, params, lostReads) => {
+    const instance = { proc_name: 'proc-a', step_no: 3 }
+    const school = (lost = lostReads) =>
+      fakeApp({
+        answer: {
+          srv_a_select: rows({ id: 7, proc_instance_no: 'P1', biz_no: 'B1' }),
+          srv_to_be_done_select: { approval: 'yes' },
+          srv_proc_instance_service_select: () => (lost-- > 0 ? undefined : rows(instance)),
+        },
+      })
+
+    it('knows its step after a pull', async () => {
+      const screen = await school().open(detail({ ...family, fields: [] }), params)
+      await screen.refreshLoaders()
+      expect(screen.procServ.instanceInfo).toEqual(instance)
+    })
+
+    it('hands in again under the name and both numbers of its process', async () => {
+      const { open, asked } = school()
+      await (await open(declare.processUpdate({ ...family, fields: [] }), params)).onActionClick('updated')
+      expect(asked.at(-1)).toMatchObject({ proc_name: 'proc-a', proc_instance_no: 'P1', data: { biz_no: 'B1' } })
+    })
+  })
+
   it.each<[Partial<ExecutorInfo<never>>, boolean]>([
     [{ queryMethod: 'commonUpdate' }, false],
     [{ queryMethod: 'commonDelete' }, false],

@@ -111,10 +111,11 @@ export class BasePage extends Screen {
     await Promise.all([this.loadProcess(this.procServ), this.load((list) => list.reread())])
   }
 
-  /** Reads again from the first page, as a pull does. The approval right is asked again only if it never came. */
+  /** Reads again from the first page, as a pull does. Approval right and step are asked only if one never came. */
   async refreshLoaders(): Promise<void> {
-    const isRightKnown = 'approval' in this.procServ.procAuthorityInfo
-    await Promise.all([isRightKnown || this.loadProcess(this.procServ), this.load((list) => list.refresh())])
+    const { procAuthorityInfo, instanceInfo } = this.procServ
+    const isKnown = 'approval' in procAuthorityInfo && 'step_no' in instanceInfo
+    await Promise.all([isKnown || this.loadProcess(this.procServ), this.load((list) => list.refresh())])
   }
 
   /** Empties a list and reads it anew, as a search or a tab does. */
@@ -170,13 +171,18 @@ export class BasePage extends Screen {
       // Child rows stay in sight until they were read again.
       this.mainModel = this.mainModel.subCh ? { ...row, subCh: this.mainModel.subCh } : row
       this.isRecordRead = true
-      // An edit form that was opened by `id` alone learns its process from the record.
-      const handsInAgain = Object.values(this.actionInfos).some(({ executor }) => executor?.isResubmission)
-      if (handsInAgain && !this.procServ.proc_instance_no) void this.loadProcess(row)
+      if (this.learnsProcessFrom(row)) void this.loadProcess(row)
     }
     for (const field of this.fields) void field.onFieldValueChange()
     this.onAnswer(loader, answer, row ? [this.mainModel] : [])
     return true
+  }
+
+  /** The record has what the opener left out: the `biz_no`, or on an edit form opened by `id` both numbers. */
+  private learnsProcessFrom(row: Row): boolean {
+    const { proc_instance_no, biz_no } = this.procServ
+    if (proc_instance_no) return !biz_no && !!row.biz_no && row.proc_instance_no === proc_instance_no
+    return Object.values(this.actionInfos).some(({ executor }) => executor?.isResubmission)
   }
 
   /** Whether the user may decide, and where the process stands. */
