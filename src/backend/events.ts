@@ -1,5 +1,3 @@
-import type { Row } from './records'
-
 /**
  * Events with what they carry. An area adds its own where it declares what they are about:
  * `declare module '../../backend/events' { interface Events { … } }`.
@@ -9,9 +7,6 @@ export interface Events {
   noNotice: void
   notice_arrived_tolist: void
   notice_detail_tolist: void
-  to_wallet_confirm_pay: Row
-  to_newcap_pay_loading: void
-  to_update_balance: void
   /** The home menu is fresh, or can't be had. */
   menu_settled: void
 }

@@ -7,6 +7,14 @@ import type { Stage } from '../../backend/stage'
 import type { Stored } from '../../backend/stored'
 import type { UserService } from '../../backend/users'
 
+declare module '../../backend/events' {
+  interface Events {
+    to_wallet_confirm_pay: Row
+    to_newcap_pay_loading: void
+    to_update_balance: void
+  }
+}
+
 /** What a screen asks the wallet to pay. */
 export type PayArg =
   /** An order of the shop by its row, or one of the canteen by its number. */
