@@ -395,7 +395,11 @@ describe('a screen about one record', () => {
     it('hands in again under the name and both numbers of its process', async () => {
       const { open, asked } = school()
       await (await open(declare.processUpdate({ ...family, fields: [] }), params)).onActionClick('updated')
-      expect(asked.at(-1)).toMatchObject({ proc_name: 'proc-a', proc_instance_no: 'P1', data: { biz_no: 'B1' } })
+      expect(asked.at(-1)).toMatchObject({
+        proc_name: 'proc-a',
+        proc_instance_no: 'P1',
+        data: { biz_no: 'B1' },
+      })
     })
   })
 

@@ -14,6 +14,8 @@ it.each([
     '充值(姓名:张三-学号:201801011001)',
   ],
   [student({ student_no: '', ksh: '259901' }), 'web', 'WWK259901T81007I', '充值(姓名:张三-考生号:259901)'],
+  [{ ...staff, user_disp: undefined }, 'ios', 'WWT20240903181007I', '充值(,T1001)'],
+  [student({ person_name: null, ksh: 7 }), 'ios', 'WWK7T81007I', '充值(姓名:-考生号:7)'],
   [student({}), 'ios', 'WWT20240903181007I', '充值'],
   [{ user_number: 'S1', student: {} }, 'ios', 'WWT20240903181007I', '充值(账号:S1)'],
 ] as const)('%o on %s: %s', (payer, platform, order_no, body) => {

@@ -1,5 +1,5 @@
 import type { Device } from '../../device/device'
-import type { Row } from '../../backend/records'
+import { textOf, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { isStudent } from '../../backend/users'
 import { isEmpty } from './account'
@@ -46,7 +46,7 @@ export function numbered(
   const time = NewDate(1, now)
   const system = platform === 'android' ? 'A' : 'I'
   const plain = `${prefix}T${time}${system}`
-  if (!student) return { order_no: plain, body: `${purpose}(${user_disp},${user_number})` }
+  if (!student) return { order_no: plain, body: `${purpose}(${textOf(user_disp)},${user_number})` }
   if (!Object.keys(student).length) return { order_no: plain, body: `${purpose}(账号:${user_number})` }
 
   const { student_no, ksh, person_name } = student
@@ -54,6 +54,6 @@ export function numbered(
   if (isEmpty(number)) return { order_no: plain, body: purpose }
   return {
     order_no: `${prefix}${letter}${number}T${time.slice(-5)}${system}`,
-    body: `${purpose}(姓名:${person_name}-${label}:${number})`,
+    body: `${purpose}(姓名:${textOf(person_name)}-${label}:${number})`,
   }
 }

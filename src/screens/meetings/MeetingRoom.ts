@@ -1,4 +1,4 @@
-import { eq, reading, type Row } from '../../backend/records'
+import { eq, reading, textOf, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { PagedList } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
@@ -25,7 +25,7 @@ export class MeetingRoom extends Screen {
   }
 
   alertMeetingRoomInfo({ room_name }: Row) {
-    const message = `会议室名称：${room_name}`
+    const message = `会议室名称：${textOf(room_name)}`
     return this.api.alertSingleTips({ title: '会议室信息', message, btntext: '确定' })
   }
 

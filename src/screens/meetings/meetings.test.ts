@@ -3,6 +3,7 @@ import type { Row } from '../../backend/records'
 import { pickUsers } from '../../runtime/pickers'
 import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
 import { canSend, meetingApplyAdd, meetingApplyList } from './meetings'
+import { MeetingRoom } from './MeetingRoom'
 import { MeetingRoomDetails } from './MeetingRoomDetails'
 import { minutesPublishApplyAdd } from './minutes'
 import { meetingroomApplyAdd, meetingroomApplyUpdate } from './reservations'
@@ -52,6 +53,12 @@ it('minutes carry those who came as the text that the server reads', async () =>
       '{"data":[{"keyvalue":"T1","query_str":"王 T1","text":"王","type":"user"},' +
       '{"keyvalue":"T2","query_str":"李 T2","text":"\\"李\\"","type":"user"}]}',
   })
+})
+
+it('a room without a name is not called "null"', async () => {
+  const { open, seen } = fakeApp()
+  await (await open(MeetingRoom)).alertMeetingRoomInfo({ room_name: null })
+  expect(seen).toEqual(['会议室名称：'])
 })
 
 it('a reservation keeps the day as the room has it, from the slots to the application', async () => {

@@ -1,4 +1,4 @@
-import { eq, type Query, type Response } from '../../backend/records'
+import { eq, textOf, type Query, type Response } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { findAccount, isEmpty, type PayAccount } from '../../campus/wallet/account'
 import { typedAmount } from '../../campus/wallet/amounts'
@@ -144,7 +144,7 @@ export class PayPaymentPage extends WalletScreen {
       queryMethod: 'commonAdd',
       data: [
         {
-          trade_details: `向${mch_Accont.account_name}转账${amount}元`,
+          trade_details: `向${textOf(mch_Accont.account_name)}转账${amount}元`,
           trade_amount: amount,
           pay_signature: this_Accont.signature,
           pay_password: pass,
