@@ -418,6 +418,7 @@ export const pictures = {
 
   'lifehome/closingtime.png': hangingSign(slate, glyph('moon', 48, 59, 28, slate)),
   'lifehome/resttime.png': hangingSign(coral, glyph('cafe', 48, 59, 28, coral)),
+  'rear/mall/car.png': picture(64, 64, rect(0, 0, 64, 64, air), glyph('car', 32, 32, 36, sky)),
   'rear/mall/coupon-bk.png': ticket('#f4574d'),
   'rear/mall/coupon-bk-timeout.png': ticket('#b4bccb'),
   'rear/mall/coupon.png': picture(

@@ -1,3 +1,4 @@
+import { phone } from '../../campus/people/phone'
 import {
   after,
   cut,
@@ -18,10 +19,6 @@ import {
 // Online repair requests: somebody reports what is broken and where; handlers take it from there.
 
 const service = 'srv_oa_repair_srv_repair_apply'
-
-/** A fixed line with or without its area code, or a mobile number. */
-const phone =
-  '((\\d{4}-|\\d{3}-|\\d{3}|\\d{4})?(\\d{8}|\\d{7})|^(\\d{3}-|\\d{3}|\\d{4}|\\d{5}|\\d{6}|\\d{7}|\\d{8})?(1[3|4|5|7|8][0-9]{9})$)'
 
 const columns = {
   repair_type: select('报修类型', ['物业报修', '基础设施报修', '办公设备报修', '通信网络报修', '其他'], {

@@ -1,0 +1,206 @@
+// The fleet: vehicles, drivers, applications for a car, their dispatches and trips.
+import { day, menu, numbered, portrait, Refusal, valueOf, type Area } from '../area'
+import type { Row } from '../query'
+import type { School } from '../school'
+import type { SchoolInfo } from '../schools'
+import { staff } from './accounts'
+
+const vehicles = 'srv_rear_car_config'
+const drivers = 'srv_rear_driver_config'
+const applications = 'srv_rear_car_apply'
+const dispatches = 'srv_rear_car_send'
+const trips = 'srv_rear_car_out'
+
+const isStaff = (user: Row) => String(user.user_number).startsWith('T')
+const isLogistics = (user: Row) => isStaff(user) && user.dept_name === '后勤处'
+
+const directory = staff
+  .filter(([number]) => number.startsWith('T'))
+  .map(([number, person_name, gender, , mobile_phone, fk_identity_no], index) => ({
+    uid: number.slice(1),
+    person_name,
+    mobile_phone,
+    fk_identity_no,
+    birth_date: fk_identity_no.replace(/^.{6}(....)(..)(..).*/, '$1-$2-$3'),
+    native_place: '临江市',
+    entry_date: `${2008 + index}-09-01`,
+    personnel_status: '100-在本单位任职',
+    photo_url: portrait(index, gender),
+  }))
+
+const firstVehicles = [
+  ['临A·10001', '远行', 'YX6120', '大巴', '5.5', '45', '空闲'],
+  ['临A·10002', '远行', 'YX6700', '中巴', '2.5', '18', '空闲'],
+  ['临A·10003', '江风', 'JF7', '小型客车', '0.6', '6', '空闲'],
+  ['临A·10004', '江风', 'JF4', '小型客车', '0.4', '4', '维修'],
+].map(([license_plate_no, brand, model, vehicle_type, nuclear_weight, nuclear_load, state], index) => ({
+  ...{ license_plate_no, brand, model, vehicle_type, nuclear_weight, nuclear_load, state },
+  vehicle_no: numbered('CL', index + 1),
+  acquisition_time: day(-900 + index * 100, '10:00'),
+  create_time: day(-30 - index, '10:00'),
+}))
+
+const firstDrivers = directory
+  .filter(({ uid }) => ['1005', '1007'].includes(uid))
+  .map(({ uid, mobile_phone, fk_identity_no, entry_date, photo_url, ...person }, index) => ({
+    ...person,
+    driver_no: numbered('SJ', index + 1),
+    driver_name: uid,
+    telephone: mobile_phone,
+    card_no: fk_identity_no,
+    induction_date: entry_date,
+    img_url: photo_url,
+    driver_old: String(18 - index * 6),
+    driver_type: 'A1',
+    create_time: day(-30 - index, '10:00'),
+  }))
+
+/** Reason, destination, day, from, until. The last one waits at the car step; the others have their dispatch. */
+const firstUses = [
+  ['送学生参加技能竞赛', '市会展中心', 0, '07:30', '12:00'],
+  ['接评估专家到校', '临江东站', 0, '14:00', '18:30'],
+  ['走访实习基地', '高新区软件园', 0, '10:00', '16:00'],
+] as const
+
+export default ({ edition }: SchoolInfo): Area => ({
+  tables: {
+    srv_hr_staff_info_basic: directory.map((row) => ({ ...row })),
+    [vehicles]: {
+      rows: firstVehicles.map((row) => ({ ...row })),
+      add: (row) => void (row.vehicle_no ||= numbered('CL', row.id)),
+    },
+    [drivers]: firstDrivers.map((row) => ({ ...row })),
+    [applications]: {
+      rows: firstUses.map(([use_cause, destination, offset, from, until], index) => ({
+        car_apply_no: numbered('YC', index + 1),
+        create_user: 'T1003',
+        user_id: 'T1003',
+        dept_name: '教务处',
+        dept_no: 'D03',
+        vehicle_type: edition === 'tavro' ? '中型客车' : '中型客车（18人）',
+        boarding_location: '行政楼前',
+        destination,
+        use_cause,
+        use_load: '12',
+        use_start: day(offset, from),
+        use_end: day(offset, until),
+        ...(edition === 'tavro' && {
+          whether_within: '市内',
+          apply_people: '刘芳',
+          applicant_phone: '13800000003',
+        }),
+        ...(edition === 'pelmo' && { user_name: '刘芳', user_phone: '13800000003' }),
+        proc_state: index < firstDrivers.length ? '完成' : '车队派车',
+        create_time: day(index - 4, '09:10'),
+      })),
+      add(row, { school }) {
+        row.car_apply_no ||= numbered('YC', row.id)
+        row.user_disp = school.account(row.user_id)?.user_disp ?? row.user_disp
+      },
+    },
+    [dispatches]: {
+      rows: firstDrivers.map(({ driver_no, person_name }, index) => {
+        const { vehicle_no, license_plate_no, model, nuclear_weight, nuclear_load } = firstVehicles[index]!
+        return {
+          ...{ vehicle_no, license_plate_no, nuclear_weight, nuclear_load, driver_no },
+          models: model,
+          driver_name: person_name,
+          car_apply_no: numbered('YC', index + 1),
+          use_car_no: numbered('PC', index + 1),
+          create_time: day(index - 3, '11:00'),
+        }
+      }),
+      add(row) {
+        if (!row.license_plate_no) throw new Refusal('车牌号不能为空')
+        if (!row.driver_name) throw new Refusal('司机不能为空')
+        row.use_car_no ||= numbered('PC', row.id)
+      },
+    },
+    [trips]: [
+      {
+        use_car_no: 'YC0001',
+        car_out_no: 'CC0001',
+        license_plate_no: '临A·10001',
+        out_driver_name: '孙伟',
+        out_time: day(0, '07:30'),
+        out_mileage: '48210',
+        back_driver_name: '孙伟',
+        back_time: day(0, '11:50'),
+        back_mileage: '48263.5',
+        vehicle_rummager: '李四',
+        create_time: day(0, '12:00'),
+      },
+    ],
+
+    userMenuService: [
+      menu('用车申请', `carApply${edition[0]!.toUpperCase()}${edition.slice(1)}List`, 'carSport', place(720)),
+      menu('车辆信息', 'carList', 'bus', place(721)),
+      menu('司机信息', 'driverList', 'idCard', place(722)),
+      menu('派车管理', 'carSendList', 'navigate', place(723)),
+    ],
+  },
+
+  services: {
+    // Renews the joined columns before the table answers, so that filters can use them.
+    [dispatches]({ school }) {
+      for (const row of school.store.rows(dispatches)) Object.assign(row, joinedTo(row, school))
+      return undefined
+    },
+
+    [`${dispatches}_daytime`]({ query, school }) {
+      const [start, end] = [timeOf(valueOf(query, 'start_date')), timeOf(valueOf(query, 'end_date'))]
+      const busy = school.store.rows(dispatches).map((row) => {
+        const { use_start, use_end } = find(school, applications, 'car_apply_no', row)
+        return { ...row, use_start, use_end }
+      })
+      return {
+        data: busy.filter(({ use_start, use_end }) => timeOf(use_start) <= end && timeOf(use_end) >= start),
+      }
+    },
+  },
+
+  processes: {
+    'proc-rear-car-apply': {
+      title: '用车申请',
+      about: 'use_cause',
+      steps:
+        edition === 'pelmo'
+          ? { 1: '车队派车', 2: '部门审核', 3: '领导审批' }
+          : { 1: '部门审核', 5: '车队派车' },
+    },
+  },
+
+  rights: {
+    [`${applications}_add`]: isStaff,
+    [`${trips}_add`]: isStaff,
+    ...Object.fromEntries(
+      [vehicles, drivers, dispatches].flatMap((table) => [
+        [`${table}_add`, isLogistics],
+        [`${table}_update`, isLogistics],
+      ]),
+    ),
+  },
+})
+
+const place = (app_seq: number) => ({ sys_name: 'REAR', app_seq, for: 'staff' }) as const
+
+const timeOf = (text: unknown) => Date.parse(String(text).replaceAll('-', '/'))
+
+function joinedTo(dispatch: Row, school: School): Row {
+  const vehicle = find(school, vehicles, 'license_plate_no', dispatch)
+  const driver = find(school, drivers, 'driver_no', dispatch)
+  return {
+    f_vehicle_no: vehicle.vehicle_no,
+    f_license_plate_no: vehicle.license_plate_no,
+    s_driver_no: driver.driver_no,
+    user_disp: driver.person_name,
+    telephone: driver.telephone,
+    driver_old: driver.driver_old,
+    proc_state: find(school, applications, 'car_apply_no', dispatch).proc_state,
+  }
+}
+
+/** The row of a table that a dispatch names by this column; empty when there is none. */
+function find({ store }: School, table: string, column: string, dispatch: Row): Row {
+  return store.rows(table).find((row) => row[column] === dispatch[column]) ?? {}
+}

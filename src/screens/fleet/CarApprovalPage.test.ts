@@ -1,0 +1,98 @@
+import { expect, it } from 'vitest'
+import type { SchoolTag } from '../../backend/deployment'
+import { fakeApp, refusal, rows } from '../../testing/fakeApp'
+import { CarApprovalPage } from './CarApprovalPage'
+
+async function approval(school: SchoolTag | undefined, step_no: unknown) {
+  const fake = fakeApp({
+    school,
+    answer: ({ queryMethod }) => (queryMethod === 'approval' ? refusal('不行') : rows()),
+  })
+  const screen = await fake.open(CarApprovalPage, {
+    ...{ proc_instance_no: 'P1', car_apply_no: 'YC1', use_cause: '开会', dept_no: 'D1' },
+    previousPage: { procServ: { instanceInfo: {} } },
+  })
+  // The opener learns its step only after this screen has opened.
+  screen.navParams.get('previousPage').procServ.instanceInfo = { step_no }
+  const pick = (n: number) => {
+    fake.app.events.publish('to_carApproval_carInfo', {
+      license_plate_no: `A${n}`,
+      model: 'M',
+      nuclear_load: 4,
+      vehicle_no: `V${n}`,
+      nuclear_weight: '1',
+    })
+    fake.app.events.publish('to_carApproval_deviceInfo', { driver_no: `S${n}`, person_name: '孙' })
+  }
+  const assign = (n: number) => (pick(n), screen.saveDatalist())
+  return { ...fake, screen, pick, assign }
+}
+
+it.each([
+  ['tavro', '5', '通过 改变方式', true, false],
+  [undefined, 5, '通过 改变方式', true, false],
+  ['dresk', 1, '通过 改变方式 转换', false, true],
+  ['pelmo', 1, '通过 改变方式 返回开始', true, false],
+  ['pelmo', 3, '改变方式 返回开始 转换', false, true],
+  ['pelmo', 5, '通过 改变方式', false, true],
+  ['pelmo', undefined, '通过 改变方式', false, false],
+] as const)('%s at step %s offers %s', async (school, step, decisions, assigns, asksForTarget) => {
+  const { screen } = await approval(school, step)
+  screen.proc_result = 'pass'
+  expect(screen.options.map(({ value }) => value).join(' ')).toBe(`请选择 ${decisions}`)
+  expect([screen.isAssigning, !!screen.turnRows.step]).toEqual([assigns, asksForTarget])
+})
+
+it('sends the pairs with a pass and with no other decision, and keeps them after a refusal', async () => {
+  const { screen, assign, asked } = await approval('pelmo', 1)
+  assign(1)
+  screen.proc_result = 'turn'
+  await screen.publicCall()
+  expect(asked.at(-1)).toEqual({
+    ...{ proc_instance_no: 'P1', queryMethod: 'approval', action_type: 'submit' },
+    data: { proc_result: 'turn', remark: '', file_no: '', turn_step: '' },
+    service_data: [],
+  })
+
+  screen.proc_result = 'pass'
+  await screen.publicCall()
+  const dispatch = {
+    ...{ license_plate_no: 'A1', vehicle_no: 'V1', models: 'M', nuclear_load: 4, nuclear_weight: '1' },
+    ...{
+      driver_no: 'S1',
+      driver_name: '孙',
+      user_id: 'T1',
+      use_cause: '开会',
+      car_apply_no: 'YC1',
+      dept_name: 'D1',
+    },
+  }
+  expect(asked.at(-1)!.service_data).toEqual([
+    { interfaceName: 'add', serviceName: 'srv_rear_car_send', data: [dispatch] },
+  ])
+})
+
+it('edits a pair in its place, and adds it anew when it was deleted meanwhile', async () => {
+  const { screen, assign } = await approval('tavro', 5)
+  const plates = () => screen.dateList.map(({ car_data }) => car_data.license_plate_no)
+  assign(1)
+  assign(2)
+  screen.updateDataList(screen.dateList[0]!)
+  assign(3)
+  expect(plates()).toEqual(['A3', 'A2'])
+
+  screen.updateDataList(screen.dateList[0]!)
+  screen.removeDataList(screen.dateList[0]!)
+  screen.saveDatalist()
+  expect(plates()).toEqual(['A2', 'A3'])
+})
+
+it('saves no pair without a plate and a named driver', async () => {
+  const { screen, app, toasts } = await approval('tavro', 5)
+  app.events.publish('to_carApproval_carInfo', { license_plate_no: null })
+  screen.saveDatalist()
+  app.events.publish('to_carApproval_carInfo', { license_plate_no: 'A1' })
+  app.events.publish('to_carApproval_deviceInfo', { driver_no: 'S1' })
+  screen.saveDatalist()
+  expect([toasts, screen.dateList]).toEqual([['必须选择车！', '必须选择司机！'], []])
+})

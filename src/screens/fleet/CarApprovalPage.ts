@@ -1,0 +1,110 @@
+import { watchSyncEffect } from 'vue'
+import type { SchoolTag } from '../../backend/deployment'
+import { textOf, type Query, type Row } from '../../backend/records'
+import { ApprovalForm, pass } from '../../campus/approval/ApprovalForm'
+import { rulesAt, usualRules } from './steps'
+
+interface CarAssignment {
+  id: number
+  car_data: Row
+  driver_data: Row
+}
+
+export const carInfo = (car: Row) => `${car.license_plate_no} : ${textOf(car.nuclear_load)}`
+export const driverInfo = (driver: Row) => `${driver.person_name} : ${textOf(driver.telephone)}`
+
+/** Decides a car application. At the car step a pass brings a dispatch for each pair of vehicle and driver. */
+export class CarApprovalPage extends ApprovalForm {
+  override title = '用车审批'
+  override remarkLabel = '说明'
+  override turn_over: string | number = ''
+  protected override isDecisionRequired = false
+
+  /** The vehicle and the driver in the two inputs. */
+  car_data?: Row = undefined
+  driver_data?: Row = undefined
+  dateList: CarAssignment[] = []
+  /** The pair that the inputs are editing. */
+  updateId?: number = undefined
+  private num = 1
+  private school?: SchoolTag = undefined
+
+  private get rules() {
+    return this.school ? rulesAt(this.school, this.step_no) : usualRules
+  }
+
+  protected get decisions() {
+    return [{ key: '-1', value: '请选择' }, ...this.rules.decisions]
+  }
+
+  get isAssigning(): boolean {
+    return !!this.rules.isSelCar && this.proc_result === pass.key
+  }
+
+  override ionViewDidLoad() {
+    super.ionViewDidLoad()
+    // A school without an edition of its own follows Tavro's rules.
+    void this.app.login.getSchool().then((school = 'tavro') => (this.school = school))
+    this.atEnd(watchSyncEffect(() => (this.turnRows = this.rules.isToReture ? { step: '转换到' } : {})))
+    this.subscribe('to_carApproval_carInfo', (car) => {
+      if (car.license_plate_no != null) this.car_data = car
+    })
+    this.subscribe('to_carApproval_deviceInfo', (driver) => {
+      if (driver.person_name != null) this.driver_data = driver
+    })
+  }
+
+  allpush(picker: 'carList' | 'driverList') {
+    const { car_apply_no, proc_instance_no, use_start, use_end } = this.navParams.data
+    const selectList = this.dateList.map(assignedPair)
+    return this.api.nativeOpenPage(picker, { car_apply_no, proc_instance_no, use_start, use_end, selectList })
+  }
+
+  saveDatalist() {
+    const { car_data, driver_data } = this
+    if (!car_data) return this.api.presentToast('必须选择车！')
+    if (!driver_data) return this.api.presentToast('必须选择司机！')
+    // The edited pair may have been deleted meanwhile; the inputs then make a new one.
+    const edited = this.dateList.find(({ id }) => id === this.updateId)
+    if (edited) Object.assign(edited, { car_data, driver_data })
+    else this.dateList.push({ id: this.num++, car_data, driver_data })
+    this.car_data = this.driver_data = this.updateId = undefined
+  }
+
+  updateDataList({ id, car_data, driver_data }: CarAssignment) {
+    Object.assign(this, { updateId: id, car_data, driver_data })
+  }
+
+  removeDataList({ id }: CarAssignment) {
+    this.dateList = this.dateList.filter((pair) => pair.id !== id)
+  }
+
+  protected override decisionData(): Row {
+    const { turn_user_number: _, ...data } = super.decisionData()
+    return data
+  }
+
+  protected override async serviceData(): Promise<Query[]> {
+    const pairs = this.proc_result === pass.key ? this.dateList.map(assignedPair) : []
+    const { use_cause, car_apply_no, dept_no } = this.navParams.data
+    // The servers expect the approver in `user_id`, and the department's number in `dept_name`.
+    const shared = {
+      user_id: await this.app.stored.get('login_name'),
+      use_cause,
+      car_apply_no,
+      dept_name: dept_no,
+    }
+    // These writes go without a `queryMethod`.
+    return pairs.map((pair): Omit<Query, 'queryMethod'> => ({
+      interfaceName: 'add',
+      serviceName: 'srv_rear_car_send',
+      data: [{ ...pair, ...shared }],
+    })) as Query[]
+  }
+}
+
+function assignedPair({ car_data, driver_data }: CarAssignment): Row {
+  const { model: models, license_plate_no, nuclear_load, vehicle_no, nuclear_weight } = car_data
+  const { driver_no, person_name: driver_name } = driver_data
+  return { driver_no, models, license_plate_no, nuclear_load, driver_name, vehicle_no, nuclear_weight }
+}

@@ -1,0 +1,90 @@
+// The school's drivers, each taken from the staff directory.
+import { phone } from '../../campus/people/phone'
+import { date, detail, finder, hidden, input, picture, plainAdd, plainUpdate, recordsOf } from '../../runtime'
+import { addForm, editForm, must, recordDetail, remark, starred } from './fleet'
+import { fleetList } from './fleetList'
+
+const columns = {
+  img_url: picture('图片'),
+  driver_no: input('司机编号'),
+  // Holds the `uid` of the member of staff; the name is in `person_name`.
+  driver_name: finder('司机姓名', recordsOf('srv_hr_staff_info_basic', 'uid', 'person_name'), {
+    fieldsMap4Finder: {
+      person_name: 'person_name',
+      birth_date: 'birth_date',
+      native_place: 'native_place',
+      personnel_status: 'personnel_status',
+      entry_date: 'induction_date',
+      mobile_phone: 'telephone',
+      fk_identity_no: 'card_no',
+    },
+  }),
+  person_name: input('司机姓名'),
+  birth_date: date('出生年月'),
+  card_no: input('身份证号码'),
+  native_place: input('籍贯'),
+  telephone: input('电话', undefined, { inputType: 'tel' }),
+  engross: input('占用显示'),
+  personnel_status: input('司机状态'),
+  induction_date: date('入职时间'),
+  driver_old: input('驾龄(年)'),
+  driver_type: input('驾照类型'),
+  remark,
+}
+const family = { service: 'srv_rear_driver_config', columns }
+
+const person = ['person_name', 'birth_date', 'card_no', 'native_place', 'telephone'] as const
+const career = ['personnel_status', 'induction_date', 'driver_old', 'driver_type'] as const
+
+export const driverList = fleetList({
+  ...family,
+  columns: { ...columns, driver_name: input('司机姓名') },
+  title: '司机信息',
+  add: 'driverAdd',
+  detail: 'driverDetail',
+  filters: ['driver_no', 'driver_name', ...person, 'engross', ...career],
+  key: 'driver_no',
+  event: 'to_carApproval_deviceInfo',
+  shown: {
+    head: 'person_name',
+    badge: 'personnel_status',
+    second: 'telephone',
+    defaultImg1: 'assets/img/user.png',
+  },
+})
+
+export const driverAdd = plainAdd({
+  ...family,
+  ...addForm,
+  title: '司机信息新增',
+  fields: [
+    ['driver_no', must()],
+    ['driver_name', starred],
+    ['person_name', hidden],
+    'birth_date',
+    ['card_no', must({ pattern: String.raw`\d{15}(\d\d[0-9xX])?` })],
+    'native_place',
+    ['telephone', must({ pattern: phone })],
+    ['personnel_status', hidden],
+    'induction_date',
+    'driver_old',
+    'driver_type',
+    'remark',
+  ],
+  // A driver without a name could never be assigned.
+  actions: { apply: { check: ({ record }) => !record.driver_name && '必须选择司机！' } },
+})
+
+export const driverDetail = detail({
+  ...family,
+  ...recordDetail,
+  title: '司机信息详情',
+  fields: ['driver_no', ...person, ...career, 'remark'],
+})
+
+export const driverUpdate = plainUpdate({
+  ...family,
+  ...editForm,
+  title: '司机信息编辑',
+  fields: ['img_url', 'driver_no', ...person, ...career, 'remark'],
+})

@@ -1,0 +1,28 @@
+// What the fleet's records share.
+import type { Row } from '../../backend/records'
+import { textarea, type Rules } from '../../runtime'
+
+declare module '../../backend/events' {
+  interface Events {
+    /** The vehicle and the driver on which "分配" was tapped. */
+    to_carApproval_carInfo: Row
+    to_carApproval_deviceInfo: Row
+  }
+}
+
+/** A weight or a mileage, with at most two decimals. It refuses "0" and accepts "0.00". */
+export const quantity: Rules = {
+  required: true,
+  pattern: String.raw`^(([1-9][0-9]*)|(([0]\.\d{1,2}|[1-9][0-9]*\.\d{1,2})))$`,
+}
+
+export const remark = textarea('备注', undefined, { isPlain: true })
+
+// Marks for add forms. The rules don't stand in the columns, because the edit forms check nothing.
+export const must = (rules?: Rules) => ({ rules: { required: true, ...rules } })
+export const starred = { star: true }
+
+// The key is always `id`: a row may carry the `proc_instance_no` of the application that it serves.
+export const addForm = { apply: '提交', completeTip: '添加成功!' }
+export const editForm = { key: 'id', save: '保存', completeTip: '保存成功!' } as const
+export const recordDetail = { key: 'id', approval: false } as const

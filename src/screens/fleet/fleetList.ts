@@ -1,0 +1,81 @@
+// The lists of vehicles and of drivers. Opened by the approval step, they are its pickers: they then hide what
+// is assigned already, and show when each row is busy.
+import { eq, reading, textOf, type Row } from '../../backend/records'
+import { plainList, reset, type BasePage, type Columns, type FieldOf } from '../../runtime'
+import FleetRow from './FleetRow.vue'
+import { axisOf, showtime, type Axis, type Bar } from './timeline'
+
+interface Declaration<Name extends string> {
+  title: string
+  service: string
+  filters: FieldOf<Name>[]
+  add: string
+  detail: string
+  /** The column by which dispatches and assigned pairs name a row. */
+  key: Name
+  event: 'to_carApproval_carInfo' | 'to_carApproval_deviceInfo'
+  shown: { head: Name; badge: Name; second: Name; defaultImg1: string }
+}
+
+export interface FleetList extends BasePage {
+  shown: Declaration<string>['shown']
+  /** Only a picker has one. */
+  axis?: Axis
+  busyBars(row: Row): Bar[]
+  flitercar(): Promise<void>
+}
+
+type FleetListClass = new (...args: ConstructorParameters<ReturnType<typeof plainList>>) => FleetList
+
+export function fleetList<Name extends string>(
+  it: { columns: Columns<Name> } & Declaration<NoInfer<Name>>,
+): FleetListClass
+export function fleetList({
+  key,
+  event,
+  shown,
+  ...it
+}: { columns: Columns } & Declaration<string>): FleetListClass {
+  const isAbout = (row: Row) => (other: Row) => !!row[key] && textOf(other?.[key]) === textOf(row[key])
+
+  const List = plainList({
+    ...it,
+    card: FleetRow,
+    transform: ({ rows, params }) => rows.filter((row) => !params.selectList?.some(isAbout(row))),
+    callbackJs: ({ ctrl }) => (ctrl as FleetList).flitercar(),
+    actions: {
+      reset: { ...reset, place: 'header' },
+      onItemSelect: {
+        label: '分配',
+        place: 'row',
+        invocation: ({ ctrl, item }) => {
+          ctrl.app.events.publish(event, { ...item })
+          return ctrl.close()
+        },
+      },
+    },
+  })
+
+  return class extends List {
+    shown = shown
+    axis = this.navParams.get('selectList') ? axisOf(this.navParams.data) : undefined
+    /** The dispatches on the axis, of the whole fleet: one read serves every row. */
+    private busy: Row[] = []
+
+    busyBars(row: Row): Bar[] {
+      return this.axis ? showtime(this.axis, this.busy.filter(isAbout(row))) : []
+    }
+
+    /** Runs after every page of the list. */
+    async flitercar() {
+      if (!this.navParams.get('selectList')) return
+      if (!this.axis) return this.api.presentToast('无法获取申请起止时间，详情请联系管理员！')
+      const window = [eq('start_date', this.axis.show_startime), eq('end_date', this.axis.show_endtime)]
+      const isWanted = this.asking('busy')
+      const answer = await this.api.post(reading('srv_rear_car_send_daytime', window))
+      if (!isWanted()) return
+      this.busy = answer?.data ?? []
+      if (!answer?.data) this.api.presentToast(answer?.resultMessage)
+    }
+  }
+}

@@ -1,0 +1,30 @@
+// What an approver may do at each step of a car application.
+import type { SchoolTag } from '../../backend/deployment'
+import { pass, type Decision } from '../../campus/approval/ApprovalForm'
+
+export interface StepRules {
+  /** Offered until the server has sent the step's own. */
+  decisions: Decision[]
+  /** A "turn" asks for its target. */
+  isToReture?: boolean
+  /** A "pass" assigns vehicles and drivers. */
+  isSelCar?: boolean
+}
+
+const reject = { key: 'reject', value: '改变方式' }
+const back = { key: 'return_to_start', value: '返回开始' }
+const turn = { key: 'turn', value: '转换' }
+
+export const usualRules: StepRules = { decisions: [pass, reject] }
+
+export function rulesAt(school: SchoolTag, step_no: number): StepRules {
+  if (school !== 'pelmo') {
+    return step_no === 5
+      ? { ...usualRules, isSelCar: true }
+      : { decisions: [pass, reject, turn], isToReture: true }
+  }
+  if (step_no === 1) return { decisions: [pass, reject, back], isSelCar: true }
+  if (step_no === 3) return { decisions: [reject, back, turn], isToReture: true }
+  // At step 5 only the server's own list can offer a "turn".
+  return { ...usualRules, isToReture: step_no === 5 }
+}

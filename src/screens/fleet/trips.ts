@@ -1,0 +1,95 @@
+// The trips that a dispatched vehicle has made: who took it out and brought it back, when, and at which mileage.
+import { eq, type Row } from '../../backend/records'
+import { datetime, detail, finder, hidden, input, people, plainAdd, plainList, reset } from '../../runtime'
+import { addForm, must, quantity, recordDetail, remark, starred } from './fleet'
+import TripRow from './TripRow.vue'
+
+const columns = {
+  // Holds the application's number, not the dispatch's own `use_car_no`.
+  use_car_no: input('用车编号'),
+  car_out_no: input('出车编号'),
+  vehicle_no: input('车辆编号'),
+  license_plate_no: input('车牌号'),
+  out_driver_no: input('出车司机编号'),
+  out_driver_name: input('出车司机'),
+  out_time: datetime('出车时间'),
+  out_mileage: input('出车里程数（公里）'),
+  back_driver_no: input('还车司机编号'),
+  back_driver_name: input('还车司机'),
+  back_time: datetime('还车时间'),
+  back_mileage: input('还车里程数（公里）'),
+  // Stored by name, since the list shows it as it is stored.
+  vehicle_rummager: finder('车况检查人', { ...people, valueList: ['user_disp'] }),
+  remark,
+}
+const family = { service: 'srv_rear_car_out', columns }
+
+/** The dispatch whose detail has opened the screen; empty for any other opener. */
+const dispatchOf = (params: Row): Row => params.previousPage?.mainModel ?? {}
+
+export const carOutList = plainList({
+  ...family,
+  title: '出车管理',
+  detail: 'carOutDetail',
+  where: [
+    { optional: ({ params }) => eq('use_car_no', dispatchOf(params).car_apply_no) },
+    { optional: ({ params }) => eq('license_plate_no', dispatchOf(params).license_plate_no) },
+  ],
+  filters: [
+    'use_car_no',
+    'vehicle_no',
+    'license_plate_no',
+    'out_driver_no',
+    'out_time',
+    'out_mileage',
+    'back_driver_no',
+    'back_driver_name',
+    'back_time',
+    'back_mileage',
+    'vehicle_rummager',
+  ],
+  card: TripRow,
+  actions: { reset },
+})
+
+export class carOutAdd extends plainAdd({
+  ...family,
+  ...addForm,
+  title: '出车管理新增',
+  fields: [
+    'car_out_no',
+    ['license_plate_no', hidden],
+    'out_driver_name',
+    'use_car_no',
+    ['out_mileage', must(quantity), { label: '出车里程数(公里)' }],
+    ['out_time', starred],
+    'back_driver_name',
+    ['back_mileage', must(quantity), { label: '还车里程数(公里)' }],
+    ['back_time', starred],
+    'vehicle_rummager',
+  ],
+}) {
+  /** Copies once. A `prefill` would go on following the opener's reads. */
+  protected override extendInit() {
+    const { car_apply_no, license_plate_no, driver_name } = dispatchOf(this.navParams.data)
+    Object.assign(this.record, { use_car_no: car_apply_no, license_plate_no, out_driver_name: driver_name })
+  }
+}
+
+export const carOutDetail = detail({
+  ...family,
+  ...recordDetail,
+  title: '出车管理详情',
+  fields: [
+    'use_car_no',
+    'car_out_no',
+    'license_plate_no',
+    'out_driver_name',
+    'out_time',
+    'out_mileage',
+    'back_driver_name',
+    'back_time',
+    'back_mileage',
+    'remark',
+  ],
+})
