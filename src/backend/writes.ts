@@ -12,6 +12,8 @@ export interface WriteOptions {
   successBy?: 'state' | 'resultCode'
   /** Shown after a success whose answer has no message. Without it a success is silent. */
   completeTip?: string
+  /** Shown after a refusal and without an answer, in place of the usual words. */
+  failureTip?: string
 }
 
 export interface Outcome {
@@ -24,17 +26,17 @@ export interface Outcome {
 export async function write(
   api: Api,
   query: Query,
-  { successBy, completeTip }: WriteOptions = {},
+  { successBy, completeTip, failureTip }: WriteOptions = {},
 ): Promise<Outcome> {
   const answer = await api.post(query)
   if (!answer?.state && !answer?.resultCode) {
-    api.presentToast(noAnswerToWrite)
+    api.presentToast(failureTip ?? noAnswerToWrite)
     return { isStored: false }
   }
   const isStored = successBy
     ? answer[successBy] === 'SUCCESS'
     : says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
-  if (!isStored) api.presentToast(answer.resultMessage || '操作失败')
+  if (!isStored) api.presentToast(failureTip ?? (answer.resultMessage || '操作失败'))
   else if (completeTip) api.presentToast(answer.resultMessage || completeTip)
   return { isStored, answer }
 }

@@ -227,6 +227,11 @@ export class BasePage extends Screen {
     return this.runner.isFormLocked
   }
 
+  /** For a form that stays open with what the server has stored. */
+  lockForm() {
+    this.runner.isFormLocked = true
+  }
+
   /** Puts the form back to its first values. What the user could not enter again stays. */
   resetFields() {
     for (const field of this.fields.filter(({ isHidden, isReadonly }) => !isHidden && !isReadonly)) {

@@ -91,6 +91,12 @@ export class ActionRunner {
   }
 }
 
+/** A follow-up that says a fixed text, whatever the server's message is: `then: [say('已申请'), 'drop']`. */
+export const say =
+  (text: string) =>
+  ({ ctrl }: { ctrl: BasePage }) =>
+    ctrl.api.presentToast(text)
+
 /** The names of the actions that show at a place, in their order. */
 export function actionsAt(ctrl: BasePage, place: Place, item?: Row): string[] {
   return Object.entries(ctrl.actionInfos)

@@ -1,4 +1,5 @@
 // The words that a declaration is written in.
+export { say } from './actions'
 export { after, cut, plain, rich } from './cards'
 export * from './columns'
 export { generated } from './kinds/family'

@@ -206,6 +206,10 @@ export interface ExecutorInfo<Name extends string = string, Of extends string = 
   isResubmission?: boolean
   /** The key of the answer that must say "SUCCESS". By default either may, unless the other says "FAILURE". */
   successBy?: 'state' | 'resultCode'
+  /** What the user reads after a refusal and without an answer, where a screen has its own words. */
+  failureTip?: string
+  /** Keys of the request that a server wants otherwise. */
+  request?: Partial<Query>
   /** False leaves this write out; a chain goes on with its next one. */
   enableExpr?: Expression<boolean, Name, Chained>
   depend_keys?: DependKey[]

@@ -34,7 +34,8 @@ export async function runExecutor(
     return { isStored: false }
   }
   if (executor.queryMethod !== 'startProc') {
-    return write(ctrl.api, query, { successBy: executor.successBy, completeTip })
+    const { successBy, failureTip } = executor
+    return write(ctrl.api, query, { successBy, completeTip, failureTip })
   }
   const answer = await ctrl.procServ.runProcAdd(query, resubmissionOf(ctrl, executor), executor.procName)
   return { isStored: !!answer, answer }
@@ -66,6 +67,7 @@ function buildMutateQuery(ctrl: BasePage, executor: ExecutorInfo, occasion: Occa
     depend_keys,
     info_type: infoType,
     service_data: siblings.length ? siblings : undefined,
+    ...executor.request,
   }
 }
 

@@ -366,6 +366,8 @@ export const pictures = {
   'img/timetabledetail/laoshi.png': picture(24, 24, glyph('person', 12, 12, 24, violet)),
   'img/timetabledetail/ketangtongxue.png': picture(24, 24, glyph('people', 12, 12, 24, coral)),
   'img/timetabledetail/book.jpg': picture(80, 80, rect(0, 0, 80, 80, mist), glyph('book', 40, 40, 40, blue)),
+  'dishimg/dish.png': picture(200, 200, rect(0, 0, 200, 200, air), glyph('restaurant', 100, 100, 80, sky)),
+  'img/caiyao.png': picture(100, 100, rect(0, 0, 100, 100, air), glyph('restaurant', 50, 50, 44, sky)),
   'img/goods.png': picture(200, 200, rect(0, 0, 200, 200, air), shoppingBag),
   'img/news_icon.png': picture(120, 90, rect(0, 0, 120, 90, mist), newspaper),
   'img/speakers/news_icon.png': picture(

@@ -15,12 +15,19 @@ export class OrderService {
     const order = await this.api.post<Row>(
       reading('srv_rear_order_info_basic', [eq('order_no', order_no)], { queryMethod: 'selectOne' }),
     )
-    if (order?.state === 'FAILURE') return this.api.presentToast(order.resultMessage)
-    if (!order || !Object.keys(order).length) return this.api.presentToast('订单信息异常,请稍候再试!')
+    if (!order || order.state === 'FAILURE' || !Object.keys(order).length) {
+      return this.api.presentToast(order?.resultMessage || '订单信息异常,请稍候再试!')
+    }
 
     const merchant = await this.stored.get('user_number')
-    if (merchant && merchant === String(order.merchant_no)) await this.updaeLingCanStatus(order_no)
-    else this.api.presentToast('请确认您是否为当前订单的商家!')
+    if (!merchant || merchant !== String(order.merchant_no)) {
+      return this.api.presentToast('请确认您是否为当前订单的商家!')
+    }
+    // Anybody can make the code's text himself, so the code alone doesn't prove that the meal is paid for.
+    if (['待付款', '关闭', '已退单'].includes(order.order_status)) {
+      return this.api.presentToast(`订单状态:${order.order_status},不能领餐`)
+    }
+    await this.updaeLingCanStatus(order_no)
   }
 
   /** True when the meal is handed over. */

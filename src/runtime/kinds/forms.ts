@@ -1,5 +1,5 @@
 import type { Row } from '../../backend/records'
-import type { ActionInfo, ExecutorInfo, Expression, Known, ListViewInfo } from '../metadata'
+import type { ActionInfo, ExecutorInfo, Expression, Known, ListViewInfo, LoaderInfo } from '../metadata'
 import { fieldsOf, screenOf, type Family, type FieldOf, type Generated, type WithColumns } from './family'
 
 interface AddForm<Name extends string> extends Family<Name> {
@@ -7,6 +7,8 @@ interface AddForm<Name extends string> extends Family<Name> {
   /** What the button says. */
   apply: string
   lines?: AnyLines
+  /** The read of a record that the form is about. It stands in `ctrl.mainModel`, apart from the fields. */
+  main?: LoaderInfo
 }
 
 type AnyForm = WithColumns<string> & AddForm<string>
@@ -40,6 +42,7 @@ function addScreen(it: AnyForm, executor: Omit<ExecutorInfo, 'service'>, apply: 
     group: 'filters',
     fieldInfos,
     lines,
+    main: it.main && { queryMethod: 'selectOne', ...it.main },
     actionInfos: {
       apply: {
         label: it.apply,
@@ -108,7 +111,7 @@ function lineActions({ entry, entryWith }: AnyLines): Record<string, ActionInfo>
   }
 }
 
-type Entry<Name extends string> = Omit<AddForm<Name>, 'service' | 'apply' | 'lines'>
+type Entry<Name extends string> = Omit<AddForm<Name>, 'service' | 'apply' | 'lines' | 'main'>
 
 /** A form that writes nothing, and hands its values back to whoever opened it as a modal. */
 export function entry<Name extends string>(it: WithColumns<Name> & Entry<NoInfer<Name>>): Generated

@@ -1,0 +1,52 @@
+import { sumOf } from '../../backend/money'
+import { eq, reading, type Row } from '../../backend/records'
+import { NewDate } from '../../backend/times'
+import { Screen } from '../../ui/Screen'
+import { objectionTo, steppedDay } from './sales'
+
+/** What a stall has sold of each dish, on one day or over several. */
+export class BusSummaryPage extends Screen {
+  isRange = false
+  dateStarts = NewDate(4)
+  start_date = this.dateStarts
+  end_date = this.dateStarts
+  view: 'amount' | 'count' = 'amount'
+  /** Nothing before the first answer. */
+  amountNumberData?: Row[] = undefined
+
+  /** The columns of the view, which are morning, noon, afternoon and their total. */
+  get figures(): string[] {
+    return ['breakfast', 'lunch', 'dinner', 'total'].map((period) => `${period}_${this.view}`)
+  }
+
+  get amountNumSum(): number[] {
+    return this.figures.map((column) => sumOf((this.amountNumberData ?? []).map((row) => row[column])))
+  }
+
+  override ionViewDidLoad() {
+    void this.loadDay()
+  }
+
+  setSelectData(direction: 'pre' | 'next'): Promise<void> {
+    this.dateStarts = steppedDay(this.dateStarts, direction)
+    return this.loadDay()
+  }
+
+  async queryDate(): Promise<void> {
+    const objection = objectionTo(this.start_date, this.end_date)
+    if (objection) this.api.presentToast(objection)
+    else await this.loadDate(this.start_date, this.end_date)
+  }
+
+  private loadDay() {
+    return this.loadDate(`${this.dateStarts} 00:00:00`, `${this.dateStarts} 23:59:59`)
+  }
+
+  private async loadDate(start_time: string, end_time: string) {
+    const isWanted = this.asking('sales')
+    const merchant_no = await this.app.stored.get('login_name')
+    const condition = [eq('merchant_no', merchant_no), eq('start_time', start_time), eq('end_time', end_time)]
+    const answer = merchant_no ? await this.api.post(reading('srv_rear_order_info_basic_analysis', condition)) : undefined
+    if (isWanted()) this.amountNumberData = answer?.data ?? []
+  }
+}

@@ -1,0 +1,61 @@
+import { costOf } from '../../backend/money'
+import { eq, reading, type Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
+import { write } from '../../backend/writes'
+import { Screen } from '../../ui/Screen'
+
+export function popoverQox({ stage }: Services, dish: Row): Promise<unknown> {
+  return stage.popover('PopoverDemo', { data: dish }, { cssClass: 'QoxPopover' })
+}
+
+/** The sheet in which a dish gets its flavours and its quantity, and goes into the cart or is bought at once. */
+export class PopoverDemo extends Screen {
+  dishdata: Row = this.navParams.get('data') ?? {}
+  speciallist: Row[] = []
+  /** In the order in which they were chosen. */
+  flavornumber: unknown[] = []
+  number = 1
+  private isSent = false
+
+  get total(): number {
+    return costOf(this.dishdata.dish_price, this.number)
+  }
+
+  override ionViewDidLoad() {
+    if (this.dishdata.dish_no) void this.specialselect()
+    else this.api.presentToast('无法获取菜肴详情，请联系管理员')
+  }
+
+  private async specialselect() {
+    const { dish_no } = this.dishdata
+    const answer = await this.api.post(reading('srv_rear_order_merchant_dishes_flavor', [eq('dish_no', dish_no)]))
+    if (answer?.data) this.speciallist = answer.data
+    else this.api.presentToast(answer?.resultMessage)
+  }
+
+  addspecial(flavor_no: unknown) {
+    const others = this.flavornumber.filter((chosen) => chosen !== flavor_no)
+    this.flavornumber = others.length < this.flavornumber.length ? others : [...others, flavor_no]
+  }
+
+  /** The sheet closes first. While it slides away, either button could still be tapped. */
+  async addcart(isForLater: boolean): Promise<void> {
+    if (this.isSent || !this.dishdata.dish_no) return
+    this.isSent = true
+    const line = {
+      dish_no: this.dishdata.dish_no,
+      dish_number: this.number,
+      flavor_no: this.flavornumber.join(','),
+      type: isForLater ? '添加购物车' : '立即购买',
+    }
+    void this.close()
+    const { isStored, answer } = await write(
+      this.api,
+      { serviceName: 'srv_rear_order_cart_info', queryMethod: 'commonAdd', interfaceName: 'add', data: [line] },
+      { successBy: 'state' },
+    )
+    if (!isStored) return
+    if (isForLater) this.api.presentToast('宝贝在购物车等你哦！')
+    else await this.api.nativeOpenPage('payDetailAdd', { cart_id: answer!.resultCode }) // the new line's id
+  }
+}

@@ -1,0 +1,100 @@
+import { expect, it } from 'vitest'
+import { eq, oneOf, type Response } from '../../backend/records'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { BusSummaryPage } from './BusSummaryPage'
+import { commentOf, withReplies } from './comments'
+import { DishesDetailMerchant } from './DishDetail'
+import { merchantDishesFlavorAdd, merchantDishesList, merchantDishesUpdate } from './dishes'
+import { PopoverDemo } from './PopoverDemo'
+import { objectionTo, steppedDay } from './sales'
+
+const dish = { id: 3, dish_no: 'D3', merchant_no: 'T1', dish_price: '8.8', dish_name: '面' }
+
+it.each([
+  [{ uid: 'M9' }, 'M9', '上架'],
+  [{ uid: 'T1' }, 'T1', '上架,下架'],
+  [{}, 'T1', '上架,下架'],
+])('opened with %j, the dishes are those of %s that are %s', async (params, stall, states) => {
+  const { open, asked } = fakeApp({ answer: () => rows({ dish_type: '面' }, { dish_type: null }) })
+  await open(merchantDishesList, params)
+  expect(asked.map(({ condition }) => condition)).toEqual([
+    [eq('merchant_no', stall)],
+    [eq('dish_type', '面'), oneOf('supply_state', states), eq('merchant_no', stall)],
+  ])
+})
+
+it('the sheet sends the flavours in the order chosen, and one line for two taps', async () => {
+  const { open, written, seen } = fakeApp({ answer: () => ({ state: 'SUCCESS', resultCode: '17', data: [] }) })
+  const sheet = await open(PopoverDemo, { data: dish })
+  for (const flavor of ['A', 'B', 'A', 'A']) sheet.addspecial(flavor)
+  sheet.number = 3
+  expect(sheet.total).toBe(26.4)
+  await Promise.all([sheet.addcart(false), sheet.addcart(true)])
+  expect(written('srv_rear_order_cart_info')).toEqual([{ dish_no: 'D3', dish_number: 3, flavor_no: 'B,A', type: '立即购买' }])
+  expect(seen).toEqual(['closed', ['payDetailAdd', { cart_id: '17' }]])
+})
+
+it("a reply shows on its order's first comment, and the latest one wins", () => {
+  const comments = ['1', '2', '2'].map((order_no) => commentOf({ order_no }))
+  const replies = [{ order_no: '2', comment: '旧' }, { order_no: '9', comment: '他' }, { order_no: '2', comment: '新' }]
+  expect(withReplies(comments, replies).map(({ revertinfor }) => revertinfor)).toEqual([undefined, '新', undefined])
+})
+
+it.each<[string, Response | undefined, string, boolean]>([
+  ['谢'.repeat(30), { state: 'SUCCESS' }, '回复成功', false],
+  ['谢'.repeat(31), { state: 'SUCCESS' }, '输入内容过长回复失败', true],
+  ['', { state: 'SUCCESS' }, '回复内容为空回复失败', true],
+  ['谢', refusal('不行'), '不行', true],
+  ['谢', undefined, '回复失败', true],
+])('the reply "%s" answered with %j says %s', async (text, answer, said, canReply) => {
+  const { open, toasts } = fakeApp({
+    replies: { askText: [text] },
+    answer: {
+      srv_rear_order_merchant_dishes_select: rows(dish),
+      srv_rear_order_merchant_dish_evaluated_select: rows({ order_no: 'C1' }),
+      srv_rear_order_user_evaluated_select: rows(),
+      srv_rear_order_user_evaluated: () => answer,
+    },
+  })
+  const screen = await open(DishesDetailMerchant, { id: 3 })
+  await screen.addrevert('C1')
+  expect([toasts, screen.canReply(screen.comminfo[0]!)]).toEqual([[said], canReply])
+})
+
+it('a new flavour shows in the edit form, which keeps what was typed', async () => {
+  const flavors = [rows(), rows({ id: 1, flavor_name: '辣' })]
+  const { open } = fakeApp({
+    answer: ({ serviceName }) => (serviceName?.endsWith('flavor_select') ? flavors.shift() : rows(dish)),
+  })
+  const edit = await open(merchantDishesUpdate, dish)
+  edit.field('dish_name').value = '新面'
+  await (await open(merchantDishesFlavorAdd, { dish_no: 'D3', previousPage: edit })).onActionClick('apply')
+  await settled()
+  expect([edit.record.dish_name, edit.list!.rows.length]).toEqual(['新面', 1])
+})
+
+it.each([
+  ['2020-03-01', 'pre', '2020-2-29'],
+  ['2020-2-29', 'next', '2020-3-1'],
+  ['2019-12-31', 'next', '2020-1-1'],
+] as const)('from %s, a step %s leads to %s', (day, direction, expected) => {
+  expect(steppedDay(day, direction)).toBe(expected)
+})
+
+it.each([
+  ['2020-03-01', '2020-03-01', undefined],
+  ['2020-03-02', '2020-03-01', '开始时间不能大于结束时间'],
+  ['', '2020-03-01', '开始时间不能为空'],
+])('the range %s to %s: %s', (start, end, objection) => {
+  expect(objectionTo(start, end)).toBe(objection)
+})
+
+it('the summary shows and sums the day that was stepped to last', async () => {
+  const { open, held } = fakeApp({ answer: () => hold })
+  const screen = await open(BusSummaryPage)
+  void screen.setSelectData('pre')
+  await settled()
+  await held[1]!.release(rows({ total_amount: '0.1' }, { total_amount: 0.2, lunch_amount: null }))
+  await held[0]!.release(rows({ total_amount: 99 }))
+  expect(screen.amountNumSum).toEqual([0, 0, 0, 0.3])
+})

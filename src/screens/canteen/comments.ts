@@ -1,0 +1,21 @@
+import type { Row } from '../../backend/records'
+
+/** A customer's comment on a dish, with the stall's reply once one is known. */
+export interface DishComment extends Row {
+  comm_name: string
+  isback: boolean
+  revertinfor?: string
+}
+
+export function commentOf(row: Row): DishComment {
+  return { ...row, comm_name: row.is_anonymous === '是' ? '匿名' : row.create_user, isback: false }
+}
+
+/** A reply belongs to an order, not to a dish. It shows on the order's first comment, and the latest one wins. */
+export function withReplies(comments: DishComment[], replies: Row[]): DishComment[] {
+  return comments.map((comment) => {
+    const isOfOrder = ({ order_no }: Row) => order_no === comment.order_no
+    const reply = comments.find(isOfOrder) === comment && replies.findLast(isOfOrder)
+    return reply ? { ...comment, isback: true, revertinfor: reply.comment } : comment
+  })
+}

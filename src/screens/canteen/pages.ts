@@ -1,0 +1,19 @@
+import { generatedPages } from '../../runtime/pages'
+import { pages } from '../../ui/pages'
+
+const dishDetail = [() => import('./DishDetail'), () => import('./DishDetail.vue')] as const
+
+export default {
+  ...generatedPages(() => import('./stalls'), ['merchantList', 'merchantDetail', 'merchantUpdate']),
+  ...generatedPages(
+    () => import('./dishes'),
+    ['merchantDishesList', 'merchantDishesAdd', 'merchantDishesUpdate', 'merchantDishesFlavorAdd'],
+  ),
+  ...pages({
+    DishesDetailClient: [...dishDetail],
+    DishesDetailMerchant: [...dishDetail],
+    PopoverDemo: [() => import('./PopoverDemo'), () => import('./PopoverDemo.vue')],
+    BusSummaryPage: [() => import('./BusSummaryPage'), () => import('./BusSummaryPage.vue')],
+    merchantDishesTabs: [() => import('./merchantDishesTabs'), () => import('./merchantDishesTabs.vue')],
+  }),
+}
