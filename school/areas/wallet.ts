@@ -1,11 +1,10 @@
-// Wallets: accounts, passwords, keys and bills, and a few orders that wait to be paid.
+// Wallets: accounts, passwords, keys and bills.
 import { day, menu, Refusal, valueOf, type Area, type Ask } from '../area'
 import {
   accountOf,
   askPassword,
   bindPhone,
   book,
-  isBooked,
   issueKeys,
   markPaid,
   numberOf,
@@ -92,28 +91,6 @@ export default ({ number }: SchoolInfo): Area => ({
 
     srv_pay_qrcode_trade_record_app: ({ school, user }) =>
       school.store.rows('bank_trades').filter((row) => row.user_number === user.user_number),
-
-    srv_rear_order_info_basic: {
-      rows: [
-        {
-          order_no: 'C20240001',
-          merchant_no: 'M3001',
-          merchant_name: '一食堂面馆',
-          order_status: '待付款',
-          total_amount: 18,
-          order_amount: 18,
-          order_uid: 'S2001',
-          create_user: 'S2001',
-          pay_method: '在线支付',
-          tableware_method: '堂食',
-          create_time: day(0, '11:20'),
-        },
-      ],
-      update: ({ order_no }, changes, { school }) => {
-        if (changes.order_status === '已付款' && !isBooked(school, order_no))
-          throw new Refusal('订单尚未支付')
-      },
-    },
   },
 
   services: {

@@ -16,7 +16,8 @@ export function buildConditions(
       if (isMandatory) return undefined
     }
     // The first condition on a column wins, so a filter can't widen what the screen itself has narrowed.
-    else if (!conditions.some(({ colName }) => colName === condition.colName)) conditions.push(condition)
+    else if (!conditions.some(({ colName, value }) => value && colName === condition.colName))
+      conditions.push(condition)
   }
   return conditions
 }

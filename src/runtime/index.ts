@@ -9,6 +9,7 @@ export { detail, ownId, parts, plainUpdate, processAndRecord, processUpdate } fr
 export * from './marks'
 
 export type { BasePage } from './BasePage'
+export type { Field } from './Field'
 export type { Actions, FieldOf } from './kinds/family'
 export type { Tab } from './kinds/lists'
 export type * from './metadata'

@@ -9,6 +9,8 @@ interface AddForm<Name extends string> extends Family<Name> {
   lines?: AnyLines
   /** The read of a record that the form is about. It stands in `ctrl.mainModel`, apart from the fields. */
   main?: LoaderInfo
+  /** Stands in place of the form when there is no such record. */
+  noRecord?: string
 }
 
 type AnyForm = WithColumns<string> & AddForm<string>
@@ -43,6 +45,7 @@ function addScreen(it: AnyForm, executor: Omit<ExecutorInfo, 'service'>, apply: 
     fieldInfos,
     lines,
     main: it.main && { queryMethod: 'selectOne', ...it.main },
+    noRecord: it.noRecord,
     actionInfos: {
       apply: {
         label: it.apply,
@@ -111,7 +114,7 @@ function lineActions({ entry, entryWith }: AnyLines): Record<string, ActionInfo>
   }
 }
 
-type Entry<Name extends string> = Omit<AddForm<Name>, 'service' | 'apply' | 'lines' | 'main'>
+type Entry<Name extends string> = Omit<AddForm<Name>, 'service' | 'apply' | 'lines' | 'main' | 'noRecord'>
 
 /** A form that writes nothing, and hands its values back to whoever opened it as a modal. */
 export function entry<Name extends string>(it: WithColumns<Name> & Entry<NoInfer<Name>>): Generated

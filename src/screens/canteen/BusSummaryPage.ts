@@ -46,7 +46,9 @@ export class BusSummaryPage extends Screen {
     const isWanted = this.asking('sales')
     const merchant_no = await this.app.stored.get('login_name')
     const condition = [eq('merchant_no', merchant_no), eq('start_time', start_time), eq('end_time', end_time)]
-    const answer = merchant_no ? await this.api.post(reading('srv_rear_order_info_basic_analysis', condition)) : undefined
+    const answer = merchant_no
+      ? await this.api.post(reading('srv_rear_order_info_basic_analysis', condition))
+      : undefined
     if (isWanted()) this.amountNumberData = answer?.data ?? []
   }
 }

@@ -34,7 +34,11 @@ export abstract class DishDetail extends Screen {
 
   private async commentaries() {
     const { merchant_no, dish_no } = this.dishobj
-    const rows = await this.read('srv_rear_order_merchant_dish_evaluated', eq('merchant_no', merchant_no), eq('dish_no', dish_no))
+    const rows = await this.read(
+      'srv_rear_order_merchant_dish_evaluated',
+      eq('merchant_no', merchant_no),
+      eq('dish_no', dish_no),
+    )
     if (!rows) return
     this.comminfo = rows.map(commentOf)
     this.hascomm = rows.length > 0

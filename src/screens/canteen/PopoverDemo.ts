@@ -28,7 +28,9 @@ export class PopoverDemo extends Screen {
 
   private async specialselect() {
     const { dish_no } = this.dishdata
-    const answer = await this.api.post(reading('srv_rear_order_merchant_dishes_flavor', [eq('dish_no', dish_no)]))
+    const answer = await this.api.post(
+      reading('srv_rear_order_merchant_dishes_flavor', [eq('dish_no', dish_no)]),
+    )
     if (answer?.data) this.speciallist = answer.data
     else this.api.presentToast(answer?.resultMessage)
   }
@@ -51,7 +53,12 @@ export class PopoverDemo extends Screen {
     void this.close()
     const { isStored, answer } = await write(
       this.api,
-      { serviceName: 'srv_rear_order_cart_info', queryMethod: 'commonAdd', interfaceName: 'add', data: [line] },
+      {
+        serviceName: 'srv_rear_order_cart_info',
+        queryMethod: 'commonAdd',
+        interfaceName: 'add',
+        data: [line],
+      },
       { successBy: 'state' },
     )
     if (!isStored) return

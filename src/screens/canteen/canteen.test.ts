@@ -24,20 +24,32 @@ it.each([
 })
 
 it('the sheet sends the flavours in the order chosen, and one line for two taps', async () => {
-  const { open, written, seen } = fakeApp({ answer: () => ({ state: 'SUCCESS', resultCode: '17', data: [] }) })
+  const { open, written, seen } = fakeApp({
+    answer: () => ({ state: 'SUCCESS', resultCode: '17', data: [] }),
+  })
   const sheet = await open(PopoverDemo, { data: dish })
   for (const flavor of ['A', 'B', 'A', 'A']) sheet.addspecial(flavor)
   sheet.number = 3
   expect(sheet.total).toBe(26.4)
   await Promise.all([sheet.addcart(false), sheet.addcart(true)])
-  expect(written('srv_rear_order_cart_info')).toEqual([{ dish_no: 'D3', dish_number: 3, flavor_no: 'B,A', type: '立即购买' }])
+  expect(written('srv_rear_order_cart_info')).toEqual([
+    { dish_no: 'D3', dish_number: 3, flavor_no: 'B,A', type: '立即购买' },
+  ])
   expect(seen).toEqual(['closed', ['payDetailAdd', { cart_id: '17' }]])
 })
 
 it("a reply shows on its order's first comment, and the latest one wins", () => {
   const comments = ['1', '2', '2'].map((order_no) => commentOf({ order_no }))
-  const replies = [{ order_no: '2', comment: '旧' }, { order_no: '9', comment: '他' }, { order_no: '2', comment: '新' }]
-  expect(withReplies(comments, replies).map(({ revertinfor }) => revertinfor)).toEqual([undefined, '新', undefined])
+  const replies = [
+    { order_no: '2', comment: '旧' },
+    { order_no: '9', comment: '他' },
+    { order_no: '2', comment: '新' },
+  ]
+  expect(withReplies(comments, replies).map(({ revertinfor }) => revertinfor)).toEqual([
+    undefined,
+    '新',
+    undefined,
+  ])
 })
 
 it.each<[string, Response | undefined, string, boolean]>([

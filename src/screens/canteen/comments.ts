@@ -8,7 +8,9 @@ export interface DishComment extends Row {
 }
 
 export function commentOf(row: Row): DishComment {
-  return { ...row, comm_name: row.is_anonymous === '是' ? '匿名' : row.create_user, isback: false }
+  const author =
+    row.is_anonymous === '是' ? { comm_name: '匿名', img_no: '' } : { comm_name: row.create_user }
+  return { ...row, ...author, isback: false }
 }
 
 /** A reply belongs to an order, not to a dish. It shows on the order's first comment, and the latest one wins. */

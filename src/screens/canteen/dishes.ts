@@ -1,6 +1,23 @@
 import { cartOutline } from 'ionicons/icons'
 import { eq, oneOf } from '../../backend/records'
-import { finder, hidden, input, ownId, parts, picture, pictures, plainAdd, plainList, plainUpdate, recordsOf, say, select, text, textarea, type Mark } from '../../runtime'
+import {
+  finder,
+  hidden,
+  input,
+  ownId,
+  parts,
+  picture,
+  pictures,
+  plainAdd,
+  plainList,
+  plainUpdate,
+  recordsOf,
+  say,
+  select,
+  text,
+  textarea,
+  type Mark,
+} from '../../runtime'
 import DishCategory from './DishCategory.vue'
 import FlavorRow from './FlavorRow.vue'
 import { isOwner, stallOf } from './ownership'
@@ -52,10 +69,19 @@ export const merchantDishesList = plainList({
       ({ ctrl }) => eq('merchant_no', stallOf(ctrl)),
     ],
   },
-  filters: ['dish_type', 'supply_time', 'supply_state', ['merchant_no', { editor: 'input', dispLoader: undefined, filter: false }], 'count_down', 'count_up'],
+  filters: [
+    'dish_type',
+    'supply_time',
+    'supply_state',
+    ['merchant_no', { editor: 'input', dispLoader: undefined, filter: false }],
+    'count_down',
+    'count_up',
+  ],
   card: DishCategory,
   noItems: '没有数据',
-  actions: { addCar: { icon: cartOutline, label: '购物车', place: 'header', link: { url: 'shoppingCartList' } } },
+  actions: {
+    addCar: { icon: cartOutline, label: '购物车', place: 'header', link: { url: 'shoppingCartList' } },
+  },
 })
 
 const required = { rules: { required: true } } satisfies Mark
@@ -97,7 +123,22 @@ export const merchantDishesUpdate = plainUpdate({
   columns,
   title: '菜肴编辑',
   key: 'id',
-  fields: ['supply_state', 'make_time', 'shelf_life', 'dish_type', 'dish_name', 'dish_old_price', 'dish_company', 'dish_price', 'dish_pictures', 'file_url', 'dish_introduction', 'dish_seq', ...packing, 'remark'],
+  fields: [
+    'supply_state',
+    'make_time',
+    'shelf_life',
+    'dish_type',
+    'dish_name',
+    'dish_old_price',
+    'dish_company',
+    'dish_price',
+    'dish_pictures',
+    'file_url',
+    'dish_introduction',
+    'dish_seq',
+    ...packing,
+    'remark',
+  ],
   parts: parts({
     ...flavor,
     caption: '特殊要求',
@@ -108,7 +149,12 @@ export const merchantDishesUpdate = plainUpdate({
   save: '保存',
   actions: {
     updated: { place: undefined, then: [say('操作成功'), 'close'] },
-    updatea: { label: '保存', place: 'header', disableExpr: ({ ctrl }) => !ctrl.isRecordRead, postActions: ['updated'] },
+    updatea: {
+      label: '保存',
+      place: 'header',
+      disableExpr: ({ ctrl }) => !ctrl.isRecordRead,
+      postActions: ['updated'],
+    },
     goToDetail: {
       label: '预览',
       place: 'button',

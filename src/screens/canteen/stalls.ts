@@ -1,5 +1,17 @@
 import { eq } from '../../backend/records'
-import { detail, input, note, picture, plain, plainList, plainUpdate, say, select, text, textarea } from '../../runtime'
+import {
+  detail,
+  input,
+  note,
+  picture,
+  plain,
+  plainList,
+  plainUpdate,
+  say,
+  select,
+  text,
+  textarea,
+} from '../../runtime'
 import type { Scope, Tab } from '../../runtime'
 
 // The stalls of the dining halls. A stall is known by its owner: `uid` is his user number.
@@ -25,9 +37,19 @@ const columns = {
 const stall = { service: 'srv_rear_order_merchant_info', columns }
 
 const own = ({ user }: Scope<never>) => eq('uid', user.user_number)
-const editable = ['merchant_name', 'merchant_type', 'merchant_state', 'can_make_number', 'merchant_position', 'merchant_address'] as const
+const editable = [
+  'merchant_name',
+  'merchant_type',
+  'merchant_state',
+  'can_make_number',
+  'merchant_position',
+  'merchant_address',
+] as const
 
-const tabOf = (type: string): Tab<keyof typeof columns> => ({ label: type, where: [eq('merchant_type', type)] })
+const tabOf = (type: string): Tab<keyof typeof columns> => ({
+  label: type,
+  where: [eq('merchant_type', type)],
+})
 
 export const merchantList = plainList({
   ...stall,
@@ -55,7 +77,17 @@ export const merchantDetail = detail({
   ...stall,
   title: '商户详情',
   where: [own],
-  fields: ['dining_hall_no', 'merchant_pictures', 'uid', ...editable, 'merchant_description', 'health_score', 'speed_score', 'service_score', 'remark'],
+  fields: [
+    'dining_hall_no',
+    'merchant_pictures',
+    'uid',
+    ...editable,
+    'merchant_description',
+    'health_score',
+    'speed_score',
+    'service_score',
+    'remark',
+  ],
   approval: false,
   noRecord: '没有数据',
 })

@@ -1,0 +1,123 @@
+import { expect, test, type App } from './fixtures'
+
+const card = (app: App, text: string) =>
+  app.page.locator('article', { hasText: text }).filter({ visible: true }).last()
+const tapIn = (app: App, text: string, action: string) =>
+  card(app, text).locator(`[data-action=${action}]`).first().click()
+
+async function become(app: App, user: string) {
+  await app.signOut()
+  await app.signIn(user)
+}
+
+async function pay(app: App, amount: string) {
+  await app.sees('去支付')
+  await app.tap('add')
+  await app.sees(`本次交易金额 ￥${amount}`)
+  await app.tap('clickPayType')
+  await app.fill({ paypwd: '123456' })
+  await app.sees('支付成功')
+}
+
+test('a new dish is ordered, made, picked up and praised, and a second order is refunded', async ({
+  app,
+  school,
+}) => {
+  test.slow()
+  await app.signIn('M3001')
+  await app.open('添加菜肴')
+  await app.fill({
+    dish_name: '油泼面',
+    dish_type: '拌面',
+    dish_price: '8.8',
+    dish_company: '碗',
+    packing_charge: '1',
+    mixed_coefficient: '0.5',
+  })
+  await app.tap('apply')
+  await app.hasLeft('merchantDishesAdd')
+  await app.openScreen('merchantDishesList')
+  await card(app, '油泼面').click()
+  await app.isOn('merchantDishesUpdate')
+  await app.tap('add')
+  await app.fill({ flavor_name: '多放蒜' })
+  await app.tap('apply')
+  await app.hasLeft('merchantDishesFlavorAdd')
+  await app.sees('多放蒜')
+
+  await become(app, 'S2002')
+  await app.openScreen('BindSignkeyPage')
+  await app.tap('sendCode')
+  await app.sees('(5分钟内有效)')
+  await app.fill({ vercode: await school.lastSms() })
+  await app.tap('subind')
+  await app.answer('确认')
+  await app.hasLeft('BindSignkeyPage')
+  await app.open('餐厅')
+  await app.page.getByText('一食堂面馆').click()
+  await tapIn(app, '油泼面', 'popoverQox')
+  await app.tap('addspecial')
+  await app.tap('addcart')
+  await app.sees('宝贝在购物车等你哦！')
+  await app.tap('addCar')
+  await app.tap('onItemEdit')
+  await app.tap('itemPlus')
+  await app.tap('onItemFinish')
+  await app.sees('x2碗', '多放蒜', '17.6')
+  await app.tap('updateToParent')
+  await app.tap('settlement')
+  await pay(app, '18.6') // two portions share one box
+  await app.leave('payDetailAdd')
+  await app.sees('没有数据')
+  await app.leave('shoppingCartList')
+  await tapIn(app, '番茄鸡蛋面', 'popoverQox')
+  await app.tap('buyNow')
+  await app.fill({ tableware_method: '堂食' })
+  await pay(app, '9')
+
+  await become(app, 'M3001')
+  await app.openScreen('merchantDishesTabs')
+  await app.sees('C20240004')
+  await app.page.getByRole('tab', { name: '订单管理' }).click()
+  for (const order of ['C20240007', 'C20240008']) {
+    await tapIn(app, order, 'zuoOrItem')
+    await app.answer('确定')
+    await expect(card(app, order)).toHaveCount(0)
+  }
+  await app.leave('merchantDishesTabs')
+  await app.scan('tno=10&lc=C20240001')
+  await app.sees('订单状态:待付款,不能领餐')
+  await app.scan('tno=10&lc=C20240007')
+  await app.sees('领餐成功!')
+
+  await become(app, 'S2002')
+  await app.open('我的餐单')
+  await tapIn(app, 'C20240008', 'toPickupCode')
+  await expect(app.page.getByRole('img', { name: '二维码' })).toBeVisible()
+  await app.leave('OrderGetMealDetail')
+  await tapIn(app, 'C20240008', 'upOutOrItem')
+  await app.sees('已申请')
+  await tapIn(app, 'C20240007', 'toAppraise')
+  await app.tap('starfn')
+  await app.fill({ starval: '<b>很香</b>' })
+  await app.tap('addmevalute')
+  await app.hasLeft('AppraisePage')
+  await expect(card(app, 'C20240007')).toContainText('已完成')
+
+  await become(app, 'M3001')
+  await app.openScreen('userEvaluatedList')
+  await tapIn(app, '<b>很香</b>', 'navToDetailPage')
+  await app.fill({ comment: '常来' })
+  await app.tap('apply')
+  await expect(card(app, '很香')).toContainText('一食堂面馆 回复 李娜常来')
+  await app.openScreen('chargebackInfoBasicList')
+  await tapIn(app, 'C20240008', 'okBasicTip')
+  await app.answer('确定')
+  await expect(card(app, 'C20240008')).toContainText('已退单')
+  await app.openScreen('BusSummaryPage')
+  await app.sees('油泼面', '17.6')
+
+  await become(app, 'S2002')
+  await app.openScreen('WalletIndexPage')
+  await app.sees('￥26.90')
+})

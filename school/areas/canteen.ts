@@ -1,0 +1,155 @@
+// The dining halls' stalls with their dishes, flavours and comments. A stall's number is its owner's user number.
+import { day, menu, numbered, picture, portrait, Refusal, type Area, type Ask } from '../area'
+import { dishOf, onlyOwner, stallOf } from '../canteen'
+import type { Icon } from '../pictures'
+import type { Row } from '../query'
+
+const stalls: [uid: string, name: string, type: string, icon: Icon, hall: string, state?: string][] = [
+  ['M3001', '一食堂面馆', '米粉面', 'restaurant', '一食堂'],
+  ['M3201', '川味小炒', '炒菜', 'flame', '一食堂'],
+  ['M3202', '老张盖浇饭', '盖浇饭', 'fastFood', '二食堂'],
+  ['M3203', '早点铺', '包子粥', 'egg', '二食堂'],
+  ['M3204', '海边食光', '特色美食', 'fish', '二食堂', '停止'],
+]
+
+const dishes: [stall: string, type: string, name: string, price: number, icon: Icon, more?: Row][] = [
+  ['M3001', '汤面', '红烧牛肉面', 12, 'restaurant', { dish_old_price: 14, file_url: 'F-noodles' }],
+  ['M3001', '汤面', '番茄鸡蛋面', 9, 'egg'],
+  ['M3001', '汤面', '雪菜肉丝面', 10, 'leaf', { supply_state: '下架' }],
+  ['M3001', '小菜', '卤蛋', 1.5, 'egg', { dish_company: '个', mixed_coefficient: 0.2, make_time: 1 }],
+  ['M3001', '饮品', '豆浆', 2, 'cafe', { dish_company: '杯', packing_charge: 0.5, supply_time: '早餐' }],
+  ['M3201', '热菜', '宫保鸡丁', 13, 'flame', { mixed_coefficient: 0.5 }],
+  ['M3201', '热菜', '麻婆豆腐', 8, 'nutrition', { mixed_coefficient: 0.5, dish_pictures: null }],
+  ['M3202', '盖饭', '土豆牛肉饭', 15, 'fastFood', { supply_time: '晚餐' }],
+  ['M3203', '包子', '小笼包', 6, 'pizza', { dish_company: '笼', supply_time: '早餐' }],
+]
+
+const comments: [order_no: string, user: string, score: number, text: string, more?: Row][] = [
+  ['C20230901', 'S2004', 5, '牛肉给得足，汤很香。', { h_comment: '谢谢同学，欢迎再来！' }],
+  ['C20230902', 'S2003', 3.5, '面有点软，\n希望能少煮半分钟。', { is_anonymous: '是' }],
+]
+
+export default (): Area => ({
+  tables: {
+    srv_rear_order_merchant_info: stalls.map(
+      ([uid, merchant_name, merchant_type, icon, hall, state], index) => ({
+        ...{ uid, merchant_no: uid, merchant_name, merchant_type },
+        merchant_state: state ?? '正常',
+        merchant_pictures: picture(icon, index),
+        dining_hall_no: hall,
+        dining_hall_type: '普通',
+        dining_hall_state: '正常',
+        can_make_number: 6,
+        merchant_position: `${index + 1}号窗口`,
+        merchant_address: `${hall}一层`,
+        merchant_description: '<p>现点现做，<b>每天 6:30 至 20:00</b> 营业。</p>',
+        ...{ health_score: 4.8, speed_score: 4.5, service_score: 4.7 },
+        create_time: day(-100 - index, '08:00'),
+      }),
+    ),
+
+    srv_rear_order_merchant_dishes: {
+      rows: dishes.map(([merchant_no, dish_type, dish_name, dish_price, icon, more], index) => ({
+        ...{ dish_no: numbered('CY', index + 1), merchant_no, dish_type, dish_name, dish_price },
+        dish_old_price: dish_price + 1,
+        dish_pictures: picture(icon, index),
+        dish_company: '份',
+        dish_seq: index + 1,
+        dish_score: 4.5,
+        dish_introduction: `${dish_name}，当天采购，当天制作。`,
+        week_count: 120 - 11 * index,
+        ...{ make_time: 5, shelf_life: 30, make_number: 4, packing_charge: 1, mixed_coefficient: 1 },
+        supply_time: '午餐',
+        supply_state: '上架',
+        create_time: day(-60 + index, '08:00'),
+        ...more,
+      })),
+      add(row, ask) {
+        mustOwn(row.merchant_no, ask)
+        Object.assign(row, { dish_no: numbered('CY', row.id), dish_score: 0, week_count: 0 })
+      },
+    },
+
+    srv_rear_order_merchant_dishes_flavor: {
+      rows: ['微辣', '加香菜', '不要葱'].map((flavor_name, index) => ({
+        flavor_no: numbered('KW', index + 1),
+        flavor_name,
+        dish_no: 'CY0001',
+        merchant_no: 'M3001',
+      })),
+      add(row, ask) {
+        const merchant_no = dishOf(ask.school, row.dish_no)?.merchant_no
+        mustOwn(merchant_no, ask)
+        Object.assign(row, { flavor_no: numbered('KW', row.id), merchant_no })
+      },
+    },
+
+    srv_rear_order_merchant_dish_evaluated: {
+      rows: comments.map(([order_no, create_user, dish_score, dish_comment, more], index) => ({
+        ...{ order_no, create_user, dish_score, dish_comment },
+        ...{ merchant_no: 'M3001', merchant_name: '一食堂面馆', dish_no: 'CY0001', dish_name: '红烧牛肉面' },
+        nickname: ['陈思雨', '王浩'][index],
+        h_nickname: ['陈思雨', '王浩'][index],
+        img_no: portrait(index + 4, ['女', '男'][index]!),
+        is_anonymous: '否',
+        h_comment: null,
+        create_time: day(-3 - index, '12:40'),
+        ...more,
+      })),
+      add(row, { school, user }) {
+        const { real_name: nickname, photo_url: img_no } = user
+        Object.assign(row, { nickname, h_nickname: nickname, img_no, h_comment: null })
+        row.merchant_name = stallOf(school, row.merchant_no)?.merchant_name
+        row.dish_name = dishOf(school, row.dish_no)?.dish_name
+      },
+    },
+
+    srv_rear_order_user_evaluated: {
+      rows: [{ order_no: 'C20230901', comment: '谢谢同学，欢迎再来！', user_number: 'M3001' }],
+      add({ order_no, dish_no, comment }, ask) {
+        const answered = ask.school.store
+          .rows('srv_rear_order_merchant_dish_evaluated')
+          .filter((row) => row.order_no === order_no && (!dish_no || row.dish_no === dish_no))
+        mustOwn(answered[0]?.merchant_no, ask)
+        if (!comment) throw new Refusal('回复内容不能为空')
+        for (const row of answered) row.h_comment = comment
+      },
+    },
+
+    srv_qvfile_service: [1, 2].map((variant) => ({
+      file_no: 'F-noodles',
+      src_name: `牛肉面${variant}.png`,
+      fileurl: picture('restaurant', variant),
+    })),
+
+    userMenuService: [
+      menu('餐厅', 'merchantList', 'restaurant', { sys_name: 'REAR', app_seq: 4 }),
+      ...(
+        [
+          ['餐厅商户', 'merchantDishesTabs', 'storefront'],
+          ['菜单管理', 'merchantDishesList', 'book'],
+          ['添加菜肴', 'merchantDishesAdd', 'addCircle'],
+          ['档口详情', 'merchantDetail', 'informationCircle'],
+          ['档口编辑', 'merchantUpdate', 'create'],
+          ['菜肴销量', 'BusSummaryPage', 'pieChart'],
+          ['餐厅订单管理', 'orderInfoBasicList', 'clipboard'],
+          ['餐厅退单管理', 'chargebackInfoBasicList', 'removeCircle'],
+          ['菜品评论', 'userEvaluatedList', 'chatbubbles'],
+        ] as const
+      ).map(([name, screen, icon], index) =>
+        menu(name, screen, icon, { sys_name: 'REAR', app_seq: 610 + index, for: stalls.map(([uid]) => uid) }),
+      ),
+    ],
+  },
+
+  services: {
+    srv_rear_order_merchant_info: onlyOwner('uid'),
+    srv_rear_order_merchant_dishes: onlyOwner('merchant_no'),
+    srv_rear_order_merchant_dishes_flavor: onlyOwner('merchant_no'),
+  },
+})
+
+function mustOwn(merchant_no: unknown, { school, user }: Ask) {
+  if (merchant_no !== user.user_number || !stallOf(school, merchant_no))
+    throw new Refusal('只能管理自己的档口')
+}

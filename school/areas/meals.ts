@@ -1,0 +1,222 @@
+// Canteen carts and orders, from the first dish to the refund. Amounts, numbers and states are made here.
+import { day, menu, now, picture, Refusal, valueOf, type Area, type Ask } from '../area'
+import { accountOf, enter, isBooked } from '../bank'
+import { dishOf, groupsOf, onlyOwner, stallOf, summaryOf, totalOf } from '../canteen'
+import type { Row } from '../query'
+import type { School } from '../school'
+import { kindOf } from '../store'
+
+const orders = 'srv_rear_order_info_basic'
+const details = 'srv_rear_order_info_details'
+const cart = 'srv_rear_order_cart_info'
+
+const seeded: [customer: string, state: string, time: string, more?: Row][] = [
+  ['S2001', '待付款', day(0, '11:20')],
+  ['T1001', '待领餐', day(-1, '07:40')],
+  ['T1001', '待评价', day(-1, '11:50')],
+  ['T1002', '待领餐', day(-1, '17:30'), { back_status: '待退单' }],
+  ['T1001', '关闭', day(-2, '12:05')],
+  ['S2004', '待制作', day(-2, '12:10')],
+]
+const numberOf = (id: unknown) => `C2024${String(id).padStart(4, '0')}`
+const isIn =
+  (...states: string[]) =>
+  (order: Row) =>
+    states.includes(String(order.order_status))
+
+export default (): Area => ({
+  tables: {
+    [cart]: {
+      rows: [],
+      add(line, { school }) {
+        const dish = dishOf(school, line.dish_no)
+        if (dish?.supply_state !== '上架') throw new Refusal('该菜肴已下架')
+        if (stallOf(school, dish.merchant_no)?.merchant_state !== '正常')
+          throw new Refusal('该商户已停止营业')
+        const flavors = school.store.rows('srv_rear_order_merchant_dishes_flavor')
+        const chosen = String(line.flavor_no).split(',')
+        const copied = [
+          'merchant_no',
+          'dish_name',
+          'dish_pictures',
+          'dish_company',
+          'dish_price',
+          'dish_old_price',
+          'packing_charge',
+          'mixed_coefficient',
+        ]
+        for (const column of copied) line[column] = dish[column] ?? null
+        line.dishes_flavor = flavors
+          .filter(({ flavor_no }) => chosen.includes(String(flavor_no)))
+          .map(({ flavor_name }) => flavor_name)
+          .join(',')
+      },
+    },
+
+    [`${cart}_list`]: ({ school, user }) =>
+      groupsOf(ownLines(school, user), 'merchant_no').map((lines) => summaryOf(school, lines)),
+
+    [orders]: {
+      rows: seeded.map(([customer, order_status, create_time, more], index) => ({
+        ...{ order_no: numberOf(index + 1), order_status, create_time },
+        ...{ merchant_no: 'M3001', merchant_name: '一食堂面馆', order_uid: customer, create_user: customer },
+        ...{ total_amount: 18, packing_charge: 0, discount_amount: 0, order_amount: 18, details_number: 2 },
+        ...{ pay_method: '在线支付', tableware_method: '堂食', tableware_number: 1 },
+        ...more,
+      })),
+      tabs: {
+        待制作: isIn('已付款', '待制作'),
+        待领餐: isIn('待领餐'),
+        待退单: ({ back_status }) => back_status === '待退单',
+        完成: (order) => isIn('待评价', '已完成', '已退单')(order) || order.back_status === '拒绝退单',
+      },
+      add: place,
+      update({ order_no, order_status }, changes, { school }) {
+        if (changes.order_status === '已付款' && !isBooked(school, order_no))
+          throw new Refusal('订单尚未支付')
+        if (changes.order_status === '关闭' && order_status !== '待付款')
+          throw new Refusal('只能关闭待付款的订单')
+        if (
+          changes.order_status !== '已付款' &&
+          changes.order_status !== '关闭' &&
+          ['待付款', '关闭', '已退单'].includes(String(order_status))
+        ) {
+          throw new Refusal(`订单状态:${order_status}`)
+        }
+      },
+    },
+
+    [details]: seeded.map((_, index) => ({
+      ...{ order_no: numberOf(index + 1), dish_no: 'CY0002', dish_name: '番茄鸡蛋面', dishes_flavor: '' },
+      ...{ dish_pictures: picture('egg', 1), dish_price: 9, number: 2, amount: 18, dish_company: '份' },
+    })),
+
+    srv_rear_order_merchant_evaluated: {
+      rows: [],
+      add({ order_no }, { school, user }) {
+        const order = orderOf(school, order_no)
+        if (order.create_user !== user.user_number) throw new Refusal('只能评价自己的订单')
+        if (order.order_status !== '待评价') throw new Refusal(`订单状态:${order.order_status},不能评价`)
+        order.order_status = '已完成'
+      },
+    },
+
+    userMenuService: [
+      menu('餐厅购物车', 'shoppingCartList', 'cart', { sys_name: 'REAR', app_seq: 600 }),
+      menu('我的餐单', 'myOrderList', 'receipt', { sys_name: 'REAR', app_seq: 601 }),
+      menu('订餐确认', 'payDetail', 'checkmarkCircle', { sys_name: 'REAR', app_seq: 602 }),
+      menu('退餐', 'retreatMealAdd', 'arrowUndo', { sys_name: 'REAR', app_seq: 603 }),
+    ],
+  },
+
+  services: {
+    [cart]: (ask) => {
+      if (kindOf(ask.query) !== 'add') return onlyOwner('create_user')(ask)
+      return { resultCode: String(ask.school.store.add(cart, ask.data, ask).id) } // "buy now" goes on with this line
+    },
+
+    // A read by `cart_id` sums up those lines alone.
+    [`${cart}_list`]: ({ query, school, user }) => {
+      const lines = ownLines(school, user, valueOf(query, 'cart_id') ?? '')
+      return lines.length ? { data: [summaryOf(school, lines)] } : undefined
+    },
+
+    [orders]: (ask) => {
+      onlyOwner('create_user', 'merchant_no')(ask)
+      if (kindOf(ask.query) !== 'delete') return undefined
+      // A delete arrives at the address of updates.
+      if (orderOf(ask.school, valueOf(ask.query, 'order_no')).order_status !== '关闭')
+        throw new Refusal('只能删除已关闭的订单')
+      ask.school.store.write(ask.query, ask)
+      return { resultCode: 'SUCCESS' }
+    },
+
+    [`${orders}_back_seq`]: refund,
+    [`${orders}_analysis`]: salesOf,
+  },
+})
+
+function orderOf(school: School, order_no: unknown): Row {
+  const order = school.store.rows(orders).find((row) => row.order_no === order_no)
+  if (!order) throw new Refusal('订单不存在')
+  return order
+}
+
+/** The user's cart lines: all of them, or those that a comma list names. */
+function ownLines(school: School, { user_number }: Row, cart_id?: unknown): Row[] {
+  const isNamed = ({ id }: Row) => cart_id === undefined || String(cart_id).split(',').includes(String(id))
+  return school.store.rows(cart).filter((line) => line.create_user === user_number && isNamed(line))
+}
+
+/** Makes an order of cart lines, whatever amounts it brings itself. */
+function place(order: Row, ask: Ask) {
+  if (order.pay_method === '扫码支付') return // a payment by code has no dishes, and brings its number and amount
+  const { school, user } = ask
+  const lines = ownLines(school, user, order.cart_id ?? '')
+  if (!lines.some(({ dish_number }) => Number(dish_number) > 0)) throw new Refusal('订单中没有菜肴')
+  if (groupsOf(lines, 'merchant_no').length > 1) throw new Refusal('一个订单只能包含一家商户')
+
+  const { merchant_no, merchant_name, total_amount, ...summary } = summaryOf(school, lines)
+  order.tableware_method ??= Number(order.packing_charge) ? '外带' : '堂食'
+  const packing_charge = order.tableware_method === '外带' ? summary.packing_charge : 0
+  const { merchant_address, merchant_description } = stallOf(school, merchant_no)!
+  Object.assign(order, {
+    ...{ order_no: numberOf(order.id), order_status: '待付款', create_user: user.user_number },
+    ...{ merchant_no, merchant_name, merchant_address, merchant_description },
+    ...{
+      total_amount,
+      packing_charge,
+      discount_amount: 0,
+      order_amount: totalOf([total_amount, packing_charge]),
+    },
+    order_uid: order.order_uid || user.user_number,
+    details_number: totalOf(lines.map(({ dish_number }) => dish_number)),
+  })
+  const cartRows = school.store.rows(cart)
+  for (const line of lines) {
+    const amount = totalOf([Number(line.dish_price) * Number(line.dish_number)])
+    school.store.add(details, { ...line, order_no: order.order_no, number: line.dish_number, amount }, ask)
+    cartRows.splice(cartRows.indexOf(line), 1)
+  }
+}
+
+function refund({ query, school, user }: Ask): Row {
+  const order = orderOf(school, valueOf(query, 'order_no'))
+  if (order.merchant_no !== user.user_number) throw new Refusal('不能修改别人的记录')
+  if (order.back_status !== '待退单') throw new Refusal('该订单没有待处理的退单申请')
+  const yuan = Number(order.order_amount)
+  const trade = { trade_type: '退款', trade_details: `${order.merchant_name} ${order.order_no}` }
+  const customer = accountOf(school, 'user_number', order.create_user)
+  const merchant = accountOf(school, 'user_number', order.merchant_no)
+  if (customer) enter(school, customer, yuan, trade)
+  if (merchant) enter(school, merchant, -yuan, trade)
+  Object.assign(order, { order_status: '已退单', back_status: '已退单', back_time: now() })
+  return { resultCode: 'SUCCESS' }
+}
+
+/** What the caller's stall has sold of each dish, by the time of day. An end without a time includes its day. */
+function salesOf({ query, school, user }: Ask): Row {
+  const [start, end] = [String(valueOf(query, 'start_time')), String(valueOf(query, 'end_time'))]
+  const sold = school.store
+    .rows(orders)
+    .filter((order) => order.merchant_no === user.user_number && !isIn('待付款', '关闭', '已退单')(order))
+    .filter(
+      ({ create_time }) => String(create_time) >= start && String(create_time).slice(0, end.length) <= end,
+    )
+    .flatMap((order) => {
+      const hour = Number(String(order.create_time).slice(11, 13))
+      const period = hour < 10 ? 'breakfast' : hour < 15 ? 'lunch' : 'dinner'
+      const lines = school.store.rows(details).filter(({ order_no }) => order_no === order.order_no)
+      return lines.map((line): Row => ({ ...line, period }))
+    })
+  const data = groupsOf(sold, 'dish_name').map((lines) => {
+    const row: Row = { dish_name: lines[0]!.dish_name }
+    for (const period of ['breakfast', 'lunch', 'dinner', 'total']) {
+      const then = lines.filter((line) => period === 'total' || line.period === period)
+      row[`${period}_amount`] = totalOf(then.map(({ amount }) => amount))
+      row[`${period}_count`] = totalOf(then.map(({ number }) => number))
+    }
+    return row
+  })
+  return { data }
+}

@@ -1,0 +1,47 @@
+// What the canteen's dishes, carts and orders have in common at the school.
+import type { Ask } from './area'
+import { matches, Refusal, type Row } from './query'
+import type { School } from './school'
+import { baseName, kindOf } from './store'
+
+export const stallOf = (school: School, uid: unknown) =>
+  school.store.rows('srv_rear_order_merchant_info').find((row) => row.uid === uid)
+
+export const dishOf = (school: School, dish_no: unknown) =>
+  school.store.rows('srv_rear_order_merchant_dishes').find((row) => row.dish_no === dish_no)
+
+/** For `services`: a row is changed or deleted only by a user whom one of these columns names. */
+export const onlyOwner =
+  (...columns: string[]) =>
+  ({ query, school, user }: Ask): undefined => {
+    if (!['update', 'delete'].includes(kindOf(query))) return
+    const isOwn = (row: Row) => columns.some((column) => row[column] === user.user_number)
+    const hit = school.store.rows(baseName(query)).filter((row) => matches(row, query))
+    if (!hit.every(isOwn)) throw new Refusal('不能修改别人的记录')
+  }
+
+export const totalOf = (amounts: unknown[]) =>
+  Math.round(amounts.reduce<number>((sum, amount) => sum + Number(amount ?? 0), 0) * 100) / 100
+
+/** The rows that have the same value in a column, in the order of their first ones. */
+export const groupsOf = (rows: Row[], column: string): Row[][] =>
+  [...new Set(rows.map((row) => row[column]))].map((value) => rows.filter((row) => row[column] === value))
+
+/** One stall's cart lines, summed up. Dishes with the same packing charge share boxes. */
+export function summaryOf(school: School, lines: Row[]): Row {
+  const { merchant_no, create_user } = lines[0]!
+  const times = (column: string) => (line: Row) => Number(line[column] ?? 0) * Number(line.dish_number)
+  const total_amount = totalOf(lines.map(times('dish_price')))
+  const packing_charge = totalOf(
+    groupsOf(lines, 'packing_charge').map(
+      (sharing) =>
+        Number(sharing[0]!.packing_charge) * Math.ceil(totalOf(sharing.map(times('mixed_coefficient')))),
+    ),
+  )
+  return {
+    ...{ merchant_no, create_user, total_amount, packing_charge, delivery_fee: 0 },
+    merchant_name: stallOf(school, merchant_no)?.merchant_name,
+    total_pack_amount: totalOf([total_amount, packing_charge]),
+    cart_id: lines.map(({ id }) => id).join(','),
+  }
+}

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import type { Row } from '../../backend/records'
+import { fakeApp } from '../../testing/fakeApp'
+import { OrderService } from './OrderService'
+
+it.each<[Row | undefined, string, boolean]>([
+  [{ merchant_no: 'T1', order_status: '待领餐' }, '领餐成功!', true],
+  [{ merchant_no: 'T1', order_status: '已完成' }, '领餐成功!', true],
+  [{ merchant_no: 'T1', order_status: '待付款' }, '订单状态:待付款,不能领餐', false],
+  [{ merchant_no: 'T1', order_status: '已退单' }, '订单状态:已退单,不能领餐', false],
+  [{ merchant_no: 'M9', order_status: '待领餐' }, '请确认您是否为当前订单的商家!', false],
+  [{ state: 'FAILURE' }, '订单信息异常,请稍候再试!', false],
+  [undefined, '订单信息异常,请稍候再试!', false],
+])('a scan of %j says %s', async (order, text, isWritten) => {
+  const { app, toasts, written } = fakeApp({
+    answer: ({ queryMethod }) => (queryMethod === 'selectOne' ? order : { state: 'SUCCESS' }),
+  })
+  await new OrderService(app.api, app.stored).scanGetMealOrder('C1')
+  expect(toasts).toEqual([text])
+  expect(written('srv_rear_order_info_basic')).toHaveLength(Number(isWritten))
+})

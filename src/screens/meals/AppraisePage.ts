@@ -1,0 +1,82 @@
+import { eq, reading, type Row } from '../../backend/records'
+import { noAnswerToRead, write } from '../../backend/writes'
+import { Screen } from '../../ui/Screen'
+
+/** The customer's stars and comments for each dish of an order, and for its stall. */
+export class AppraisePage extends Screen {
+  order: string = this.navParams.get('order_no') ?? ''
+  merchant_name = ''
+  merchant_no = ''
+  /** Nothing until the lines were read. */
+  dishlist?: (Row & { starcore: number; starval: string })[] = undefined
+  /** Service, hygiene and speed. */
+  star1 = 0
+  star2 = 0
+  star3 = 0
+  anonymous = '否'
+  /** After a failure of the dishes' rows, only those are sent again. */
+  isStallScored = false
+
+  get canSubmit(): boolean {
+    return !!this.merchant_no && !!this.dishlist
+  }
+
+  override ionViewDidLoad() {
+    if (this.order) void Promise.all([this.selectorder(), this.selectdetail()])
+    else this.api.presentToast('无法获取订单详情，请联系管理员')
+  }
+
+  private async selectorder() {
+    const orders = await this.read('srv_rear_order_info_basic')
+    if (orders?.[0]) ({ merchant_name: this.merchant_name, merchant_no: this.merchant_no } = orders[0])
+    else if (orders) this.api.presentToast('无订单信息，详情请联系管理员')
+  }
+
+  private async selectdetail() {
+    const lines = await this.read('srv_rear_order_info_details')
+    this.dishlist = lines?.map((line) => ({ ...line, starcore: 0, starval: '' }))
+  }
+
+  private async read(service: string): Promise<Row[] | undefined> {
+    const answer = await this.api.post(reading(service, [eq('order_no', this.order)]))
+    if (!answer?.data) this.api.presentToast(answer?.resultMessage || noAnswerToRead)
+    return answer?.data ?? undefined
+  }
+
+  async addmevalute(): Promise<void> {
+    if (!(await this.app.stage.whileLoading(this.submit(), '提交中...', { isDismissable: false }))) return
+    this.api.presentToast('评论成功！')
+    await this.close()
+  }
+
+  private async submit(): Promise<boolean> {
+    const { order: order_no, merchant_no, anonymous: is_anonymous } = this
+    this.isStallScored ||= await this.add('srv_rear_order_merchant_evaluated', [
+      {
+        order_no,
+        merchant_no,
+        service_score: this.star1,
+        is_anonymous,
+        health_score: this.star2,
+        speed_score: this.star3,
+      },
+    ])
+    return this.isStallScored && this.addevalute()
+  }
+
+  private addevalute(): Promise<boolean> {
+    const { order: order_no, merchant_no, anonymous: is_anonymous } = this
+    const rows = this.dishlist!.map(({ id, dish_no, starcore, starval }) => ({
+      ...{ order_no, merchant_no, is_anonymous, dish_no },
+      dish_score: starcore,
+      dish_comment: starval,
+      order_detail_id: id,
+    }))
+    return this.add('srv_rear_order_merchant_dish_evaluated', rows)
+  }
+
+  private async add(serviceName: string, data: Row[]): Promise<boolean> {
+    const query = { serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data } as const
+    return (await write(this.api, query, { successBy: 'state' })).isStored
+  }
+}

@@ -1,0 +1,66 @@
+import { eq, oneOf } from '../../backend/records'
+import { plainList, say, text, type Scope } from '../../runtime'
+import CartStall from './CartStall.vue'
+import { tickedIds, updateToParent } from './ticks'
+
+const lineService = 'srv_rear_order_cart_info'
+const own = ({ user }: Scope<never>) => eq('create_user', user.user_number)
+const toDelete = ({ ctrl }: Scope<never>) => tickedIds(ctrl.list!.rows)
+
+/** Its rows are stalls with the server's totals; the cart's lines are their child rows. */
+export const shoppingCartList = plainList({
+  service: 'srv_rear_order_cart_info_list',
+  columns: { merchant_no: text(), dish_number: text() },
+  title: '购物车',
+  where: [own],
+  orders: undefined,
+  children: { service: lineService, by: { merchant_no: 'merchant_no' }, where: [own] },
+  callbackJs: ({ ctrl }) => {
+    for (const stall of ctrl.list!.rows) if (stall.pckState) updateToParent(stall, false)
+  },
+  card: CartStall,
+  noItems: '没有数据',
+  actions: {
+    add: {
+      label: '删除',
+      place: 'header',
+      disableExpr: (scope) => !toDelete(scope),
+      confirm: '是否确认删除?',
+      postActions: ['detele', 'toProcDetail'],
+    },
+    detele: {
+      executor: {
+        service: lineService,
+        queryMethod: 'commonDelete',
+        conditionList: [(scope) => oneOf('id', toDelete(scope))],
+      },
+      completeTip: '删除成功!',
+    },
+    toProcDetail: { link: { url: 'shoppingCartList' } },
+
+    onItemFinish: {
+      invocation: async ({ ctrl, item }) => {
+        await ctrl.onActionClick('update', item)
+        await ctrl.refreshLoaders() // also after a failure, so that the stored quantity shows again
+      },
+    },
+    update: {
+      executor: {
+        service: lineService,
+        queryMethod: 'commonUpdate',
+        conditionList: [({ item }) => eq('id', item.id)],
+        values: ({ item }) => ({ dish_number: item.dish_number }),
+        successBy: 'state',
+        failureTip: '操作失败',
+      },
+      then: say('操作成功'),
+    },
+    settlement: {
+      label: '去结算',
+      place: 'row',
+      look: 'solid',
+      check: ({ item }) => !tickedIds([item]) && '您没有勾选！',
+      link: { url: 'payDetailAdd', paramsMap: ({ item }) => ({ cart_id: tickedIds([item]) }) },
+    },
+  },
+})

@@ -1,0 +1,311 @@
+import { describe, expect, it, vi } from 'vitest'
+import { eq, oneOf, type Query, type Response, type Row } from '../../backend/records'
+import { walletOf } from '../../campus/wallet/service'
+import { actionsAt, isDisabled } from '../../runtime/actions'
+import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
+import { AppraisePage } from './AppraisePage'
+import { shoppingCartList } from './cart'
+import { evaluationOrderAdd } from './evaluations'
+import { OrderGetMealDetail } from './orderDetails'
+import { payDetail, payDetailAdd } from './ordering'
+import { chargebackInfoBasicList, myOrderList, orderInfoBasicList } from './orderLists'
+import { countPackCharge } from './packing'
+import { tickedIds, updateToChild, updateToParent } from './ticks'
+
+const orders = 'srv_rear_order_info_basic'
+const done: Response = { state: 'SUCCESS', resultCode: 'SUCCESS' }
+const isRead = ({ serviceName }: Query) => serviceName!.endsWith('_select')
+
+it.each<[[unknown, unknown, unknown][], number]>([
+  [[], 0],
+  [
+    [
+      [1, 0.5, 1],
+      ['1.0', '0.3', '1'],
+    ],
+    1,
+  ],
+  [
+    [
+      [1, 0.5, 1],
+      [2, 0.5, 1],
+    ],
+    3,
+  ],
+  [[[0.5, 1, 3]], 1.5],
+  [
+    [
+      [1, 0.2, 1],
+      [1, 0.4, 1],
+      [1, 0.3, 1],
+      [1, 0.1, 1],
+    ],
+    1,
+  ],
+  [
+    [
+      [1, null, 2],
+      [0.1, 1, 3],
+    ],
+    0.3,
+  ],
+  [
+    [
+      [1, undefined, 2],
+      [1, 1, 1],
+    ],
+    0,
+  ],
+])('packing %j costs %d', (lines, charge) => {
+  const asRows = lines.map(([packing_charge, mixed_coefficient, dish_number]) => ({
+    packing_charge,
+    mixed_coefficient,
+    dish_number,
+  }))
+  expect(countPackCharge(asRows)).toBe(charge)
+})
+
+describe('the cart', () => {
+  it("a stall's tick follows its lines only when they all agree", () => {
+    const stall: Row = { subCh: [{ id: 4 }, { id: 9 }] }
+    const steps = [
+      [0, true],
+      [1, true],
+      [0, false],
+      [1, false],
+    ] as const
+    const seen = steps.map(([line, tick]) => {
+      updateToChild(stall, stall.subCh[line], tick)
+      return [!!stall.pckState, tickedIds([stall])]
+    })
+    expect(seen).toEqual([
+      [false, '4'],
+      [true, '4,9'],
+      [true, '9'],
+      [false, ''],
+    ])
+  })
+
+  it('checks out one stall, and deletes from all', async () => {
+    const { open, asked, seen } = fakeApp({
+      answer: (query) => {
+        if (!isRead(query)) return { state: 'SUCCESS' }
+        if (query.serviceName!.includes('_list')) return rows({ merchant_no: 'A' }, { merchant_no: 'B' })
+        return query.condition![0]!.value === 'A' ? rows({ id: 4 }, { id: 9 }) : rows({ id: 11 })
+      },
+    })
+    const cart = await open(shoppingCartList)
+    const [first, second] = cart.list!.rows
+    expect(isDisabled(cart, 'add')).toBe(true)
+    updateToParent(first!, true)
+    await cart.onActionClick('settlement', second)
+    updateToParent(second!, true)
+    await cart.onActionClick('settlement', first)
+    await cart.onActionClick('add')
+    expect(asked.at(-1)).toMatchObject({
+      queryMethod: 'commonDelete',
+      data: [],
+      condition: [oneOf('id', '4,9,11')],
+    })
+    expect(seen).toMatchObject([
+      '您没有勾选！',
+      ['payDetailAdd', { cart_id: '4,9' }],
+      '是否确认删除?',
+      '删除成功!',
+      ['shoppingCartList', {}],
+    ])
+  })
+})
+
+describe('ordering', () => {
+  const summary = {
+    cart_id: '4',
+    merchant_no: 'M1',
+    merchant_name: '面馆',
+    total_amount: 12,
+    packing_charge: 1,
+    total_pack_amount: 13,
+    delivery_fee: 0,
+  }
+
+  function canteen(added: Response | undefined = { ...done, ids: [{ id: 8 }] }) {
+    const order = { order_no: 'C8', order_status: '待付款', tableware_method: '外带' }
+    const fake = fakeApp({
+      answer: (query) => {
+        if (!isRead(query)) return added
+        if (query.queryMethod === 'selectOne')
+          return query.serviceName!.includes('cart') ? rows(summary) : rows(order)
+        return rows({ id: 4, packing_charge: 2, mixed_coefficient: 0.5, dish_number: 3 })
+      },
+    })
+    return { ...fake, order, pay: vi.spyOn(walletOf(fake.app), 'order_Payment').mockResolvedValue(undefined) }
+  }
+
+  it.each([
+    ['外带', 1, 13],
+    ['堂食', 0, 12],
+  ])('%s is ordered once, and paid only while it is unpaid', async (method, packing_charge, order_amount) => {
+    const { open, written, order, pay, toasts } = canteen()
+    const form = await open(payDetailAdd, { cart_id: '4' })
+    form.field('tableware_method').value = method
+    await form.onActionClick('add')
+    await form.onActionClick('add')
+    order.order_status = '待制作'
+    await form.onActionClick('add')
+
+    expect(written(orders)).toEqual([
+      {
+        tableware_method: method,
+        order_uid: 'T1',
+        cart_id: '4',
+        merchant_no: 'M1',
+        merchant_name: '面馆',
+        total_amount: 12,
+        packing_charge,
+        order_amount,
+        pay_method: '在线支付',
+      },
+    ])
+    expect(pay.mock.calls).toEqual(Array(2).fill([{ app_id: '020', order_no: 'C8' }]))
+    expect(toasts).toEqual(['订单状态:待制作'])
+    expect(form.field('remark').isReadonly).toBe(true)
+  })
+
+  it.each<[Response, string, number]>([
+    [refusal('已打烊'), '已打烊', 2],
+    [{}, '没有收到答复，请先查看是否已经提交', 2],
+    [done, '订单数据异常!', 1],
+  ])('after the answer %j nothing is paid', async (answer, text, adds) => {
+    const { open, written, pay, toasts } = canteen(answer)
+    const form = await open(payDetailAdd, { cart_id: '4' })
+    await form.onActionClick('add')
+    await form.onActionClick('add')
+    expect(toasts).toEqual([text, text])
+    expect(written(orders)).toHaveLength(adds)
+    expect(pay).not.toHaveBeenCalled()
+  })
+
+  it('the older form reckons the packing itself, and orders once', async () => {
+    const { open, written } = canteen()
+    const form = await open(payDetail)
+    await form.onActionClick('orderAdd')
+    expect(written(orders)).toEqual([
+      {
+        merchant_name: '面馆',
+        total_amount: 12,
+        delivery_fee: 0,
+        packing_charge: 4,
+        cart_id: '4',
+        create_user: 'T1',
+        remark: '',
+        tableware_number: null,
+        withdrawal_uid: '',
+        withdrawal_time: null,
+      },
+    ])
+    expect(isDisabled(form, 'orderAdd')).toBe(true)
+  })
+
+  it.each([payDetailAdd, OrderGetMealDetail, evaluationOrderAdd, AppraisePage])(
+    'without its key a screen reads nothing (%#)',
+    async (screen) => {
+      const { open, asked } = fakeApp()
+      await open<InstanceType<typeof screen>>(screen)
+      expect(asked).toEqual([])
+    },
+  )
+})
+
+describe('the order lists', () => {
+  const listing = (order: Row, answer: Response = done) =>
+    fakeApp({ answer: (query) => (isRead(query) ? rows({ id: 8, order_no: 'C8', ...order }) : answer) })
+
+  it.each([
+    [{ order_status: '待付款' }, ['cancelOrderTip', '_orderPay'], ['caOrderTip'], []],
+    [{ order_status: '已付款', back_status: '拒绝退单' }, [], ['upOutOrItem', 'zuoOrItem'], []],
+    [{ order_status: '待领餐' }, ['upOutOrItem', 'uporItem', 'toPickupCode'], ['upOutOrItem'], []],
+    [
+      { order_status: '待领餐', back_status: '待退单' },
+      ['uporItem', 'toPickupCode'],
+      ['upOutOrItem'],
+      ['noBasicTip', 'okBasicTip'],
+    ],
+    [{ order_status: '待评价' }, ['toEvaluate', 'toAppraise'], [], []],
+    [{ order_status: '关闭' }, ['deleteOrderTip'], [], []],
+    [{ order_status: null }, [], [], []],
+  ])('the cards of %j', async (order, ...offered) => {
+    const { open } = listing(order)
+    const lists = await Promise.all(
+      [myOrderList, orderInfoBasicList, chargebackInfoBasicList].map((list) => open(list)),
+    )
+    expect(lists.map((list) => actionsAt(list, 'row', order))).toEqual(offered)
+  })
+
+  it.each<[string, Response, string, number]>([
+    ['uporItem', done, '领餐成功', 0],
+    ['uporItem', { state: 'SUCCESS' }, '操作失败', 1],
+    ['cancelOrderTip', { resultCode: 'SUCCESS' }, '操作失败', 1],
+  ])('%s in "全部", answered %j, says %s', async (action, answer, text, pickups) => {
+    const { open, toasts } = listing({}, answer)
+    const mine = await open(myOrderList)
+    await mine.onActionClick(action, mine.list!.rows[0])
+    expect(toasts).toEqual([text])
+    expect([mine.list!.rows.length, mine.lists['wait-to-fetch']!.rows.length]).toEqual([1, pickups])
+  })
+
+  it('a delete goes to the address of updates, without data', async () => {
+    const { open, asked } = listing({})
+    const mine = await open(myOrderList)
+    await mine.onActionClick('deleteOrderTip', mine.list!.rows[0])
+    expect(asked.find((query) => !isRead(query))).toEqual({
+      serviceName: orders,
+      queryMethod: 'commonUpdate',
+      interfaceName: 'delete',
+      condition: [eq('order_no', 'C8')],
+    })
+  })
+
+  it("filters narrow the merchant's refunds, and can't reach another stall's", async () => {
+    const { open, asked } = fakeApp()
+    const refunds = await open(chargebackInfoBasicList)
+    await refunds.onActionClick('all')
+    expect(refunds.rtMap.showFilter).toBe(true)
+    Object.assign(refunds.filters, { merchant_no: 'M9', back_status: '拒绝' })
+    await refunds.onActionClick('reload')
+    expect(asked.at(-1)).toMatchObject({
+      proc_data_type: '全部',
+      condition: [
+        eq('merchant_no', 'T1'),
+        { colName: 'back_status', ruleType: 'notnull' },
+        { value: '拒绝' },
+      ],
+    })
+  })
+})
+
+it('a stall is scored once, even when the rows of its dishes are refused at first', async () => {
+  const dishAnswers = [refusal('稍后再试'), done]
+  const { open, written, seen } = fakeApp({
+    answer: (query) => {
+      if (isRead(query)) return rows({ id: 5, merchant_no: 'M1', dish_no: 'D1' })
+      return query.serviceName!.includes('dish') ? dishAnswers.shift() : done
+    },
+  })
+  const page = await open(AppraisePage, { order_no: 'C8' })
+  Object.assign(page, { star2: 4, anonymous: '是' })
+  await page.addmevalute()
+  await page.addmevalute()
+  await settled()
+  const both = { order_no: 'C8', merchant_no: 'M1', is_anonymous: '是' }
+  expect(written('srv_rear_order_merchant_evaluated')).toEqual([
+    { ...both, service_score: 0, health_score: 4, speed_score: 0 },
+  ])
+  expect(written('srv_rear_order_merchant_dish_evaluated').at(-1)).toEqual({
+    ...both,
+    dish_no: 'D1',
+    dish_score: 0,
+    dish_comment: '',
+    order_detail_id: 5,
+  })
+  expect(seen.slice(-2)).toEqual(['评论成功！', 'closed'])
+})

@@ -1,0 +1,190 @@
+import { eq, type Row } from '../../backend/records'
+import { plainList, reset, say } from '../../runtime'
+import type { ActionInfo, Actions, ExecutorInfo, Scope, Tab } from '../../runtime'
+import { customerButtons, merchantButtons, refundButtons } from './buttons'
+import { _orderPay, columns, orderLines, service, type OrderColumn } from './order'
+import OrderCard from './OrderCard.vue'
+
+type Action = ActionInfo<OrderColumn>
+
+const orders = { service, columns, children: orderLines, card: OrderCard, noItems: '没有数据' }
+const reallyCancel = '您确定要取消此订单吗？取消后不可恢复！'
+
+/** Puts actions on the cards of those orders for which `offered` names them. */
+function onCards(offered: (order: Row) => string[], actions: Record<string, Action>): Actions<OrderColumn> {
+  const onCard = (name: string, action: Action): Action => ({
+    ...action,
+    place: 'row',
+    hidden: ({ item }) => !offered(item).includes(name),
+  })
+  return Object.fromEntries(Object.entries(actions).map(([name, action]) => [name, onCard(name, action)]))
+}
+
+const change = (values: Row): ExecutorInfo<OrderColumn> => ({
+  service,
+  queryMethod: 'commonUpdate',
+  conditionList: [({ item }) => eq('id', item.id)],
+  values: () => values,
+  successBy: 'resultCode',
+})
+
+const byNumber = ({ item }: Scope<OrderColumn>) => eq('order_no', item.order_no)
+
+// The customer's orders
+
+const cancelOrder = (label: string, executor: Partial<ExecutorInfo<OrderColumn>>): Action => ({
+  label,
+  confirm: reallyCancel,
+  executor: {
+    service,
+    queryMethod: 'commonUpdate',
+    conditionList: [byNumber],
+    successBy: 'state',
+    failureTip: '操作失败',
+    ...executor,
+  },
+  then: [say('操作成功'), ({ ctrl }) => ctrl.refreshLoaders()],
+})
+const open = (label: string, url: string): Action => ({
+  label,
+  link: { url, paramsMap: ({ item }) => ({ order_no: item.order_no }) },
+})
+/** The card may stand in another tab, whose list holds its own copy of the order. */
+function dropFromPickups({ ctrl, item }: Scope<OrderColumn>) {
+  const pickups = ctrl.lists['wait-to-fetch']!
+  for (const order of pickups.rows.filter(({ id }) => id === item.id)) pickups.drop(order)
+}
+const inState = (label: string): Tab<OrderColumn> => ({ label, where: [eq('order_status', label)] })
+
+export const myOrderList = plainList({
+  ...orders,
+  title: '我的订单',
+  where: [({ user }) => eq('create_user', user.user_number)],
+  tabs: {
+    'my-all': { label: '全部', detail: 'myOrderDetail' },
+    'wait-to-pay': inState('待付款'),
+    'wait-to-fetch': { ...inState('待领餐'), detail: 'myOrderDetail' },
+    'wait-to-comment': inState('待评价'),
+  },
+  readsAllTabs: true,
+  actions: onCards(customerButtons, {
+    cancelOrderTip: cancelOrder('取消订单', { values: () => ({ order_status: '关闭' }) }),
+    // The servers take this delete at the address of updates.
+    deleteOrderTip: cancelOrder('删除订单', { request: { interfaceName: 'delete', data: undefined } }),
+    _orderPay: {
+      label: '去支付',
+      look: 'solid',
+      invocation: async ({ ctrl, item }) => {
+        await _orderPay(ctrl, item.order_no)
+        await ctrl.refreshLoaders()
+      },
+    },
+    upOutOrItem: {
+      label: '申请退单',
+      executor: change({ back_status: '待退单' }),
+      then: [say('已申请'), dropFromPickups],
+    },
+    uporItem: {
+      label: '确认领餐',
+      executor: change({ order_status: '待评价' }),
+      then: [say('领餐成功'), dropFromPickups],
+    },
+    toPickupCode: { ...open('领餐码', 'OrderGetMealDetail'), look: 'solid' },
+    toEvaluate: open('评价商家', 'evaluationOrderAdd'),
+    toAppraise: { ...open('去评价', 'AppraisePage'), look: 'solid' },
+  }),
+})
+
+// The merchant's orders and refunds
+
+const ownStall = ({ user }: Scope<OrderColumn>) => eq('merchant_no', user.user_number)
+const tabOf = (label: string): Tab<OrderColumn> => ({ label, proc_data_type: label })
+const done = [say('操作成功'), 'drop'] as const
+
+const stallOrders = {
+  ...orders,
+  detail: 'orderInfoBasicDetail',
+  filters: (Object.keys(columns) as OrderColumn[]).filter(
+    (name) => !['create_time', 'merchant_description'].includes(name),
+  ),
+}
+
+/** There is no search icon: a second tap on "全部" opens the filters. */
+const searching: Actions<OrderColumn> = {
+  filter: { hidden: () => true },
+  reset,
+  all: {
+    invocation: ({ ctrl }) => {
+      const opensFilters = ctrl.rtMap.list === 'all' && !ctrl.rtMap.showFilter
+      ctrl.showTab('all')
+      return opensFilters ? ctrl.onActionClick('filter') : ctrl.refreshLoader()
+    },
+  },
+}
+
+export const orderInfoBasicList = plainList({
+  ...stallOrders,
+  title: '订单管理',
+  where: [ownStall],
+  tabs: {
+    all: tabOf('全部'),
+    mine: tabOf('待制作'),
+    gotoOrder: tabOf('待领餐'),
+    toApprovedByMe: tabOf('完成'),
+  },
+  actions: {
+    ...searching,
+    ...onCards(merchantButtons, {
+      caOrderTip: {
+        label: '关闭订单',
+        confirm: reallyCancel,
+        executor: change({ order_status: '关闭' }),
+        then: [...done],
+      },
+      upOutOrItem: {
+        label: '退单',
+        executor: change({ back_status: '待退单' }),
+        then: [say('已申请'), 'drop'],
+      },
+      zuoOrItem: {
+        label: '制作完成',
+        look: 'solid',
+        confirm: '是否确认',
+        executor: change({ order_status: '待领餐' }),
+        then: [...done],
+      },
+    }),
+  },
+})
+
+export const chargebackInfoBasicList = plainList({
+  ...stallOrders,
+  title: '退单管理',
+  where: [ownStall, { colName: 'back_status', ruleType: 'notnull' }],
+  tabs: { all: tabOf('全部'), mine: tabOf('待退单'), toApprovedByMe: tabOf('完成') },
+  actions: {
+    ...searching,
+    ...onCards(refundButtons, {
+      noBasicTip: {
+        label: '拒绝',
+        look: 'danger',
+        confirm: '是否确认',
+        executor: change({ back_status: '拒绝退单' }),
+        then: [...done],
+      },
+      okBasicTip: {
+        label: '同意',
+        look: 'solid',
+        confirm: '是否确认',
+        // An add without rows: the server makes the refund from the order that the condition names.
+        executor: {
+          service: `${service}_back_seq`,
+          queryMethod: 'commonAdd',
+          conditionList: [byNumber],
+          successBy: 'resultCode',
+        },
+        then: [...done, ({ ctrl }) => ctrl.refreshLoaders()],
+      },
+    }),
+  },
+})

@@ -1,0 +1,161 @@
+import { eq, oneOf, reading, type Row } from '../../backend/records'
+import { plainAdd, say, text, unsent } from '../../runtime'
+import type { BasePage, ChildrenInfo, Mark, Scope } from '../../runtime'
+import CartSheet from './CartSheet.vue'
+import { _orderPay, columns, service } from './order'
+import { countPackCharge } from './packing'
+
+// The two forms that make an order of a stall's cart lines. `mainModel` is the server's summary of those lines.
+
+const summaryService = 'srv_rear_order_cart_info_list'
+const cartLines: ChildrenInfo = {
+  service: 'srv_rear_order_cart_info',
+  where: [({ item }) => oneOf('id', item.cart_id)],
+  pageSize: false,
+}
+const form = { service, slots: { above: CartSheet }, noRecord: '没有数据' }
+
+const wholeNumber: Mark<never> = { rules: { pattern: '\\d*' } }
+const isTakenAway = ({ ctrl }: Scope<never>) => ctrl.filters.tableware_method === '外带'
+const hiddenFor =
+  (method: string) =>
+  ({ ctrl }: Scope<never>) =>
+    ctrl.filters.tableware_method === method
+const summary =
+  (column: string) =>
+  ({ ctrl }: Scope<never>) =>
+    ctrl.mainModel[column]
+
+export const payDetailAdd = plainAdd({
+  ...form,
+  columns: { ...columns, heji: text('合计：'), heji2: text('合计：') },
+  title: '支付详情',
+  main: {
+    service: summaryService,
+    conditionList: [({ params }) => oneOf('cart_id', params.cart_id)],
+    children: cartLines,
+  },
+  fields: [
+    'tableware_method',
+    ['packing_charge', { computed: summary('packing_charge'), hidden: hiddenFor('堂食') }],
+    ['tableware_number', wholeNumber],
+    'withdrawal_time',
+    'order_uid',
+    'withdrawal_uid',
+    'remark',
+    ['heji', unsent, { computed: summary('total_pack_amount'), hidden: hiddenFor('堂食') }],
+    ['heji2', unsent, { computed: summary('total_amount'), hidden: hiddenFor('外带') }],
+  ],
+  prefill: {
+    tableware_method: ({ ctrl }) => (ctrl.isRecordRead ? '外带' : undefined),
+    order_uid: ({ ctrl, user }) => (ctrl.isRecordRead ? user.user_number : undefined),
+  },
+  apply: '去支付',
+  actions: {
+    apply: {
+      place: undefined,
+      executor: { values: orderOf },
+      then: ({ ctrl, answers }) => {
+        ctrl.rtMap.placed = { id: answers[0]!.ids?.[0]?.id }
+        ctrl.lockForm()
+      },
+    },
+    add: {
+      label: '去支付',
+      place: 'button',
+      permissionService: `${service}_add`,
+      disableExpr: ({ ctrl }) => !ctrl.isRecordRead,
+      invocation: async ({ ctrl }) => {
+        if (!ctrl.rtMap.placed) await ctrl.onActionClick('apply')
+        if (ctrl.rtMap.placed) await payPlaced(ctrl, ctrl.rtMap.placed.id)
+      },
+    },
+  },
+})
+
+function orderOf({ ctrl, params }: Scope<never>): Row {
+  const { merchant_no, merchant_name, total_amount, total_pack_amount, packing_charge } = ctrl.mainModel
+  const isEatenIn = ctrl.filters.tableware_method === '堂食'
+  return {
+    cart_id: params.cart_id,
+    ...{ merchant_no, merchant_name, total_amount },
+    packing_charge: isEatenIn ? 0 : packing_charge,
+    order_amount: isEatenIn ? total_amount : total_pack_amount,
+    pay_method: '在线支付',
+  }
+}
+
+/** Number and state are the server's, so the order is read before every payment. */
+async function payPlaced(ctrl: BasePage, id: unknown) {
+  const answer = id
+    ? await ctrl.api.select(reading(service, [eq('id', id)], { queryMethod: 'selectOne' }))
+    : undefined
+  const [order] = answer?.data ?? []
+  if (!order?.order_no) return ctrl.api.presentToast('订单数据异常!')
+  if (order.order_status !== '待付款') return ctrl.api.presentToast(`订单状态:${order.order_status ?? ''}`)
+  await _orderPay(ctrl, order.order_no)
+}
+
+const own = ({ user }: Scope<never>) => eq('create_user', user.user_number)
+const packingCharge = (scope: Scope<never>) =>
+  isTakenAway(scope) ? countPackCharge(scope.ctrl.mainModel.subCh ?? []) : 0
+
+/** The older form: it orders the first stall of the cart, the way the newest order was made, and doesn't pay. */
+export const payDetail = plainAdd({
+  ...form,
+  columns,
+  title: '订单确认',
+  refreshWhenViewEnter: true,
+  main: { service: summaryService, conditionList: [own], children: cartLines },
+  lookups: {
+    maina: {
+      service,
+      queryMethod: 'selectOne',
+      conditionList: [own],
+      orders: [{ colName: 'create_time', orderType: 'desc' }],
+    },
+  },
+  fields: [
+    ['order_uid', unsent],
+    ['tableware_method', unsent],
+    ['create_time', unsent],
+    ['packing_charge', { computed: packingCharge }],
+    ['tableware_number', wholeNumber],
+    'withdrawal_time',
+    'remark',
+  ],
+  prefill: {
+    order_uid: ({ ctrl }) => ctrl.lookups.maina?.[0]?.order_uid,
+    tableware_method: ({ ctrl }) => ctrl.lookups.maina?.[0]?.tableware_method,
+    create_time: ({ ctrl }) => ctrl.lookups.maina?.[0]?.create_time,
+  },
+  apply: '提交订单',
+  actions: {
+    apply: {
+      place: undefined,
+      executor: {
+        values: ({ ctrl, user, record }) => {
+          const { merchant_name, total_amount, delivery_fee, cart_id } = ctrl.mainModel
+          return {
+            ...{ merchant_name, total_amount, delivery_fee: delivery_fee ?? null, cart_id },
+            create_user: user.user_number,
+            remark: record.remark ?? '',
+            tableware_number: record.tableware_number ?? null,
+            withdrawal_uid: '',
+            withdrawal_time: ctrl.field('withdrawal_time').serviceValue || null,
+          }
+        },
+        successBy: 'state',
+        failureTip: '操作失败',
+      },
+      then: [say('操作成功'), ({ ctrl }) => ctrl.lockForm()],
+    },
+    orderAdd: {
+      label: '提交订单',
+      place: 'button',
+      // Without the lines the packing charge would be 0.
+      disableExpr: ({ ctrl }) => ctrl.isFormLocked || !ctrl.mainModel.subCh?.length,
+      postActions: ['apply'],
+    },
+  },
+})

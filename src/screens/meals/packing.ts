@@ -1,0 +1,18 @@
+import { costOf, fenOf, sumOf } from '../../backend/money'
+import type { Row } from '../../backend/records'
+
+/**
+ * Dishes with the same packing charge share their boxes, and a box that is begun is paid in full.
+ * `mixed_coefficient` is the share of a box that one portion fills. Lines that lack a column cost nothing at all.
+ */
+export function countPackCharge(lines: Row[]): number {
+  const figures = lines.flatMap((line) => [line.packing_charge, line.mixed_coefficient, line.dish_number])
+  if (figures.some((figure) => Number.isNaN(Number(figure)))) return 0
+
+  const hundredths = new Map<number, number>()
+  for (const { packing_charge, mixed_coefficient, dish_number } of lines) {
+    const charge = Number(packing_charge)
+    hundredths.set(charge, (hundredths.get(charge) ?? 0) + fenOf(mixed_coefficient) * Number(dish_number))
+  }
+  return sumOf([...hundredths].map(([charge, filled]) => costOf(charge, Math.ceil(filled / 100))))
+}

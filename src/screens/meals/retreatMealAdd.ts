@@ -1,0 +1,6 @@
+import { Screen } from '../../ui/Screen'
+
+/** No service takes a reason for a return, so this screen sends nothing and points to the refund request. */
+export class retreatMealAdd extends Screen {
+  reason = '不合胃口'
+}
