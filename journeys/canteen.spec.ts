@@ -109,7 +109,7 @@ test('a new dish is ordered, made, picked up and praised, and a second order is 
   await tapIn(app, '<b>很香</b>', 'navToDetailPage')
   await app.fill({ comment: '常来' })
   await app.tap('apply')
-  await expect(card(app, '很香')).toContainText('一食堂面馆 回复 李娜常来')
+  await expect(card(app, '李娜')).toContainText('一食堂面馆 回复 李娜常来')
   await app.openScreen('chargebackInfoBasicList')
   await tapIn(app, 'C20240008', 'okBasicTip')
   await app.answer('确定')
