@@ -61,7 +61,7 @@ export function inspector() {
       const opening = window.steering.open(screen, { ...params, ...given })
       await opening.catch((error) => faults.add(`doesn't open: ${error}`))
       await settle()
-      if (!(await until(() => !shown(indicators).length, 2000))) faults.add('an indicator stays')
+      if (!(await until(() => !shown(indicators).some(isInReach), 2000))) faults.add('an indicator stays')
       for (const part of shown(`ion-nav > [data-screen]:not(:first-child), ${overlays}`)) look(part)
 
       await Promise.all(shown(overlays).map((overlay) => (overlay as HTMLIonAlertElement).dismiss()))
@@ -177,6 +177,11 @@ export function inspector() {
 
   function shown(selector: string): Element[] {
     return [...document.querySelectorAll(selector)].filter((element) => element.checkVisibility())
+  }
+
+  /** A picture far below the screen's edge is not fetched until somebody scrolls to it. */
+  function isInReach(indicator: Element): boolean {
+    return !indicator.matches('img') || indicator.getBoundingClientRect().top < innerHeight
   }
 
   /** Waits for three looks in a row without a request under way and without new elements. */
