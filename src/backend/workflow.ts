@@ -10,6 +10,8 @@ export class ProcServ {
   procAuthorityInfo: Row = {}
   /** The latest round of the process: `proc_name`, `step_no` (-1 when sent back to the applicant), `is_finsh`. */
   instanceInfo: Row = {}
+  /** The process is being read anew, or that read failed: `instanceInfo` may name an earlier step, or none. */
+  isStepStale = false
   private turn = 0
 
   constructor(private app: Pick<Services, 'api'>) {
@@ -19,6 +21,7 @@ export class ProcServ {
   /** Asks whether the user may decide the current step, then which step that is. */
   async loadProcIsReadOrWrite(): Promise<void> {
     if (!this.proc_instance_no) return
+    this.isStepStale = !!this.biz_no // without it no step is ever read
     const turn = ++this.turn
     const answer = await this.app.api.post(
       reading('srv_to_be_done', [eq('proc_instance_no', this.proc_instance_no), eq('is_finsh', '0')], {
@@ -37,7 +40,9 @@ export class ProcServ {
     const rows = await this.rows(
       reading('srv_proc_instance_service', condition, { order: [{ colName: 'round', orderType: 'desc' }] }),
     )
-    if (turn === this.turn && rows?.[0]) this.instanceInfo = rows[0]
+    if (turn !== this.turn || !rows?.[0]) return
+    this.instanceInfo = rows[0]
+    this.isStepStale = false
   }
 
   /**

@@ -1,6 +1,7 @@
 import { eq, outcomeText, reading, type Query, type Row } from '../../backend/records'
 import { pickUserList, usersOf } from '../../backend/userList'
 import type { ProcServ } from '../../backend/workflow'
+import { noAnswerToRead } from '../../backend/writes'
 import { Screen } from '../../ui/Screen'
 
 export interface Decision {
@@ -72,6 +73,11 @@ export abstract class ApprovalForm extends Screen {
     return Number(this.opener.procServ?.instanceInfo.step_no)
   }
 
+  /** The right to decide arrives before the step. With an earlier step, people would go into the wrong column. */
+  private get needsStep(): boolean {
+    return this.peopleRules.length > 0 && !!this.opener.procServ?.isStepStale
+  }
+
   get people(): PeopleRule | undefined {
     return this.peopleRules.find(({ step, target, on, staysShown }) => {
       const isHere = step === this.step_no && (target === undefined || target === Number(this.turn_over))
@@ -122,6 +128,8 @@ export abstract class ApprovalForm extends Screen {
   /** Resolves when the server has refused or the screen has closed; taps are ignored until then. */
   async publicCall(): Promise<void> {
     if (this.isSignatureMissing && !(await this.drawcall())) return
+    if (this.needsStep) await this.opener.procServ!.loadProcInstanceDataInfo()
+    if (this.needsStep) return this.api.presentToast(noAnswerToRead)
     const { proc_result, people } = this
     if (this.isDecisionRequired && !proc_result) return this.api.presentToast('审批选项必须选择!')
     if (people && !people.isOptional && this.isOneOf(people.on) && !this.userListJson) {

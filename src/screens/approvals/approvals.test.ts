@@ -1,7 +1,8 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import type { Query, Response, Row } from '../../backend/records'
 import { userListJson } from '../../backend/userList'
-import { fakeApp } from '../../testing/fakeApp'
+import { ProcServ } from '../../backend/workflow'
+import { fakeApp, rows } from '../../testing/fakeApp'
 import * as screens from './approvals'
 
 /** Opens an approval screen; records the decisions that it sends, and its toasts. */
@@ -26,6 +27,25 @@ async function open(
 
 const from = (step_no: unknown, apply_category = '发文类') => ({
   previousPage: { procServ: { instanceInfo: { step_no } }, mainModel: { apply_category } },
+})
+
+it('people are written for the present step, not for the one that the opener read before', async () => {
+  const steps = [rows({ step_no: 12 }), undefined, undefined, rows({ step_no: 13 })]
+  const { app, open, asked, toasts } = fakeApp({
+    answer: (query) => (query.serviceName === 'srv_proc_instance_service_select' ? steps.shift() : {}),
+  })
+  const procServ = Object.assign(new ProcServ(app), { proc_instance_no: 'P1', biz_no: 'B1' })
+  await procServ.loadProcIsReadOrWrite()
+  await procServ.loadProcIsReadOrWrite() // the right arrives, the new step doesn't
+  const screen = await open(screens.ApprovalCollegeRequestInfoPage, { id: 7, previousPage: { procServ } })
+  const people = userListJson([{ user_number: 'T1003', user_disp: '刘芳' }])
+  Object.assign(screen, { proc_result: 'pass', userListJson: people })
+  const decisions = () => asked.filter(({ queryMethod }) => queryMethod === 'approval')
+
+  await screen.publicCall()
+  expect([decisions(), toasts]).toEqual([[], ['没有收到答复，请稍候再试']])
+  await screen.publicCall()
+  expect(decisions()).toMatchObject([{ service_data: [{ data: [{ user_d2: people }] }] }])
 })
 
 describe('people for a later step', () => {
