@@ -78,6 +78,14 @@ it('an edited document goes on as the same process, without what is not its own 
   expect(seen).toEqual(['是否确认提交?', 'closed'])
 })
 
+it('an edited document names its process without the instance, and never starts a second one', async () => {
+  const { open, asked } = fakeApp({ answer: { srv_oa_elec_doc_dispatching_select: rows({ id: 3 }) } })
+  expect(isDisabled(await open(screens.tavroElecDocInfoUpdate, { id: 3 }), 'updated')).toBe(true)
+  const form = await open(screens.tavroElecDocInfoUpdate, { id: 3, proc_instance_no: 'P1', biz_no: 'B1' })
+  await form.onActionClick('updated')
+  expect(asked.at(-1)).toMatchObject({ proc_name: 'proc-oa-elec-doc-dispatching', proc_instance_no: 'P1' })
+})
+
 it("without its key nobody else's document is read or handed in", async () => {
   const { open, asked } = fakeApp()
   await open(OfficialDetail)
@@ -113,6 +121,7 @@ it.each([
   ],
   ['{"data":[]}', ''],
   ['各部门', '各部门'],
+  ['{"data": 各部门', '{"data": 各部门'],
   [null, ''],
 ])('the recipients %s read "%s"', (text, names) => {
   expect(handpeople(text)).toBe(names)

@@ -14,6 +14,7 @@ import { editions } from './editions'
 // Electronic official documents. The screen's name decides the edition, not the school that the user is at.
 
 const service = 'srv_oa_elec_doc_dispatching'
+const process = 'proc-oa-elec-doc-dispatching'
 const departments = recordsOf('deptService', 'dept_number', 'dept_name')
 
 export const [dreskElecDocInfoList, dreskElecDocInfoAdd, dreskElecDocInfoDetail, dreskElecDocInfoUpdate] =
@@ -45,7 +46,7 @@ function screensOf(school: SchoolTag) {
   const add = processAdd({
     ...family,
     title: '电子公文新增',
-    process: 'proc-oa-elec-doc-dispatching',
+    process,
     fields: edition.add,
     lookups: edition.readsDepartments ? { create_dept: departments, post_dept: departments } : {},
     apply: '申请',
@@ -74,7 +75,14 @@ function screensOf(school: SchoolTag) {
     key: 'id',
     fields: edition.update,
     lookups: edition.readsDepartments ? { create_dept: departments } : {},
-    actions: { updated: { executor: { conditionList: [ownId] }, then: 'close' } },
+    actions: {
+      updated: {
+        // Without its instance number the server would dispatch the document a second time.
+        disableExpr: ({ ctrl }) => !ctrl.isRecordRead || !ctrl.procServ.proc_instance_no,
+        executor: { procName: process, conditionList: [ownId] },
+        then: 'close',
+      },
+    },
   })
 
   return [list, add, read, update] as const

@@ -21,10 +21,7 @@ export function handdate(send_time: unknown, today = new Date()): string {
 /** The names of a user list, each followed by a blank. Some editions type their recipients instead. */
 export function handpeople(recipients: unknown): string {
   const text = textOf(recipients)
-  const isUserList = /^\s*\{\s*"data"/.test(text)
-  return isUserList
-    ? usersOf(text)
-        .map(({ user_disp }) => `${textOf(user_disp)} `)
-        .join('')
-    : text
+  const names = usersOf(text).map(({ user_disp }) => `${textOf(user_disp)} `)
+  const isUserList = names.length > 0 || /^\s*\{\s*"data"\s*:\s*\[\s*\]/.test(text)
+  return isUserList ? names.join('') : text
 }
