@@ -2,6 +2,7 @@ import { asc, desc, eq } from '../../backend/records'
 import {
   after,
   detail,
+  hidden,
   input,
   people,
   plain,
@@ -80,13 +81,16 @@ export const replyAdd = plainAdd({
     'reply_type_type',
     ['leader_uid', { hidden: ({ record }) => record.reply_type_type !== '转交' }],
     ['reply_opinion', input('批复意见')],
+    ['leader_uid2', hidden],
   ],
+  prefill: { leader_uid2: ({ user }) => user.user_disp },
   lookups: { request_id: requests },
   apply: '批复',
   completeTip: '批复成功',
   actions: {
     apply: {
-      disableExpr: ({ params }) => !params.id,
+      // Without the user's number the last step could not be sent, and the reply would stay half stored.
+      disableExpr: ({ params, user }) => !params.id || !user.user_number,
       executor: step('apply'),
       chain: [
         { ...step('applya'), service: reply.service, queryMethod: 'commonAdd' },
@@ -111,12 +115,12 @@ export const replyAdd = plainAdd({
 })
 
 function step(name: Step): Pick<ExecutorInfo<Name>, 'valueList' | 'values' | 'enableExpr'> {
-  const rowOf = ({ ctrl, params, record, user }: Scope<Name>) =>
+  const rowOf = ({ ctrl, params, record }: Scope<Name>) =>
     replyWrites({
       request_id: params.id,
       reply_type: record.reply_type_type,
       reply_opinion: record.reply_opinion,
-      user_disp: user.user_disp,
+      user_disp: record.leader_uid2,
       leader: ctrl.field('leader_uid').getObjectValue(),
     })[name]
   return { valueList: [], enableExpr: (scope) => !!rowOf(scope), values: (scope) => rowOf(scope)! }

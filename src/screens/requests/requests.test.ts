@@ -75,6 +75,14 @@ it('a forwarding needs its leader, opens a reply for him, and marks the own deli
   expect(seen).toEqual(['请检查输入！', '批复成功', 'closed'])
 })
 
+it("no reply is sent before the user's account row, which its writes name", async () => {
+  const { app, open, asked } = fakeApp({ user: null })
+  const form = await open(replyAdd, { id: 4 })
+  expect(isDisabled(form, 'apply')).toBe(true)
+  app.users.user = leader
+  expect([isDisabled(form, 'apply'), asked.filter(isWrite)]).toEqual([false, []])
+})
+
 it('the reply list reads both lists at once, and its tabs read nothing', async () => {
   const { open, asked } = fakeApp()
   const list = await open(replyList, { id: 4, proc_state: '待批复' })
