@@ -114,3 +114,11 @@ test('of another account nobody learns the balance', () => {
   expect(found).toMatchObject({ account_name: '张三', account_state: '正常' })
   expect(found).not.toHaveProperty('balance')
 })
+
+test('an order is closed only by its buyer, and only until it is paid', () => {
+  const close = (id: number) =>
+    ask('commonUpdate', 'srv_rear_mall_order_basic', { ...where({ id }), data: [{ order_status: '关闭' }] })
+  expect(close(2).refused).toBe('只能操作自己的订单')
+  phone()(1)
+  expect(close(1).refused).toBe('订单已支付，不能取消')
+})

@@ -29,3 +29,16 @@ export function usablePacketsOf(school: School, user_number: unknown): Row[] {
     .rows('srv_rear_mall_coupon_grant')
     .filter((row) => row.pickup_user === user_number && row.used_flag === '否' && row.is_expired === '否')
 }
+
+export const linesOf = (school: School, { order_code }: Row) =>
+  school.store.rows('srv_rear_mall_order_details').filter((line) => line.order_code === order_code)
+
+export const isToPickUp = ({ state, delivery_mode }: Row) => state === '待取货' && delivery_mode === '自取'
+
+/** No merchant works at the demo school, so goods for self-pickup are ready as soon as they are paid. */
+export function prepareLines(school: School, order: Row) {
+  for (const line of linesOf(school, order)) {
+    const isEaten = order.order_status === '待评价'
+    line.state = isEaten ? '已签收' : line.delivery_mode === '自取' ? '待取货' : '准备中'
+  }
+}

@@ -1,5 +1,6 @@
 // The life tab's banners, and the life circle: circles, posts, second-hand goods, comments and likes.
 import { day, menu, picture, Refusal, valueOf, type Area, type Ask, type Table } from '../area'
+import { isToPickUp, linesOf } from '../mall'
 import { matches, page, type Row } from '../query'
 import { kindOf } from '../store'
 
@@ -297,13 +298,12 @@ function orderCounts({ school, user }: Ask): Row[] {
   const orders = school.store
     .rows('srv_rear_mall_order_basic')
     .filter((row) => row.create_user === user.user_number && row.is_parent !== '是')
-  const count = (state: RegExp, column = 'order_status') =>
-    orders.filter((row) => state.test(String(row[column]))).length
+  const count = (state: RegExp) => orders.filter((row) => state.test(String(row.order_status))).length
   const counts = {
     dfk: count(/待付款/),
     dfh: count(/准备中|制作中/),
     psz: count(/已发货|部分发货/),
-    dzq: count(/待自取/, 'dzq'),
+    dzq: orders.filter((order) => linesOf(school, order).some(isToPickUp)).length,
     td: count(/退/),
   }
   return [{ create_user: user.user_number, ...counts }]

@@ -1,31 +1,187 @@
-// Orders of the shop with their lines, as the checkout and the payment on the spot write them.
-import { day, Refusal, type Area, type Ask } from '../area'
-import { goodsOf, merchantOf, usablePacketsOf, variantOf } from '../mall'
-import { picture, type Icon } from '../pictures'
+// Orders of the shop: their lines, their delivery groups, after-sale applications and evaluations.
+import { menu, numbered, Refusal, type Area, type Ask } from '../area'
+import { goodsOf, isToPickUp, linesOf, merchantOf, usablePacketsOf, variantOf } from '../mall'
 import type { Row } from '../query'
+import { sampleOrders } from '../sampleOrders'
+import type { School } from '../school'
+import { kindOf } from '../store'
+
+const orders = 'srv_rear_mall_order_basic'
+const lines = 'srv_rear_mall_order_details'
+const parcels = 'srv_rear_mall_delivery_parcel'
+const applications = 'srv_rear_mall_order_service'
+
+const secondsToPay = 24 * 60 * 60
+const place = { sys_name: 'REAR' } as const
 
 export default (): Area => {
-  const [stationery, apples, clip, notebook] = [
-    shopOrder('T1001', 36.9, '笔记本 2 本，中性笔 1 盒'),
-    shopOrder('S2001', 12.5, '苹果 1 斤'),
-    shopOrder('S2001', 0.29, '回形针 1 枚'),
-    shopOrder('S2002', 12, '笔记本 1 本'),
-  ]
+  const sample = sampleOrders()
   return {
     tables: {
-      srv_rear_mall_order_basic: { rows: [stationery, apples, clip, notebook], add: takeOrder },
-      srv_rear_mall_order_details: {
-        rows: [
-          line(stationery, 'G0002', '线圈笔记本 A5', 'book', 12, 2),
-          line(stationery, 'G0003', '中性笔 0.5mm 12支装', 'pencil', 12.9, 1),
-          line(apples, 'G0005', '红富士苹果', 'nutrition', 12.5, 1),
-          line(clip, 'G0007', '回形针', 'attach', 0.29, 1),
-          line(notebook, 'G0002', '线圈笔记本 A5', 'book', 12, 1),
-        ],
-        add: takeLine,
+      userMenuService: [
+        menu('我的订单', 'orderBasicList', 'receipt', { ...place, app_seq: 660 }),
+        menu('我的包裹', 'orderDetailsParcelList', 'cube', { ...place, app_seq: 661 }),
+        menu('退款/售后', 'orderBasicRefund', 'arrowUndo', { ...place, app_seq: 662 }),
+        menu('评价中心', 'centerEvaluationList', 'star', { ...place, app_seq: 663 }),
+      ],
+      [orders]: {
+        rows: sample.orders,
+        add: takeOrder,
+        update: changeOrder,
+        tabs: {
+          待付款: inState('待付款'),
+          待发货: inState('准备中', '制作中'),
+          配送中: inState('已发货', '部分发货'),
+          待自取: ({ dzq }) => dzq === '待自取',
+        },
+      },
+      [lines]: { rows: sample.lines, add: takeLine, update: changeLine },
+      srv_rear_mall_order_details_parcel: deliveryGroups,
+      [parcels]: sample.parcels,
+      srv_rear_mall_delivery_parcel_package: sample.packages,
+      srv_rear_mall_delivery_track_record: sample.steps,
+      [applications]: { rows: sample.applications, add: takeApplication },
+      srv_rear_mall_evaluated_merchant: [],
+      srv_rear_mall_evaluated_goods: { rows: [], add: signEvaluation },
+    },
+    processes: {
+      'proc-rear-mall-order-service': {
+        title: '售后申请',
+        steps: { 1: '商户审核' },
+        about: 'goods_name',
+        onFinished: refund,
       },
     },
+    services: { [orders]: deriveColumns, [lines]: deriveColumns, [applications]: readOwnOnly },
   }
+}
+
+function inState(...states: string[]) {
+  return ({ order_status }: Row) => states.includes(String(order_status))
+}
+
+/** Brings the columns that follow from other tables up to date, before each request about orders or lines. */
+function deriveColumns({ school }: Ask): undefined {
+  for (const order of school.store.rows(orders)) {
+    const own = linesOf(school, order)
+    const age = (Date.now() - Date.parse(String(order.create_time).replace(' ', 'T'))) / 1000
+    const left = Math.round(Math.min(Math.max(secondsToPay - age, 0), secondsToPay))
+    Object.assign(order, {
+      merchant_state: merchantOf(school, order.merchant_code)?.merchant_state,
+      parcel_code: own.find((line) => line.parcel_code)?.parcel_code ?? '',
+      dzq: own.some(isToPickUp) ? '待自取' : '',
+      details_number: own.reduce((sum, line) => sum + Number(line.number), 0),
+      remaining_time: order.order_status === '待付款' ? left : null,
+    })
+    for (const line of own) {
+      const isLast = own.every((other) => other.parcel_code === line.parcel_code || isReceived(other))
+      Object.assign(line, { merchant_name: order.merchant_name, is_complete: Number(isLast) })
+    }
+  }
+}
+
+const isReceived = ({ state }: Row) => state === '已签收' || state === '完成'
+
+function orderOf(school: School, { order_code }: Row): Row {
+  const order = school.store.rows(orders).find((row) => row.order_code === order_code)
+  if (!order) throw new Refusal('订单不存在')
+  return order
+}
+
+function checkBuyer(order: Row, user: Row) {
+  if (order.create_user !== user.user_number) throw new Refusal('只能操作自己的订单')
+}
+
+/** A courier who has the buyer sign on his own phone moves the order too. */
+function isCarrier({ school, user }: Ask, { order_code }: Row): boolean {
+  const carried = school.store
+    .rows('srv_rear_mall_delivery_parcel_package')
+    .filter(({ user_number }) => user_number === user.user_number)
+    .map(({ package_code }) => package_code)
+  return school.store
+    .rows(parcels)
+    .some((row) => row.order_code === order_code && carried.includes(row.package_code))
+}
+
+function changeOrder(order: Row, { order_status }: Row, ask: Ask) {
+  if (order_status !== '待评价' || !isCarrier(ask, order)) checkBuyer(order, ask.user)
+  if (order_status !== '关闭') return
+  if (!inState('待付款', '关闭')(order)) throw new Refusal('订单已支付，不能取消')
+  for (const line of linesOf(ask.school, order)) line.state = null
+}
+
+function changeLine(line: Row, changes: Row, ask: Ask) {
+  const order = orderOf(ask.school, line)
+  if (changes.state !== '已签收' || !isCarrier(ask, order)) checkBuyer(order, ask.user)
+  if (changes.back_state === '待退款') changes.back_type = '只退款'
+  if (changes.back_state !== '已签收') return
+
+  // The receipt of self-picked goods arrives in `back_state`, and must not wipe out an application's state.
+  if (line.back_state !== '未退货') delete changes.back_state
+  line.state = '已签收'
+  if (linesOf(ask.school, order).every(isReceived)) order.order_status = '待评价'
+}
+
+/** One row for each parcel of an order, one for what waits to be picked up, one for what is being prepared. */
+function deliveryGroups({ school }: Ask): Row[] {
+  const groups = new Map<string, Row>()
+  for (const line of school.store.rows(lines)) {
+    const group = groupOf(school, line)
+    if (!group) continue
+    const { order_code, create_user, create_time } = orderOf(school, line)
+    const key = [order_code, group.parcel_code ?? group.delivery_state].join()
+    if (!groups.has(key)) groups.set(key, { id: line.id, order_code, create_user, create_time, ...group })
+  }
+  return [...groups.values()]
+}
+
+function groupOf(school: School, line: Row): Row | undefined {
+  const { parcel_code = null, delivery_mode, state } = line
+  const parcel = school.store.rows(parcels).find((row) => row.parcel_code === parcel_code)
+  if (parcel) {
+    const { delivery_state } = parcel
+    return {
+      parcel_code,
+      delivery_state: delivery_state === '已签收' ? '完成' : delivery_state,
+      delivery_mode: delivery_state === '配货中' ? '配货中' : delivery_mode,
+    }
+  }
+  if (isToPickUp(line))
+    return { parcel_code, delivery_mode, delivery_state: '待自取', pick_up_station: line.depot_name }
+  return state === '准备中' ? { parcel_code, delivery_mode, delivery_state: state } : undefined
+}
+
+function readOwnOnly(ask: Ask): undefined {
+  if (kindOf(ask.query)) return
+  const own = { colName: 'create_user', value: ask.user.user_number }
+  ask.query = { ...ask.query, condition: [...(ask.query.condition ?? []), own] }
+}
+
+function appliedLine(school: School, { order_details_code }: Row): Row {
+  const line = school.store.rows(lines).find((row) => row.order_details_code === order_details_code)
+  if (!line) throw new Refusal('订单不存在')
+  return line
+}
+
+function takeApplication(application: Row, { school, user }: Ask) {
+  const line = appliedLine(school, application)
+  checkBuyer(orderOf(school, line), user)
+  if (line.back_state !== '未退货' && line.back_state !== '已签收') throw new Refusal('该商品已经申请过售后')
+  application.apply_no = numbered('SH', application.id)
+  line.back_state = '待审核'
+  line.back_type = application.back_type === '仅退款' ? '只退款' : application.back_type
+}
+
+function refund(application: Row, school: School) {
+  application.back_amount = application.back_amount_apply
+  Object.assign(appliedLine(school, application), {
+    back_state: '退款完成',
+    back_amount: application.back_amount,
+  })
+}
+
+function signEvaluation(evaluation: Row, { user }: Ask) {
+  evaluation.nickname = evaluation.is_anonymous === '是' ? '匿名用户' : user.user_disp
 }
 
 function takeOrder(order: Row, ask: Ask) {
@@ -54,39 +210,10 @@ function spendPacket({ school, user }: Ask, amount: unknown, fits: (packet: Row)
 
 function takeLine(line: Row, { school }: Ask) {
   line.order_details_code = `${line.order_code}-${line.id}`
+  Object.assign(line, { state: '待付款', back_state: '未退货', back_type: '未退单' })
   const goods = goodsOf(school, line.goods_code)
   if (!goods) return
   const stock = Number(variantOf(school, line)!.supply_number)
   if (Number(line.number) > stock) throw new Refusal(`${goods.goods_name}库存不足`)
   Object.assign(line, { merchant_code: goods.merchant_code, main_pictures: goods.main_pictures })
-}
-
-function shopOrder(create_user: string, amount: number, order_details: string): Row {
-  return {
-    order_code: `M2024${create_user}${Math.round(amount * 100)}`,
-    merchant_code: 'M3001',
-    merchant_name: '校园超市',
-    order_details,
-    order_status: '待付款',
-    pay_method: '在线支付',
-    total_amount: amount,
-    order_amount: amount,
-    is_parent: '否',
-    create_user,
-    create_time: day(0, '09:40'),
-  }
-}
-
-function line(order: Row, goods_code: string, goods_name: string, icon: Icon, price: number, number: number) {
-  const { order_code, merchant_code, create_user, create_time } = order
-  return {
-    ...{ order_code, merchant_code, create_user, create_time, goods_code, goods_name, number },
-    order_details_code: `${order_code}-${goods_code}`,
-    main_pictures: picture(icon),
-    goods_type: '商品',
-    goods_price: price,
-    goods_amount: price.toFixed(2),
-    total_amount: (price * number).toFixed(2),
-    delivery_mode: '配送',
-  }
 }

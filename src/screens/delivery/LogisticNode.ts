@@ -1,6 +1,7 @@
 import { asc, desc, eq, reading, type QueryOrder, type Row } from '../../backend/records'
+import { orderLines, refreshOrderList } from '../../campus/orders/orders'
 import { Screen } from '../../ui/Screen'
-import { orderLines, parcels, rowsOrToast, steps } from './parcels'
+import { parcels, rowsOrToast, steps } from './parcels'
 
 /** Where a parcel stands: its courier, its tracking steps and its goods. */
 export class LogisticNode extends Screen {
@@ -9,7 +10,7 @@ export class LogisticNode extends Screen {
   procRecodeList: { name: string; time: string }[] = []
 
   override ionViewDidLoad() {
-    this.atEnd(() => this.app.events.publish('to_order_basic_list_switch_tab', { tabname: '配送中' }))
+    this.atEnd(() => refreshOrderList(this.app))
     if (!this.navParams.get('parcel_code')) return this.api.presentToast('无法获取订单信息，详情请联系管理员')
     this.subscribe('courier_down', () => void this.selectCourier())
     void this.app.stage.whileLoading(Promise.all([this.selecttips(), this.selectCourier(), this.selectmap()]))

@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest'
+import { orderLines } from '../../campus/orders/orders'
 import type { Row } from '../../backend/records'
 import { noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { distributionManageList } from './console'
 import { CourierEvaluate } from './CourierEvaluate'
-import { badgeOf, couriers, entriesOf, orderLines, packages, parcels, receiptOf, steps } from './parcels'
+import { badgeOf, couriers, entriesOf, packages, parcels, receiptOf, steps } from './parcels'
 import { wageInfoList } from './pay'
 import { waybillBasicDetail } from './waybill'
 

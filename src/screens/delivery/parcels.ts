@@ -1,6 +1,7 @@
 import type { Api } from '../../backend/api'
 import { oneOf, type Query, type Row } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/writes'
+import { orderLines, orders } from '../../campus/orders/orders'
 
 // A parcel carries the goods of one or more orders to one receiver; a package bundles parcels for a courier.
 
@@ -8,14 +9,11 @@ export const couriers = 'srv_rear_mall_delivery_courier'
 export const packages = 'srv_rear_mall_delivery_parcel_package'
 export const parcels = 'srv_rear_mall_delivery_parcel'
 export const steps = 'srv_rear_mall_delivery_track_record'
-export const orders = 'srv_rear_mall_order_basic'
-export const orderLines = 'srv_rear_mall_order_details'
 
 declare module '../../backend/events' {
   interface Events {
     /** The evaluation of a courier was closed, sent or not. */
     courier_down: void
-    to_order_basic_list_switch_tab: { tabname: string }
   }
 }
 

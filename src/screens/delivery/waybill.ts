@@ -1,9 +1,10 @@
 import { eq, oneOf, reading, textOf, type Row } from '../../backend/records'
 import { write } from '../../backend/writes'
+import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
-import { entriesOf, orderLines, orders, parcels, receiptOf, type OrderEntry } from './parcels'
+import { entriesOf, parcels, receiptOf, type OrderEntry } from './parcels'
 
 /** The waybill of one parcel, on which its receipt is confirmed. */
 export class waybillBasicDetail extends Screen {

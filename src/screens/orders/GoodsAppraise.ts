@@ -1,0 +1,103 @@
+import { eq, reading, type Query, type Row } from '../../backend/records'
+import { write } from '../../backend/writes'
+import { orderLines, orders } from '../../campus/orders/orders'
+import type { ListStatus } from '../../ui/PagedList'
+import { Screen } from '../../ui/Screen'
+import { isGift } from './rules'
+
+type Write = 'shop' | 'goods' | 'order' | 'lines'
+
+/** Stars and comments for the goods and the shop of one order. A score of 0 means that no star was tapped. */
+export class GoodsAppraise extends Screen {
+  status: ListStatus = 'loading'
+  dishlist: Row[] = []
+  star1 = 0
+  star2 = 0
+  star3 = 0
+  anonymous: '是' | '否' = '否'
+  /** A further submission leaves these out, so that neither shop nor goods are scored twice. */
+  stored = new Set<Write>()
+  private order = this.navParams.get('order_code')
+  private merchant_no = ''
+  private isSending = false
+
+  override ionViewDidLoad() {
+    void this.selectdetail()
+  }
+
+  async selectdetail() {
+    if (!this.order) {
+      this.status = 'catch'
+      return this.api.presentToast('无法获取订单详情，请联系管理员')
+    }
+    this.status = 'loading'
+    const answer = await this.api.post(reading(orderLines, [eq('order_code', this.order)]))
+    this.status = answer?.data ? 'list' : 'catch'
+    if (!answer?.data) return this.api.presentToast(answer?.resultMessage)
+    // An order that was paid on the spot has no lines.
+    this.merchant_no = (answer.data[0] ?? this.navParams.data).merchant_code
+    this.dishlist = answer.data
+      .filter((line) => !isGift(line))
+      .map((line) => ({ ...line, starcore: 0, starval: '' }))
+  }
+
+  async addmevalute() {
+    if (this.status !== 'list' || this.isSending) return
+    this.isSending = true
+    const isDone = await this.app.stage.whileLoading(this.sendAll(), '提交中...')
+    if (isDone) await this.leave('评论成功！')
+    this.isSending = false
+  }
+
+  private async sendAll(): Promise<boolean> {
+    if (!(await this.send('shop', this.shopEvaluation()))) return false
+    const successes = await Promise.all([
+      this.send('goods', this.goodsEvaluations()),
+      this.send('order', this.changing(orders, { order_status: '已完成' })),
+      this.send('lines', this.changing(orderLines, { state: '完成' })),
+    ])
+    return successes.every(Boolean)
+  }
+
+  private async send(name: Write, query: Query): Promise<boolean> {
+    if (this.stored.has(name)) return true
+    const { isStored } = await write(this.api, query, { successBy: 'state' })
+    if (isStored) this.stored.add(name)
+    return isStored
+  }
+
+  private shopEvaluation(): Query {
+    return adding('srv_rear_mall_evaluated_merchant', [
+      {
+        order_code: this.order,
+        merchant_code: this.merchant_no,
+        service_score: this.star1,
+        is_anonymous: this.anonymous,
+        health_score: this.star2,
+        speed_score: this.star3,
+      },
+    ])
+  }
+
+  private goodsEvaluations(): Query {
+    const rows = this.dishlist.map(({ goods_code, starcore, starval, order_details_code }) => ({
+      order_code: this.order,
+      merchant_code: this.merchant_no,
+      is_anonymous: this.anonymous,
+      goods_code,
+      goods_score: starcore,
+      goods_comment: starval,
+      order_details_code,
+    }))
+    return adding('srv_rear_mall_evaluated_goods', rows)
+  }
+
+  private changing(serviceName: string, row: Row): Query {
+    const condition = [eq('order_code', this.order)]
+    return { serviceName, queryMethod: 'commonUpdate', interfaceName: 'update', condition, data: [row] }
+  }
+}
+
+function adding(serviceName: string, data: Row[]): Query {
+  return { serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data }
+}

@@ -1,0 +1,135 @@
+import { desc, eq, reading, type Row } from '../../backend/records'
+import { orderLines, refreshOrderList } from '../../campus/orders/orders'
+import {
+  detail,
+  hidden,
+  input,
+  picture,
+  plainList,
+  processAdd,
+  readonly,
+  select,
+  text,
+  type BasePage,
+} from '../../runtime'
+import AppliedLine from './AppliedLine.vue'
+import { opening } from './operations'
+import RefundCard from './RefundCard.vue'
+import RefundSheet from './RefundSheet.vue'
+
+// An application for a refund, return, repair or exchange concerns one line of an order.
+
+const service = 'srv_rear_mall_order_service'
+
+const columns = {
+  back_type: select('服务类型', ['仅退货', '仅退款', '退货退款', '维修', '退换货']),
+  back_reasons: select('申请原因', [
+    '我不想买了',
+    '信息填写错误，重新拍',
+    '卖家缺货',
+    '其他原因',
+    '质量问题',
+  ]),
+  back_number: input('申请数量'),
+  back_amount_apply: input('申请退款金额'),
+  file_url: picture('图片'),
+  goods_name: input('商品名称'),
+  apply_no: text('申请编号'),
+  order_code: text(),
+  goods_code: text(),
+  order_details_code: text(),
+}
+
+const itsLine = {
+  service: orderLines,
+  by: { order_code: 'order_code', goods_code: 'goods_code', order_details_code: 'order_details_code' },
+} as const
+
+const appliedLine = (ctrl: BasePage): Row | undefined => ctrl.lookups.line?.[0]?.subCh?.[0]
+
+function prefillFromLine(ctrl: BasePage) {
+  const line = appliedLine(ctrl)
+  if (!line) return
+  ctrl.field('goods_name').value = line.goods_name
+  ctrl.field('back_number').value = line.number
+  ctrl.field('back_amount_apply').value = line.total_amount
+  ctrl.field('back_type').value = line.state === '准备中' ? '仅退款' : '退货退款'
+}
+
+export const orderServiceAdd = processAdd({
+  title: '申请售后',
+  service,
+  process: 'proc-rear-mall-order-service',
+  columns,
+  fields: [
+    'back_type',
+    'back_reasons',
+    ['back_number', readonly],
+    ['back_amount_apply', readonly],
+    'file_url',
+    ['goods_name', hidden],
+  ],
+  lookups: {
+    line: {
+      service: orderLines,
+      queryMethod: 'selectOne',
+      conditionList: [({ params }) => eq('id', params.id)],
+      children: { ...itsLine, then: ({ ctrl }) => prefillFromLine(ctrl) },
+    },
+  },
+  slots: { above: AppliedLine },
+  apply: '提交申请',
+  actions: {
+    apply: {
+      disableExpr: ({ ctrl }) => !appliedLine(ctrl),
+      executor: {
+        values: ({ ctrl }) => {
+          const { order_code, order_details_code, goods_code } = appliedLine(ctrl)!
+          return { order_code, order_details_code, goods_code }
+        },
+      },
+    },
+  },
+  onClose: ({ ctrl }) => refreshOrderList(ctrl.app),
+})
+
+/** The request names no user: the server answers with the user's own applications. */
+export const orderBasicRefund = plainList({
+  title: '退款/售后',
+  service,
+  columns,
+  children: itsLine,
+  card: RefundCard,
+  noItems: '没有数据',
+  refreshWhenViewEnter: false,
+  actions: { orderBasicRefundDetail: { ...opening('查看详情', 'orderBasicRefundDetail'), place: 'row' } },
+})
+
+export const orderBasicRefundDetail = detail({
+  title: '退款详情',
+  service,
+  columns,
+  key: 'id',
+  main: {
+    children: itsLine,
+    callbackJs: ({ ctrl, resp }) => selectrecord(ctrl, resp.data?.[0]?.proc_instance_no),
+  },
+  fields: ['apply_no'],
+  sections: [RefundSheet],
+  approval: false,
+})
+
+/** Reads the decisions, the latest first. After a failure the timeline keeps what it showed. */
+async function selectrecord(ctrl: BasePage, proc_instance_no: unknown) {
+  const { api } = ctrl
+  if (!proc_instance_no) return api.presentToast('无法获取流程编号，详情请联系管理员！')
+  const isWanted = ctrl.asking('decisions')
+  const answer = await api.post(
+    reading('srv_proc_record_service', [eq('proc_instance_no', proc_instance_no)], {
+      order: [desc('create_time')],
+    }),
+  )
+  if (!answer || !isWanted()) return
+  if (answer.data?.length) ctrl.rtMap.decisions = answer.data
+  else api.presentToast(answer.data ? '暂无申请信息，详情请联系管理员！' : answer.resultMessage)
+}

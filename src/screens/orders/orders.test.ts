@@ -1,0 +1,130 @@
+import { expect, it } from 'vitest'
+import { orderLines, orders } from '../../campus/orders/orders'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { orderBasicRefundDetail } from './afterSale'
+import { GoodsAppraise } from './GoodsAppraise'
+import { orderDetailsParcelList } from './groups'
+import { orderBasicDetail, orderBasicList } from './orders'
+
+const stock = 'srv_rear_mall_goods_supply_number'
+const unpaid = { id: 7, order_code: 'O7', order_status: '待付款', merchant_state: '歇业', create_user: 'T1' }
+const success = { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '修改成功' }
+
+it.each([
+  [{ data_sq: '3' }, '待发货'],
+  [{ data_sq: 6 }, '全部'],
+  [{}, '全部'],
+])('opened with %j the list starts and stays on %s', async (params, word) => {
+  const { app, open, asked } = fakeApp()
+  await open(orderBasicList, params)
+  app.events.publish('to_order_basic_list_switch_tab', { tabname: '配送中' })
+  await settled()
+  expect(asked.map((query) => query.proc_data_type)).toEqual([word, word])
+})
+
+it('a cancellation succeeds with its stock movement, and a second try sends only that', async () => {
+  const movements = [refusal('库存繁忙'), success]
+  const { open, written, toasts } = fakeApp({
+    answer: { [`${orders}_select`]: rows(unpaid), [orders]: success, [stock]: () => movements.shift() },
+  })
+  const screen = await open(orderBasicList)
+  const cancel = () => screen.onActionClick('caOrderTip', screen.list!.rows[0])
+  await Promise.all([cancel(), cancel()])
+  expect(toasts).toEqual(['库存繁忙'])
+  await cancel()
+  expect(toasts).toEqual(['库存繁忙', '操作成功'])
+  expect(written(orders)).toEqual([{ order_status: '关闭' }])
+  expect(written(stock)[1]).toEqual({ order_id: 7, is_parent: '否', io_mode: '退单', order_details_code: '' })
+})
+
+it('a merchant who does not trade is not paid', async () => {
+  const { open, seen } = fakeApp()
+  await (await open(orderBasicList)).onActionClick('payItem', unpaid)
+  expect(seen).toEqual(['商户已歇业无法支付'])
+})
+
+it('the detail closes its order, not the line that was tapped last, and books no stock movement', async () => {
+  const { open, asked, toasts } = fakeApp({
+    answer: { [`${orders}_select`]: rows(unpaid), [orders]: success },
+  })
+  const screen = await open(orderBasicDetail, { order_code: 'O7' })
+  screen.currentItem = { id: 99 }
+  await screen.onActionClick('caOrderTip')
+  expect(asked.filter(({ data }) => data)).toMatchObject([{ condition: [{ colName: 'id', value: 7 }] }])
+  expect(toasts).toEqual(['操作成功'])
+})
+
+it('a notification without an order number reads no order', async () => {
+  const { open, asked } = fakeApp()
+  await open(orderBasicDetail)
+  expect(asked).toEqual([])
+})
+
+it('two parcels in one state keep their own lines, whichever answer comes first', async () => {
+  const group = (id: number) => ({ id, order_code: 'O7', delivery_state: '配送中', parcel_code: `P${id}` })
+  const { open, held } = fakeApp({
+    answer: {
+      srv_rear_mall_order_details_parcel_select: rows(group(1), group(2)),
+      [`${orderLines}_select`]: hold,
+    },
+  })
+  const screen = await open(orderDetailsParcelList)
+  await held[1]!.release(rows({ goods_name: '水' }))
+  await held[0]!.release(rows({ goods_name: '苹果' }))
+  expect(screen.list!.rows.map(({ subCh }) => subCh[0].goods_name)).toEqual(['苹果', '水'])
+})
+
+it.each([
+  [{ id: 1 }, rows(), '无法获取流程编号，详情请联系管理员！'],
+  [{ id: 1, proc_instance_no: 'P1' }, rows(), '暂无申请信息，详情请联系管理员！'],
+  [{ id: 1, proc_instance_no: 'P1' }, refusal('服务繁忙'), '服务繁忙'],
+])('the refund detail of %j says why it has no timeline', async (record, decisions, text) => {
+  const { open, toasts } = fakeApp({
+    answer: { srv_rear_mall_order_service_select: rows(record), srv_proc_record_service_select: decisions },
+  })
+  await open(orderBasicRefundDetail, { id: 1 })
+  expect(toasts).toEqual([text])
+})
+
+it.each([
+  [refusal('评论太长'), '评论太长'],
+  [undefined, '没有收到答复，请先查看是否已经提交'],
+])('an evaluation that failed halfway goes on with what is missing', async (failure, text) => {
+  const [shop, goods] = ['srv_rear_mall_evaluated_merchant', 'srv_rear_mall_evaluated_goods']
+  const answers = [failure, success]
+  const lines = rows(
+    { goods_type: '赠品', merchant_code: 'M1' },
+    { goods_code: 'G1', order_details_code: 'L1' },
+  )
+  const { open, written, seen, isLoading } = fakeApp({
+    answer: {
+      [`${orderLines}_select`]: lines,
+      [shop]: success,
+      [orders]: success,
+      [orderLines]: success,
+      [goods]: () => answers.shift(),
+    },
+  })
+  const screen = await open(GoodsAppraise, { order_code: 'O7' })
+  Object.assign(screen.dishlist[0]!, { starcore: 4, starval: '好' })
+  screen.star2 = 5
+  await Promise.all([screen.addmevalute(), screen.addmevalute()])
+  expect([seen, isLoading()]).toEqual([[text], false])
+  await screen.addmevalute()
+
+  const both = { order_code: 'O7', merchant_code: 'M1', is_anonymous: '否' }
+  const scored = { ...both, goods_code: 'G1', goods_score: 4, goods_comment: '好', order_details_code: 'L1' }
+  expect([shop, goods, orders, orderLines].map((service) => written(service))).toEqual([
+    [{ ...both, service_score: 0, health_score: 5, speed_score: 0 }],
+    [scored, scored],
+    [{ order_status: '已完成' }],
+    [{ state: '完成' }],
+  ])
+  expect(seen).toEqual([text, '评论成功！', 'closed'])
+})
+
+it('an evaluation sends nothing while the lines are unread', async () => {
+  const { open, asked } = fakeApp({ answer: () => undefined })
+  await (await open(GoodsAppraise, { order_code: 'O7' })).addmevalute()
+  expect(asked).toHaveLength(1)
+})

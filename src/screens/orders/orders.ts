@@ -1,0 +1,109 @@
+import { eq, textOf } from '../../backend/records'
+import { orderLines, orders, refreshOrderList } from '../../campus/orders/orders'
+import { detail, plainList, text, type Expression, type Scope } from '../../runtime'
+import EvaluationCard from './EvaluationCard.vue'
+import {
+  _orderPay,
+  closeShownOrder,
+  closeTappedOrder,
+  opening,
+  rowButtons,
+  upOutOrItem,
+  zuoItem,
+} from './operations'
+import OrderCard from './OrderCard.vue'
+import OrderSheet from './OrderSheet.vue'
+import { buttonsOfLine, buttonsOfOrder, isUnpaid } from './rules'
+
+const columns = { order_code: text(), order_status: text(), is_parent: text() }
+const children = { service: orderLines, by: { order_code: 'order_code' } } as const
+
+// A parent order has no lines, and would be offered for payment beside its children.
+const ownOrders = {
+  service: orders,
+  columns,
+  where: [({ user }: Scope) => eq('create_user', user.user_number), eq('is_parent', '否')],
+  children,
+  noItems: '没有数据',
+}
+
+const tab = (label: string) => ({ label, proc_data_type: label })
+const tabs = {
+  all: tab('全部'),
+  mine: tab('待付款'),
+  gotoOrder: tab('待发货'),
+  toApprovedByMe: tab('配送中'),
+  toApprovedByMea: tab('待自取'),
+}
+
+export const orderBasicList = plainList({
+  ...ownOrders,
+  title: '我的订单',
+  tabs,
+  startTab: ({ params }) => Object.keys(tabs)[Number(params.data_sq) - 1] ?? 'all',
+  card: OrderCard,
+  detail: 'orderBasicDetail',
+  on: { to_order_basic_list_switch_tab: ({ ctrl }) => ctrl.refreshPage() },
+  actions: rowButtons(({ item }) => buttonsOfOrder(item), {
+    caOrderTip: closeTappedOrder,
+    payItem: {
+      label: '去支付',
+      look: 'solid',
+      check: ({ item }: Scope) =>
+        item.merchant_state !== '正常' && `商户已${textOf(item.merchant_state)}无法支付`,
+      invocation: ({ ctrl, item }) => _orderPay(ctrl, item),
+    },
+    orderDetailsParcelList: opening('配送状态', 'orderDetailsParcelList'),
+    GoodsAppraise: opening('去评价', 'GoodsAppraise'),
+    orderDetailsZiquList: opening('收货', 'orderDetailsZiquList'),
+  }),
+})
+
+const isBuyer: Expression<boolean> = ({ record, user }) =>
+  !!user.user_number && record.create_user === user.user_number
+const whileUnpaid = {
+  place: 'footer',
+  hidden: (scope: Scope) => !isBuyer(scope) || !isUnpaid(scope.record),
+} as const
+
+export const orderBasicDetail = detail({
+  title: '订单详情',
+  service: orders,
+  columns,
+  key: 'order_code',
+  main: { children },
+  noRecord: '没有数据',
+  fields: [],
+  sections: [OrderSheet],
+  approval: false,
+  onClose: ({ ctrl }) => refreshOrderList(ctrl.app),
+  actions: {
+    caOrderTip: { ...closeShownOrder, ...whileUnpaid },
+    _orderPay: { label: '去支付', ...whileUnpaid, invocation: ({ ctrl, record }) => _orderPay(ctrl, record) },
+    ...rowButtons((scope) => (isBuyer(scope) ? buttonsOfLine(scope.record, scope.item) : []), {
+      orderServiceAdd: {
+        label: '申请售后',
+        link: { url: 'orderServiceAdd', paramsMap: ({ item }) => ({ id: item.id }) },
+      },
+      upOutOrItem,
+      zuoItem,
+    }),
+  },
+})
+
+export const centerEvaluationList = plainList({
+  ...ownOrders,
+  title: '评价中心',
+  tabs: {
+    'wait-evaluate': { label: '待评价', where: [eq('order_status', '待评价')] },
+    'already-evaluate': { label: '已评价', where: [eq('order_status', '已完成')] },
+  },
+  card: EvaluationCard,
+  actions: {
+    GoodsAppraise: {
+      ...opening('去评价', 'GoodsAppraise'),
+      label: ({ ctrl }) => (ctrl.rtMap.list === 'wait-evaluate' ? '去评价' : '显示评价'),
+      place: 'row',
+    },
+  },
+})

@@ -1,0 +1,66 @@
+import { eq, type Condition, type Row } from '../../backend/records'
+
+// What a buyer may do with an order, a line and a delivery group, and how their states read.
+
+export const isUnpaid = (order: Row) => order.order_status === '待付款'
+export const isGift = (line: Row) => line.goods_type === '赠品'
+const isPaid = (order: Row) => !isUnpaid(order) && order.order_status !== '关闭'
+
+/** The names of the actions on an order's card. */
+export function buttonsOfOrder(order: Row): string[] {
+  const waitsForPickUp = order.dzq === '待自取'
+  return namesOf({
+    caOrderTip: isUnpaid(order),
+    payItem: isUnpaid(order),
+    orderDetailsParcelList: isPaid(order) && order.parcel_code !== '' && !waitsForPickUp,
+    GoodsAppraise: order.order_status === '待评价',
+    orderDetailsZiquList: waitsForPickUp,
+  })
+}
+
+/** The receipt of a line is stored in `back_state` too, so "已签收" there still means that nothing was returned. */
+export function buttonsOfLine(order: Row, line: Row): string[] {
+  if (!isPaid(order)) return []
+  const isReturnable = !isGift(line) && ['', '未退货', '已签收'].includes(line.back_state ?? '')
+  return namesOf({
+    orderServiceAdd: isReturnable,
+    upOutOrItem: isReturnable && line.state === '准备中',
+    zuoItem: line.state === '待取货' && line.back_state !== '已签收',
+  })
+}
+
+export function buttonsOfGroup({ parcel_code, delivery_mode, delivery_state }: Row): string[] {
+  return namesOf({
+    LogisticNode: parcel_code != null && delivery_mode !== '配货中',
+    receive: delivery_state === '配送中',
+    finished: delivery_state === '完成',
+  })
+}
+
+function namesOf(buttons: Record<string, boolean>): string[] {
+  return Object.keys(buttons).filter((name) => buttons[name])
+}
+
+/** Which of its order's lines a delivery group holds. */
+export function linesOfGroup({ delivery_state, parcel_code }: Row): [Condition, Condition?] {
+  if (delivery_state === '准备中')
+    return [{ colName: 'parcel_code', ruleType: 'isnull' }, eq('state', '准备中')]
+  if (delivery_state === '待自取') return [eq('state', '待取货'), eq('delivery_mode', '自取')]
+  return [eq('parcel_code', parcel_code)]
+}
+
+export function statusText(order: Row, user_number: unknown): string {
+  return isUnpaid(order) && order.create_user !== user_number ? '等待买家付款' : order.order_status
+}
+
+/** Seconds in their two largest units; empty for what is no number. A full minute still reads "60秒". */
+export function timeStamp(value: unknown): string {
+  const seconds = parseInt(String(value))
+  if (Number.isNaN(seconds)) return ''
+  const minutes = Math.floor(seconds / 60)
+  const hours = Math.floor(minutes / 60)
+  if (seconds <= 60) return `${seconds}秒`
+  if (minutes <= 60) return `${minutes}分${seconds % 60}秒`
+  if (hours <= 24) return `${hours}小时${minutes % 60}分`
+  return `${Math.floor(hours / 24)}天${hours % 24}小时`
+}
