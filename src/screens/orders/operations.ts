@@ -1,7 +1,7 @@
 import { eq, type Row } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
-import type { ActionInfo, BasePage, ExecutorInfo, Expression } from '../../runtime'
+import { say, type ActionInfo, type BasePage, type ExecutorInfo, type Expression } from '../../runtime'
 
 // The changes that a buyer makes to an order and its lines.
 
@@ -24,11 +24,7 @@ function changeAndReload(
 ): ActionInfo<never> {
   return {
     executor: change(service, rowOf, values),
-    then: [
-      (scope) => Object.assign(rowOf(scope), values),
-      ({ ctrl }) => ctrl.api.presentToast(tip),
-      'reload',
-    ],
+    then: [(scope) => Object.assign(rowOf(scope), values), say(tip), 'reload'],
   }
 }
 
