@@ -34,7 +34,7 @@ export interface Table {
   /** Which rows "selectByUser" answers; by default those that the user has created. */
   mine?: (row: Row, user: Row, school: School) => boolean
   /** Which rows a tab's `proc_data_type` answers, where that does not follow from a process. */
-  tabs?: Record<string, (row: Row, user: Row, school: School) => boolean>
+  tabs?: Record<string, (row: Row, user: Row, school: School, query: Query) => boolean>
   /** Columns that store a user number and are read as the user's name. */
   people?: string[]
   /** Runs before an insert: fill in server-generated columns, or throw a `Refusal`. */

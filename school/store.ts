@@ -71,7 +71,7 @@ export class Store {
     const mine = table.mine ?? isAuthor
     const tab = { ...workflow.tabs, ...table.tabs }[query.proc_data_type ?? '']
     const isWanted = (row: Row) =>
-      (!onlyMine || mine(row, user, ask.school)) && (!tab || tab(row, user, ask.school))
+      (!onlyMine || mine(row, user, ask.school)) && (!tab || tab(row, user, ask.school, query))
     return table.rows
       .filter((row) => matches(row, query) && isWanted(row))
       .map((row) => (table.people ? { ...row, ...namesIn(row, table.people, ask) } : row))

@@ -97,6 +97,8 @@ export default (): Area => ({
         ...more,
       })),
       add(row, { school, user }) {
+        const order = school.store.rows('srv_rear_order_info_basic').find(({ order_no }) => order_no === row.order_no)
+        if (order?.create_user !== user.user_number) throw new Refusal('只能评价自己的订单')
         const { real_name: nickname, photo_url: img_no } = user
         Object.assign(row, { nickname, h_nickname: nickname, img_no, h_comment: null })
         row.merchant_name = stallOf(school, row.merchant_no)?.merchant_name
@@ -146,6 +148,8 @@ export default (): Area => ({
     srv_rear_order_merchant_info: onlyOwner('uid'),
     srv_rear_order_merchant_dishes: onlyOwner('merchant_no'),
     srv_rear_order_merchant_dishes_flavor: onlyOwner('merchant_no'),
+    srv_rear_order_merchant_dish_evaluated: onlyOwner('create_user'),
+    srv_rear_order_user_evaluated: onlyOwner('user_number'),
   },
 })
 

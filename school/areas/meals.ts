@@ -2,7 +2,7 @@
 import { day, menu, now, picture, Refusal, valueOf, type Area, type Ask } from '../area'
 import { accountOf, enter, isBooked } from '../bank'
 import { dishOf, groupsOf, onlyOwner, stallOf, summaryOf, totalOf } from '../canteen'
-import type { Row } from '../query'
+import { matches, type Row } from '../query'
 import type { School } from '../school'
 import { kindOf } from '../store'
 
@@ -68,7 +68,11 @@ export default (): Area => ({
         待制作: isIn('已付款', '待制作'),
         待领餐: isIn('待领餐'),
         待退单: ({ back_status }) => back_status === '待退单',
-        完成: (order) => isIn('待评价', '已完成', '已退单')(order) || order.back_status === '拒绝退单',
+        // The list of refunds sends the same word, and is known by its condition.
+        完成: (order, _user, _school, { condition = [] }) =>
+          condition.some(({ colName, ruleType }) => colName === 'back_status' && ruleType === 'notnull')
+            ? order.back_status !== '待退单'
+            : isIn('待评价', '已完成', '已退单')(order),
       },
       add: place,
       update({ order_no, order_status }, changes, { school }) {
@@ -131,6 +135,8 @@ export default (): Area => ({
       return { resultCode: 'SUCCESS' }
     },
 
+    [details]: onlyOwner(),
+    srv_rear_order_merchant_evaluated: onlyOwner('create_user'),
     [`${orders}_back_seq`]: refund,
     [`${orders}_analysis`]: salesOf,
   },
@@ -196,13 +202,11 @@ function refund({ query, school, user }: Ask): Row {
 
 /** What the caller's stall has sold of each dish, by the time of day. An end without a time includes its day. */
 function salesOf({ query, school, user }: Ask): Row {
-  const [start, end] = [String(valueOf(query, 'start_time')), String(valueOf(query, 'end_time'))]
+  const value = [valueOf(query, 'start_time'), valueOf(query, 'end_time')]
   const sold = school.store
     .rows(orders)
     .filter((order) => order.merchant_no === user.user_number && !isIn('待付款', '关闭', '已退单')(order))
-    .filter(
-      ({ create_time }) => String(create_time) >= start && String(create_time).slice(0, end.length) <= end,
-    )
+    .filter((order) => matches(order, { condition: [{ colName: 'create_time', ruleType: 'between', value }] }))
     .flatMap((order) => {
       const hour = Number(String(order.create_time).slice(11, 13))
       const period = hour < 10 ? 'breakfast' : hour < 15 ? 'lunch' : 'dinner'

@@ -1,0 +1,45 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Query, Row } from './query'
+import { School } from './school'
+import { schools } from './schools'
+import { serve } from './services'
+
+const orders = 'srv_rear_order_info_basic'
+const school = new School(schools[0])
+beforeEach(() => school.reset())
+
+function ask(who: string, queryMethod: string, query: Query, data: Row = {}) {
+  const user = school.account(who)!
+  const url = new URL('http://school')
+  return serve(queryMethod, { query: { ...query, queryMethod, data: [data] }, data, school, user, url })
+}
+const where = (columns: Row) =>
+  Object.entries(columns).map(([colName, value]) => ({ colName, ruleType: 'eq', value }))
+const order = (order_no: string) => school.store.rows(orders).find((row) => row.order_no === order_no)!
+
+test('sales are found by a day without leading zeros', () => {
+  order('C20240003').create_time = '2020-03-01 11:50:00'
+  const condition = where({ start_time: '2020-3-1 00:00:00', end_time: '2020-3-1 23:59:59' })
+  const { data } = ask('M3001', 'select', { serviceName: `${orders}_analysis_select`, condition })
+  expect(data).toMatchObject([{ dish_name: '番茄鸡蛋面', lunch_amount: 18, total_count: 2 }])
+})
+
+test('"完成" holds finished orders, and among the refunds the decided ones', () => {
+  order('C20240002').back_status = '拒绝退单' // it still waits to be picked up
+  order('C20240003').back_status = '待退单' // it was picked up, and the refund is open
+  const finished = (condition: Query['condition']) => {
+    const { data } = ask('M3001', 'select', { serviceName: `${orders}_select`, proc_data_type: '完成', condition })
+    return (data as Row[]).map(({ order_no }) => order_no)
+  }
+  expect(finished([])).toEqual(['C20240003'])
+  expect(finished([{ colName: 'back_status', ruleType: 'notnull' }])).toEqual(['C20240002'])
+})
+
+test.each<[string, string, Row]>([
+  ['commonAdd', 'srv_rear_order_merchant_dish_evaluated', { order_no: 'C20240003', merchant_no: 'M3001' }],
+  ['commonUpdate', 'srv_rear_order_merchant_dish_evaluated', { dish_score: 1 }],
+  ['commonUpdate', 'srv_rear_order_user_evaluated', { comment: '别来了' }],
+  ['commonUpdate', 'srv_rear_order_info_details', { number: 9 }],
+])("a stranger's %s of %s is refused", (method, serviceName, data) => {
+  expect(() => ask('S2005', method, { serviceName, condition: where({ id: 1 }) }, data)).toThrow(/自己|别人/)
+})
