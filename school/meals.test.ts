@@ -28,7 +28,11 @@ test('"完成" holds finished orders, and among the refunds the decided ones', (
   order('C20240002').back_status = '拒绝退单' // it still waits to be picked up
   order('C20240003').back_status = '待退单' // it was picked up, and the refund is open
   const finished = (condition: Query['condition']) => {
-    const { data } = ask('M3001', 'select', { serviceName: `${orders}_select`, proc_data_type: '完成', condition })
+    const { data } = ask('M3001', 'select', {
+      serviceName: `${orders}_select`,
+      proc_data_type: '完成',
+      condition,
+    })
     return (data as Row[]).map(({ order_no }) => order_no)
   }
   expect(finished([])).toEqual(['C20240003'])

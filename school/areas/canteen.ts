@@ -97,7 +97,9 @@ export default (): Area => ({
         ...more,
       })),
       add(row, { school, user }) {
-        const order = school.store.rows('srv_rear_order_info_basic').find(({ order_no }) => order_no === row.order_no)
+        const order = school.store
+          .rows('srv_rear_order_info_basic')
+          .find(({ order_no }) => order_no === row.order_no)
         if (order?.create_user !== user.user_number) throw new Refusal('只能评价自己的订单')
         const { real_name: nickname, photo_url: img_no } = user
         Object.assign(row, { nickname, h_nickname: nickname, img_no, h_comment: null })

@@ -206,7 +206,9 @@ function salesOf({ query, school, user }: Ask): Row {
   const sold = school.store
     .rows(orders)
     .filter((order) => order.merchant_no === user.user_number && !isIn('待付款', '关闭', '已退单')(order))
-    .filter((order) => matches(order, { condition: [{ colName: 'create_time', ruleType: 'between', value }] }))
+    .filter((order) =>
+      matches(order, { condition: [{ colName: 'create_time', ruleType: 'between', value }] }),
+    )
     .flatMap((order) => {
       const hour = Number(String(order.create_time).slice(11, 13))
       const period = hour < 10 ? 'breakfast' : hour < 15 ? 'lunch' : 'dinner'

@@ -14,7 +14,15 @@ export const shoppingCartList = plainList({
   title: '购物车',
   where: [own],
   orders: undefined,
-  children: { service: lineService, by: { merchant_no: 'merchant_no' }, where: [own] },
+  children: {
+    service: lineService,
+    by: { merchant_no: 'merchant_no' },
+    where: [own],
+    // Lines that could not be read again may hold a quantity that was never stored.
+    then: ({ ctrl }) => {
+      for (const stall of ctrl.list!.rows) if (ctrl.childReads.statusOf(stall) === 'catch') stall.subCh = []
+    },
+  },
   callbackJs: ({ ctrl }) => {
     for (const stall of ctrl.list!.rows) if (stall.pckState) updateToParent(stall, false)
   },

@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { eq, oneOf, type Query, type Response, type Row } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
 import { actionsAt, isDisabled } from '../../runtime/actions'
-import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { AppraisePage } from './AppraisePage'
 import { shoppingCartList } from './cart'
 import { evaluationOrderAdd } from './evaluations'
@@ -115,6 +115,21 @@ describe('the cart', () => {
       ['shoppingCartList', {}],
     ])
   })
+
+  it("a quantity that was refused doesn't stay on show when the lines can't be read again", async () => {
+    const lines = [rows({ id: 4, dish_number: 1 })]
+    const { open } = fakeApp({
+      answer: {
+        srv_rear_order_cart_info_list_select: rows({ merchant_no: 'A' }),
+        srv_rear_order_cart_info_select: () => lines.shift(),
+        srv_rear_order_cart_info: refusal(),
+      },
+    })
+    const cart = await open(shoppingCartList)
+    await cart.onActionClick('onItemFinish', Object.assign(cart.list!.rows[0]!.subCh[0], { dish_number: 5 }))
+    await settled()
+    expect(cart.list!.rows[0]!.subCh).toEqual([])
+  })
 })
 
 describe('ordering', () => {
@@ -128,7 +143,7 @@ describe('ordering', () => {
     delivery_fee: 0,
   }
 
-  function canteen(added: Response | undefined = { ...done, ids: [{ id: 8 }] }) {
+  function canteen(added: Response | typeof hold = { ...done, ids: [{ id: 8 }] }) {
     const order = { order_no: 'C8', order_status: '待付款', tableware_method: '外带' }
     const fake = fakeApp({
       answer: (query) => {
@@ -169,6 +184,17 @@ describe('ordering', () => {
     expect(pay.mock.calls).toEqual(Array(2).fill([{ app_id: '020', order_no: 'C8' }]))
     expect(toasts).toEqual(['订单状态:待制作'])
     expect(form.field('remark').isReadonly).toBe(true)
+  })
+
+  it('the form shows what was ordered, even if it was changed while the order was on its way', async () => {
+    const { open, held } = canteen(hold)
+    const form = await open(payDetailAdd, { cart_id: '4' })
+    void form.onActionClick('add')
+    await settled()
+    form.field('tableware_method').value = '堂食'
+    form.field('remark').value = '少盐'
+    await held[0]!.release({ ...done, ids: [{ id: 8 }] })
+    expect([form.field('tableware_method').value, form.field('remark').value]).toEqual(['外带', undefined])
   })
 
   it.each<[Response, string, number]>([
@@ -251,6 +277,16 @@ describe('the order lists', () => {
     await mine.onActionClick(action, mine.list!.rows[0])
     expect(toasts).toEqual([text])
     expect([mine.list!.rows.length, mine.lists['wait-to-fetch']!.rows.length]).toEqual([1, pickups])
+  })
+
+  it.each([
+    ['uporItem', ['toEvaluate', 'toAppraise']],
+    ['upOutOrItem', ['uporItem', 'toPickupCode']],
+  ])('after %s the card in "全部" offers %j', async (action, offered) => {
+    const mine = await listing({ order_status: '待领餐' }).open(myOrderList)
+    const [card] = mine.list!.rows
+    await mine.onActionClick(action, card)
+    expect(actionsAt(mine, 'row', card)).toEqual(offered)
   })
 
   it('a delete goes to the address of updates, without data', async () => {

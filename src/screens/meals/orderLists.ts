@@ -49,11 +49,19 @@ const open = (label: string, url: string): Action => ({
   label,
   link: { url, paramsMap: ({ item }) => ({ order_no: item.order_no }) },
 })
-/** The card may stand in another tab, whose list holds its own copy of the order. */
-function dropFromPickups({ ctrl, item }: Scope<OrderColumn>) {
-  const pickups = ctrl.lists['wait-to-fetch']!
-  for (const order of pickups.rows.filter(({ id }) => id === item.id)) pickups.drop(order)
-}
+/** A change that takes an order out of "待领餐". Its card in "全部" stays, and must not offer the same again. */
+const atPickup = (label: string, values: Row, tip: string): Action => ({
+  label,
+  executor: change(values),
+  then: [
+    say(tip),
+    ({ ctrl, item }) => {
+      Object.assign(item, values)
+      const pickups = ctrl.lists['wait-to-fetch']!
+      for (const order of pickups.rows.filter(({ id }) => id === item.id)) pickups.drop(order)
+    },
+  ],
+})
 const inState = (label: string): Tab<OrderColumn> => ({ label, where: [eq('order_status', label)] })
 
 export const myOrderList = plainList({
@@ -79,16 +87,8 @@ export const myOrderList = plainList({
         await ctrl.refreshLoaders()
       },
     },
-    upOutOrItem: {
-      label: '申请退单',
-      executor: change({ back_status: '待退单' }),
-      then: [say('已申请'), dropFromPickups],
-    },
-    uporItem: {
-      label: '确认领餐',
-      executor: change({ order_status: '待评价' }),
-      then: [say('领餐成功'), dropFromPickups],
-    },
+    upOutOrItem: atPickup('申请退单', { back_status: '待退单' }, '已申请'),
+    uporItem: atPickup('确认领餐', { order_status: '待评价' }, '领餐成功'),
     toPickupCode: { ...open('领餐码', 'OrderGetMealDetail'), look: 'solid' },
     toEvaluate: open('评价商家', 'evaluationOrderAdd'),
     toAppraise: { ...open('去评价', 'AppraisePage'), look: 'solid' },

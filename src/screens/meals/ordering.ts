@@ -66,8 +66,11 @@ export const payDetailAdd = plainAdd({
       permissionService: `${service}_add`,
       disableExpr: ({ ctrl }) => !ctrl.isRecordRead,
       invocation: async ({ ctrl }) => {
+        const ordered = { ...ctrl.filters }
         if (!ctrl.rtMap.placed) await ctrl.onActionClick('apply')
-        if (ctrl.rtMap.placed) await payPlaced(ctrl, ctrl.rtMap.placed.id)
+        if (!ctrl.rtMap.placed) return
+        ctrl.filters = ordered // the form could still be changed while the order was on its way
+        await payPlaced(ctrl, ctrl.rtMap.placed.id)
       },
     },
   },
