@@ -21,7 +21,6 @@ async function pay(app: App, amount: string) {
 
 test('a new dish is ordered, made, picked up and praised, and a second order is refunded', async ({
   app,
-  school,
 }) => {
   test.slow()
   await app.signIn('M3001')
@@ -46,13 +45,7 @@ test('a new dish is ordered, made, picked up and praised, and a second order is 
   await app.sees('多放蒜')
 
   await become(app, 'S2002')
-  await app.openScreen('BindSignkeyPage')
-  await app.tap('sendCode')
-  await app.sees('(5分钟内有效)')
-  await app.fill({ vercode: await school.lastSms() })
-  await app.tap('subind')
-  await app.answer('确认')
-  await app.hasLeft('BindSignkeyPage')
+  await app.bindPhone()
   await app.open('餐厅')
   await app.page.getByText('一食堂面馆').click()
   await tapIn(app, '油泼面', 'popoverQox')

@@ -105,6 +105,17 @@ export class App {
     await this.page.evaluate(([name, params]) => window.steering.open(name, params), [name, params] as const)
   }
 
+  /** Binds the phone to the user's wallet with an SMS code, as every first payment needs it. */
+  async bindPhone() {
+    await this.openScreen('BindSignkeyPage')
+    await this.tap('sendCode')
+    await this.sees('(5分钟内有效)')
+    await this.fill({ vercode: await this.school.lastSms() })
+    await this.tap('subind')
+    await this.answer('确认')
+    await this.hasLeft('BindSignkeyPage')
+  }
+
   /** Opens the scanner of the home tab and holds a code before it. */
   async scan(text: string) {
     await this.tap('scanCode')

@@ -44,13 +44,7 @@ test('a top-up leaves the wallet, raises the meter and stands in the records', a
 }) => {
   const electricity = page.locator('[data-field=电表]')
   await app.signIn('S2002')
-  await app.openScreen('BindSignkeyPage')
-  await app.tap('sendCode')
-  await app.sees('(5分钟内有效)')
-  await app.fill({ vercode: await school.lastSms() })
-  await app.tap('subind')
-  await app.answer('确认')
-  await app.hasLeft('BindSignkeyPage')
+  await app.bindPhone()
 
   await app.tap('PersonPage')
   await app.tap('MeterPage')

@@ -15,13 +15,7 @@ test('a cart from two merchants is ordered to a new address and paid from the wa
   school,
 }) => {
   await app.signIn()
-  await app.openScreen('BindSignkeyPage')
-  await app.tap('sendCode')
-  await app.sees('(5分钟内有效)')
-  await app.fill({ vercode: await school.lastSms() })
-  await app.tap('subind')
-  await app.answer('确认')
-  await app.hasLeft('BindSignkeyPage')
+  await app.bindPhone()
 
   await app.open('校园商城')
   await pick(app, 'openGoods', '校庆纪念T恤')

@@ -23,3 +23,6 @@ export function costOf(price: unknown, quantity: unknown): number {
 export function twoDecimals(yuan: unknown): string {
   return (fenOf(yuan) / 100).toFixed(2)
 }
+
+/** Yuan as a form takes them: no sign, no leading zeros, two decimals at most. Users read it in the message. */
+export const yuanPattern = '^(([1-9][0-9]*)|[0]|(([0]\\.\\d{1,2}|[1-9][0-9]*\\.\\d{1,2})))$'

@@ -1,3 +1,4 @@
+import { yuanPattern } from '../../backend/money'
 // What expense reports, borrowing and procurement have in common.
 import { sumOf } from '../../backend/money'
 import { asc, eq } from '../../backend/records'
@@ -10,11 +11,7 @@ export const departments = recordsOf('deptService', 'dept_number', 'dept_name')
 /** Brings up the number keys, and as a filter asks for exactly that amount. */
 export const yuan = (label: string, rules?: Rules) => input(label, rules, { inputType: 'number' })
 
-/** Yuan without a sign or leading zeros, with two decimals at most. The user reads this pattern in the message. */
-export const amountRule: Rules = {
-  required: true,
-  pattern: '^(([1-9][0-9]*)|[0]|(([0]\\.\\d{1,2}|[1-9][0-9]*\\.\\d{1,2})))$',
-}
+export const amountRule: Rules = { required: true, pattern: yuanPattern }
 
 /** The sum of one column over the lines that a form has gathered. */
 export const sumvalue =

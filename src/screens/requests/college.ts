@@ -1,3 +1,4 @@
+import { yuanPattern } from '../../backend/money'
 import {
   after,
   datetime,
@@ -14,16 +15,13 @@ import {
 
 // College requests. They have a process of their own, and ask for the particulars of a borrowing.
 
-/** Yuan without a leading zero, and with two decimals at most. */
-const amount = '^(([1-9][0-9]*)|[0]|(([0]\\.\\d{1,2}|[1-9][0-9]*\\.\\d{1,2})))$'
-
 const columns = {
   borrow_user: user('借款人'),
   borrow_dept: input('借款人部门'),
   borrow_time: datetime('借款时间'),
   borrow_type: select('借款类型', ['出差', '活动举办', '科研项目', '接待', '其他']),
   borrow_reason: textarea('借款事由'),
-  borrow_amount: input('借款金额', { required: true, pattern: amount }, { inputType: 'number' }),
+  borrow_amount: input('借款金额', { required: true, pattern: yuanPattern }, { inputType: 'number' }),
   consult_type: input('请示申请类别'),
   user_disp: text(),
   proc_state: text('审核状态'),
