@@ -1,6 +1,5 @@
-import { yuanPattern } from '../../backend/money'
 // What expense reports, borrowing and procurement have in common.
-import { sumOf } from '../../backend/money'
+import { sumOf, yuanPattern } from '../../backend/money'
 import { asc, eq } from '../../backend/records'
 import { input, recordsOf, type Actions, type Expression, type Rules, type Scope } from '../../runtime'
 
