@@ -125,31 +125,10 @@ const upload = {
   ),
 }
 
-// Portraits: the default one, and two for demo users.
+// The portrait of a user who has none.
 
 const bust = (ground, person) => rect(0, 0, 100, 100, ground) + person
 const nobody = bust(mist, dot(50, 40, 18, white) + area('M14 106a36 36 0 0 1 72 0Z', white))
-const woman = bust(
-  mint,
-  area('M26 80V44a24 24 0 0 1 48 0V80Z', '#3b2f3f') +
-    area('M12 106c0-22 16-32 38-32s38 10 38 32Z', white) +
-    area('M41 58H59V74a9 9 0 0 1-18 0Z', '#f0bd9d') +
-    rect(34, 30, 32, 37, '#f9d2b6', 16) +
-    area('M33 47c12 0 20-6 23-14 2 8 6 12 11 14V38a17 17 0 0 0-34 0Z', '#3b2f3f'),
-)
-const man = bust(
-  mist,
-  area('M10 106c0-22 16-32 40-32s40 10 40 32Z', blue) +
-    area('M37 74 50 89 63 74 58 71H42Z', white) +
-    area('M41 58H59V74a9 9 0 0 1-18 0Z', '#e5ac88') +
-    dot(33, 48, 4.5, '#e5ac88') +
-    dot(67, 48, 4.5, '#e5ac88') +
-    rect(33, 26, 34, 41, '#f4c7a6', 17) +
-    area(
-      'M32 45c-4-16 2-26 14-27 4-3 24-2 23 14 1 4 0 9-1 13-2-3-3-6-3-9-9 1-17-1-22-5-2 5-8 6-11 14Z',
-      '#2b2a33',
-    ),
-)
 const portrait = (drawing, size) => picture(size, size, at(0, 0, drawing, size / 100))
 
 // Placeholders for pictures that are missing, loading or failed.
@@ -378,8 +357,6 @@ export const pictures = {
   ),
   'img/user.png': portrait(nobody, 100),
   'img/userphoto4.jpg': portrait(nobody, 150),
-  'img/portrait_woman.png': portrait(woman, 150),
-  'img/portrait_man.png': portrait(man, 150),
 
   'icon/scale.png': roundButton(glyph('scan', 16, 16, 20, blue), line('M11 16H21', blue, 1.8)),
   'icon/baodaoerweima.png': roundButton(glyph('qr-code', 16, 16, 17, blue)),
@@ -406,7 +383,6 @@ export const pictures = {
     dot(286, 146, 16, teal),
     line('M279 146.5 284 151.5 293 141.5', white, 3.6),
   ),
-  'img/pay_wallet.png': picture(36, 36, rect(0, 0, 36, 36, blue, 10), glyph('wallet', 18, 18, 21, white)),
   'img/pay_wechat.png': picture(
     36,
     36,
