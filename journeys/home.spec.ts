@@ -70,8 +70,11 @@ test('every entry of the menu leads to its screen', async ({ app }) => {
     if (app_url === 'RichScanPage') continue // it opens the scanner, see below
     await entries.filter({ hasText: new RegExp(`^\\s*${app_name}\\s*$`) }).click()
     await app.isOn(app_url)
-    await app.goBack()
-    await app.hasLeft(app_url)
+    // The back button first takes away what lies over a screen, such as its loading indicator.
+    await expect(async () => {
+      await app.goBack()
+      await app.hasLeft(app_url)
+    }).toPass()
   }
 })
 
