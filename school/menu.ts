@@ -6,8 +6,8 @@ import type { Edition } from './schools'
 
 /** Every condition that is given must hold; an entry without any is for everybody at every school. */
 interface Audience {
-  /** Merchants are neither staff nor students. A list names single accounts. */
-  for?: 'staff' | 'students' | 'merchants' | string[]
+  /** Members are staff and students, but not merchants. A list names single accounts. */
+  for?: keyof typeof numbers | string[]
   at?: Edition[]
   /** A service named in some area's `rights`. */
   right?: string
@@ -41,16 +41,13 @@ export function menu(app_name: string, app_url: string, icon: Icon, more: Place 
   return { app_name, app_url, app_icon: badge(icon), if_app: '是', sys_name, app_seq, audience }
 }
 
-const firstLetters = { staff: 'T', students: 'S', merchants: 'M' }
+const numbers = { staff: /^T/, students: /^S/, members: /^[TS]/, merchants: /^M/ }
 
 export function isInMenuOf(entry: Row, user: Row, school: School): boolean {
   const { for: people, at, right } = (entry.audience ?? {}) as Audience
   const number = String(user.user_number)
   if (at && !at.includes(school.info.edition)) return false
-  if (
-    people &&
-    !(Array.isArray(people) ? people.includes(number) : number.startsWith(firstLetters[people]))
-  ) {
+  if (people && !(Array.isArray(people) ? people.includes(number) : numbers[people].test(number))) {
     return false
   }
   if (!right) return true

@@ -7,19 +7,6 @@ import { BasePage } from '../src/runtime/BasePage'
 import { fakeApp } from '../src/testing/fakeApp'
 import type { ScreenClass } from '../src/ui/Screen'
 
-const toCome = `
-  LifeHomePage MeterPage ReportCode orderBasicDetail themeInfoList waybillBasicDetail
-
-  borrowMoneyDetail businessTripInfoDetail dailyStudentLeaveDetail expenseReportDetail noticeSendDetail
-  procurementApplyDetail replyList requestInfoDetail sealApplyDetail taskMgmtDetail tchQingjiaInfoDetail
-  carApplyDreskDetail carApplyPelmoDetail carApplyTavroDetail greenApplyPelmoDetail greenApplyTavroDetail
-  collectingEditingApplyDetailDresk collectingEditingApplyDetailPelmo collectingEditingApplyDetailTavro
-  dreskElecDocInfoDetail pelmoElecDocInfoDetail tavroElecDocInfoDetail
-  ledApplyDetailDresk ledApplyDetailPelmo ledApplyDetailTavro
-  derskVisitingApplyDetail pelmoVisitingApplyDetail tavroVisitingApplyDetail`
-  .trim()
-  .split(/\s+/)
-
 /** Schools still send notifications for them. */
 const gone = ['KaoqinDeptListPage', 'ShangkeDeptListPage']
 
@@ -34,7 +21,7 @@ it('every link leads to a screen', { timeout: 120_000 }, async () => {
     store.rows('userMenuService').map(({ app_url }) => String(app_url)),
   )
   const named = new Set([...declared, ...processes, ...menus, ...namedInCode()])
-  const known = ['TabsPage', ...registry.keys(), ...gone, ...toCome]
+  const known = ['TabsPage', ...registry.keys(), ...gone]
   expect([...named].filter((name) => !known.includes(name) && !name.startsWith('http'))).toEqual([])
 })
 

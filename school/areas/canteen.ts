@@ -11,6 +11,7 @@ const stalls: [uid: string, name: string, type: string, icon: Icon, hall: string
   ['M3203', '早点铺', '包子粥', 'egg', '二食堂'],
   ['M3204', '海边食光', '特色美食', 'fish', '二食堂', '停止'],
 ]
+const owners = stalls.map(([uid]) => uid)
 
 const dishes: [stall: string, type: string, name: string, price: number, icon: Icon, more?: Row][] = [
   ['M3001', '汤面', '红烧牛肉面', 12, 'restaurant', { dish_old_price: 14, file_url: 'F-noodles' }],
@@ -128,9 +129,9 @@ export default (): Area => ({
 
     userMenuService: [
       menu('餐厅', 'merchantList', 'restaurant', { sys_name: 'REAR', app_seq: 4 }),
+      menu('餐厅商户', 'merchantDishesTabs', 'storefront', { sys_name: 'REAR', app_seq: 2, for: owners }),
       ...(
         [
-          ['餐厅商户', 'merchantDishesTabs', 'storefront'],
           ['菜单管理', 'merchantDishesList', 'book'],
           ['添加菜肴', 'merchantDishesAdd', 'addCircle'],
           ['档口详情', 'merchantDetail', 'informationCircle'],
@@ -141,7 +142,7 @@ export default (): Area => ({
           ['菜品评论', 'userEvaluatedList', 'chatbubbles'],
         ] as const
       ).map(([name, screen, icon], index) =>
-        menu(name, screen, icon, { sys_name: 'REAR', app_seq: 610 + index, for: stalls.map(([uid]) => uid) }),
+        menu(name, screen, icon, { sys_name: 'REAR', app_seq: 610 + index, for: owners }),
       ),
     ],
   },

@@ -68,8 +68,8 @@ export default (): Area => ({
     },
 
     userMenuService: [
-      menu('教室查询', 'ClassRoom', 'business', { sys_name: 'TEACHING', app_seq: 401 }),
-      menu('教室申请', 'classroomTakeList', 'create', { sys_name: 'TEACHING', app_seq: 402 }),
+      menu('教室查询', 'ClassRoom', 'business', { sys_name: 'TEACHING', app_seq: 401, for: 'members' }),
+      menu('教室申请', 'classroomTakeList', 'create', { sys_name: 'TEACHING', app_seq: 402, for: 'members' }),
     ],
   },
 

@@ -67,7 +67,7 @@ export default (): Area => ({
       menu('校园商城', 'goodsInfoNottopList', 'bagHandle', { sys_name: 'REAR', app_seq: 5 }),
       menu('热销产品', 'goodsHotInfo', 'flame', { sys_name: 'REAR', app_seq: 640 }),
       menu('更多商户', 'merchantInfoList', 'storefront', { sys_name: 'REAR', app_seq: 641 }),
-      menu('商户信息', 'merchantInfoUpdate', 'business', { sys_name: 'REAR', app_seq: 645, for: ['M3001'] }),
+      menu('商户信息', 'merchantInfoUpdate', 'business', { sys_name: 'REAR', app_seq: 3, for: ['M3001'] }),
     ],
     srv_sys_param: [{ param_no: 'online_supermarket', param_value: 'M3001' }],
     srv_asset_const_room_info: [

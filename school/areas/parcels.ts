@@ -31,6 +31,7 @@ export default (): Area => {
       userMenuService: [
         menu('申请配送', 'distributionApplyAdd', 'personAdd', { ...place, app_seq: 680 }),
         menu('配送管理', 'distributionManageList', 'bicycle', { ...place, app_seq: 681 }),
+        menu('抢单', 'distributionManageList', 'flash', { ...place, app_seq: 2, for: ['S2003'] }),
         menu('配送员工卡', 'courierCodePage', 'barcode', { ...place, app_seq: 682 }),
         menu('配送工资', 'wageInfoList', 'cash', { ...place, app_seq: 683 }),
         menu('配送统计', 'statisticalInfoList', 'statsChart', { ...place, app_seq: 684 }),

@@ -86,10 +86,11 @@ export default (): Area => ({
     },
 
     userMenuService: [
-      menu('我的课表', 'TimetableQueryPage', 'grid', { sys_name: 'TEACHING', app_seq: 2 }),
+      menu('我的课表', 'TimetableQueryPage', 'grid', { sys_name: 'TEACHING', app_seq: 2, for: 'members' }),
       menu('系、专业课表', 'DepartmentSpecialtyTimetablePage', 'library', {
         sys_name: 'TEACHING',
         app_seq: 400,
+        for: 'members',
       }),
     ],
   },

@@ -27,6 +27,8 @@ const guide = `<h3>报到时请带上</h3><ul><li>录取通知书和身份证</l
 <h3>怎样到校</h3><p>报到期间，火车站、汽车站和机场设有接站点，校车每 30 分钟一班。请提前在“报到行程”中登记。</p>
 <h3>家庭经济困难</h3><p>可以申请绿色通道，先入学，后缴费。</p>`
 
+const newStudents = ['S2007', 'S2008']
+
 export default ({ edition, name }: SchoolInfo): Area => {
   const lastOnlineDay = edition === 'dresk' ? -1 : 20
   return {
@@ -95,11 +97,11 @@ export default ({ edition, name }: SchoolInfo): Area => {
       srv_stu_new_register_record: { rows: [], add: record },
 
       userMenuService: [
-        menu('线上迎新', 'WelHome', 'happy', { sys_name: 'STUDENT', app_seq: 320, for: 'students' }),
+        menu('线上迎新', 'WelHome', 'happy', { sys_name: 'STUDENT', app_seq: 2, for: newStudents }),
         menu('修改行程', 'newEntranceInfoUpdate', 'train', {
           sys_name: 'STUDENT',
           app_seq: 321,
-          for: 'students',
+          for: newStudents,
         }),
       ],
     },
