@@ -53,3 +53,18 @@ it.each([
   expect(await proc.runProcAdd(query)).toBeUndefined()
   expect([proc.proc_instance_no, said]).toEqual(['', [text]])
 })
+
+it("finds a step's record through the last definition of that step, and asks nothing without a key", async () => {
+  const data = ['srv_old', 'srv_new'].map((biz_add_service) => ({ step_no: '2', biz_add_service }))
+  const { proc, sent } = procServ({ data })
+  await proc.loadProcNodeListData()
+  await proc.loadProcNodeEngineListData()
+  proc.instanceInfo = { proc_name: 'proc-a' }
+  await proc.loadProcNodeEngineListData()
+  await proc.loadProcNodeEngineBaseInfo(3, 'B1')
+  await proc.loadProcNodeEngineBaseInfo(2, 'B1')
+  expect(sent.map(({ serviceName }) => serviceName)).toEqual([
+    'srv_proc_engine_service_select',
+    'srv_new_select',
+  ])
+})

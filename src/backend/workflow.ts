@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { eq, reading, type Query, type Response, type Row } from './records'
+import { asc, desc, eq, reading, type Condition, type Query, type Response, type Row } from './records'
 import type { Services } from './services'
 
 /** Starts a process for one screen and follows it. Every screen that works with a process has its own. */
@@ -12,6 +12,9 @@ export class ProcServ {
   instanceInfo: Row = {}
   /** The process is being read anew, or that read failed: `instanceInfo` may name an earlier step, or none. */
   isStepStale = false
+  /** The steps of this instance, and those of its process with the service that each one writes to. */
+  procNodeList: Row[] = []
+  procNodeEngineList: Row[] = []
   private turn = 0
 
   constructor(private app: Pick<Services, 'api'>) {
@@ -37,9 +40,7 @@ export class ProcServ {
     if (!this.proc_instance_no || !this.biz_no) return // a read without its key could answer with any process
     const turn = ++this.turn
     const condition = [eq('proc_instance_no', this.proc_instance_no), eq('biz_no', this.biz_no)]
-    const rows = await this.rows(
-      reading('srv_proc_instance_service', condition, { order: [{ colName: 'round', orderType: 'desc' }] }),
-    )
+    const rows = await this.rows(reading('srv_proc_instance_service', condition, { order: [desc('round')] }))
     if (turn !== this.turn || !rows?.[0]) return
     this.instanceInfo = rows[0]
     this.isStepStale = false
@@ -93,7 +94,7 @@ export class ProcServ {
     const condition = [eq('proc_instance_no', this.proc_instance_no)]
     return this.rows(
       reading('srv_proc_record_service', condition, {
-        order: [{ colName: 'create_time', orderType: 'asc' }],
+        order: [asc('create_time')],
       }),
     )
   }
@@ -102,6 +103,30 @@ export class ProcServ {
   async loadProcNodeUserList(): Promise<Row[]> {
     const condition = [eq('proc_instance_no', this.proc_instance_no)]
     return (await this.rows(reading('srv_sys_proc_node_user', condition))) ?? []
+  }
+
+  async loadProcNodeListData(): Promise<void> {
+    const rows = await this.steps('srv_approval_proc_img', eq('proc_instance_no', this.proc_instance_no))
+    if (rows?.length) this.procNodeList = rows
+  }
+
+  /** Belongs after the read of the instance, which names the process. */
+  async loadProcNodeEngineListData(): Promise<void> {
+    const rows = await this.steps('srv_proc_engine_service', eq('proc_name', this.instanceInfo.proc_name))
+    if (rows?.length) this.procNodeEngineList = rows
+  }
+
+  /** What was written at one step, the newest first. */
+  async loadProcNodeEngineBaseInfo(stepNo: number, engineBizNo: string): Promise<Row[] | undefined> {
+    const service = this.procNodeEngineList.findLast(
+      ({ step_no }) => Number(step_no) === stepNo,
+    )?.biz_add_service
+    if (!service || !engineBizNo) return []
+    return this.rows(reading(service, [eq('biz_no', engineBizNo)], { order: [desc('id')] }))
+  }
+
+  private async steps(service: string, key: Condition): Promise<Row[] | undefined> {
+    return key.value ? this.rows(reading(service, [key], { order: [asc('step_no')] })) : []
   }
 
   private async rows(query: Query): Promise<Row[] | undefined> {
