@@ -52,6 +52,12 @@ it('the desk records the scanned student, and loses the button until the record 
     },
   ])
   expect(offered()).toEqual([false, false])
+
+  // A read that fails has read nothing back, and a second tap would write a second record.
+  answer[`${records}_select`] = undefined
+  report.refreshLoaderIndex()
+  await settled()
+  expect(offered()).toEqual([false, false])
 })
 
 it.each([

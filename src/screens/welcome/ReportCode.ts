@@ -107,9 +107,12 @@ export class ReportCode extends WelcomeScreen {
     const steps = this.stuRegeditStep
     if (account) {
       const { uid, user_number } = account
-      const records = readOwn(this.api, recordService, user_number, {}, uncached)
-      markRecorded(steps, await this.read(records, '查询报到记录异常'))
-      this.justConfirmed = []
+      const answer = await this.latest('load', readOwn(this.api, recordService, user_number, {}, uncached))
+      const records = this.rowsIn(answer, { silence: '查询报到记录异常' })
+      if (records) {
+        markRecorded(steps, records)
+        this.justConfirmed = []
+      }
 
       // Unlike on the hub, an application counts whatever its state.
       const green = await this.read(readGreenChannel(this.api, user_number, uncached), '查询绿色通道信息异常')
