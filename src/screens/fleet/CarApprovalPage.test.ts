@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
 import type { SchoolTag } from '../../backend/deployment'
+import { ProcServ } from '../../backend/workflow'
+import { noAnswerToRead } from '../../backend/writes'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { CarApprovalPage } from './CarApprovalPage'
 
@@ -95,4 +97,27 @@ it('saves no pair without a plate and a named driver', async () => {
   app.events.publish('to_carApproval_deviceInfo', { driver_no: 'S1' })
   screen.saveDatalist()
   expect([toasts, screen.dateList]).toEqual([['必须选择车！', '必须选择司机！'], []])
+})
+
+it('passes nothing while the step is unknown, and shows the vehicles first when it is the car step', async () => {
+  let step: ReturnType<typeof rows> | undefined = undefined
+  const { app, open, asked, toasts } = fakeApp({
+    school: 'tavro',
+    answer: ({ queryMethod }) => (queryMethod === 'approval' ? refusal('不行') : step),
+  })
+  const procServ = Object.assign(new ProcServ(app), { proc_instance_no: 'P1', biz_no: 'B1' })
+  await procServ.loadProcIsReadOrWrite()
+  const screen = await open(CarApprovalPage, { proc_instance_no: 'P1', previousPage: { procServ } })
+  const decisions = () => asked.filter(({ queryMethod }) => queryMethod === 'approval').length
+  screen.proc_result = 'pass'
+
+  await screen.publicCall()
+  expect([decisions(), toasts]).toEqual([0, [noAnswerToRead]])
+
+  step = rows({ step_no: 5 })
+  await screen.publicCall()
+  expect([decisions(), screen.isAssigning]).toEqual([0, true])
+
+  await screen.publicCall()
+  expect(decisions()).toBe(1)
 })

@@ -1,6 +1,7 @@
 import { watchSyncEffect } from 'vue'
 import type { SchoolTag } from '../../backend/deployment'
 import { textOf, type Query, type Row } from '../../backend/records'
+import { noAnswerToRead } from '../../backend/writes'
 import { ApprovalForm, pass } from '../../campus/approval/ApprovalForm'
 import { rulesAt, usualRules } from './steps'
 
@@ -77,6 +78,18 @@ export class CarApprovalPage extends ApprovalForm {
 
   removeDataList({ id }: CarAssignment) {
     this.dateList = this.dateList.filter((pair) => pair.id !== id)
+  }
+
+  /** The read of the step may be late or lost. Passing then, the approver would never have seen the vehicles. */
+  override async publicCall() {
+    const { procServ } = this.opener
+    if (procServ?.isStepStale && this.proc_result === pass.key) {
+      const wasAssigning = this.isAssigning
+      await procServ.loadProcInstanceDataInfo()
+      if (procServ.isStepStale) return this.api.presentToast(noAnswerToRead)
+      if (this.isAssigning && !wasAssigning) return // the vehicle block has only now appeared
+    }
+    await super.publicCall()
   }
 
   protected override decisionData(): Row {
