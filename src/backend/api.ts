@@ -88,9 +88,9 @@ export class Api {
     this.presentToast(reason)
   }
 
-  /** Rejects when there is no answer. */
-  post_url<Answer = Response>(url: string, body: Row): Promise<Answer> {
-    return postJson(url, Object.keys(body).length ? body : undefined)
+  /** Rejects when there is no answer. It has no timeout but `wait`, in milliseconds. */
+  post_url<Answer = Response>(url: string, body: Row, wait?: number): Promise<Answer> {
+    return postJson(url, Object.keys(body).length ? body : undefined, wait)
   }
 
   /** The version check, which needs no session. */

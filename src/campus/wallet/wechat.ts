@@ -26,6 +26,12 @@ export interface WechatOrder {
   failed: string
 }
 
+/**
+ * In milliseconds. Longer than for other requests, as the school has to ask WeChat in turn; but not endless, as
+ * no other payment can begin while this one waits.
+ */
+const wechatPatience = 30_000
+
 /** Warns at once when WeChat is not installed. */
 export async function askForWechat({ api, device }: Till): Promise<void> {
   try {
@@ -102,7 +108,7 @@ export async function payByWechat(
 /** Whether the school has a payment: "SUCCESS", or a text for the user. Undefined without a clear answer. */
 export async function orderQuery({ api }: Till, order_no: string): Promise<string | undefined> {
   const address = `${api.url}/qvsys/anonymous/weixin/orderquery?order_no=${encodeURIComponent(order_no)}`
-  return textOf((await answerOf(api.post_url<Row>(address, {})))?.messages) || undefined
+  return textOf((await answerOf<Row>(api, address))?.messages) || undefined
 }
 
 function unifiedOrder({ api }: Till, order: WechatOrder): Promise<Row | undefined> {
@@ -115,7 +121,7 @@ function unifiedOrder({ api }: Till, order: WechatOrder): Promise<Row | undefine
     ...(order.optionids && { optionids: order.optionids }),
   }
   const values = Object.entries(question).map(([name, value]) => `${name}=${encodeURIComponent(value)}`)
-  return answerOf(api.post_url(`${api.url}/qvsys/wx/unifiedorder?${values.join('&')}`, {}))
+  return answerOf(api, `${api.url}/qvsys/wx/unifiedorder?${values.join('&')}`)
 }
 
 async function noticeServer(
@@ -136,10 +142,10 @@ async function noticeServer(
     ...(await more?.()),
   }
   const query = { interfaceName: 'add', serviceName: notice, data: [row] }
-  return answerOf(api.post_url(`${api.url}/qvsys/add?serviceName=${notice}`, query))
+  return answerOf(api, `${api.url}/qvsys/add?serviceName=${notice}`, query)
 }
 
 // Undefined without an answer. The error is not logged: it may contain the URL.
-function answerOf<Answer>(request: Promise<Answer>): Promise<Answer | undefined> {
-  return request.catch(() => undefined)
+function answerOf<Answer>(api: Till['api'], address: string, body: Row = {}): Promise<Answer | undefined> {
+  return api.post_url<Answer>(address, body, wechatPatience).catch(() => undefined)
 }

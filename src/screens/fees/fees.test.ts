@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
+import { walletOf } from '../../campus/wallet/service'
 import { fakeApp, hold, refusal, rows, settled, type Setup } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
 import { PayCostList } from './PayCostList'
@@ -183,6 +184,20 @@ describe('the payment', () => {
     await screen.subWxPay()
     expect([seen, sent.length]).toEqual([[toast], requests])
     expect(sendPaymentRequest).toHaveBeenCalledTimes(requests === 4 ? 1 : 0)
+  })
+
+  it.each([
+    ['unifiedorder', '缴费下单失败!'],
+    [notice, '缴费下单失败!'],
+    ['orderquery', '没有收到答复，请先查看是否已经缴费'],
+  ])('gives up a hanging %s, so that other payments can begin', async (request, toast) => {
+    const { app, screen, seen } = await paying({ charge_amount_all: 5 }, { [request]: hold })
+    vi.useFakeTimers()
+    void screen.subWxPay()
+    await settled()
+    await vi.advanceTimersByTimeAsync(30_000)
+    expect(seen).toEqual([toast])
+    expect(await walletOf(app).alone(async () => 'begun')).toBe('begun')
   })
 
   it('sends nothing for 0.00', async () => {
