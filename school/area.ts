@@ -16,7 +16,7 @@ export interface Area {
   /**
    * Approval processes by name: `'proc-oa-business-trip': { title: '出差申请' }`. The service of that name
    * stores the applications. Seed rows get their history from `create_user` and `proc_state`, which is "完成",
-   * "拒绝", "待提交" or the name of a step; without one they wait at the first step.
+   * "拒绝", "待提交" or the name of a step; without one they wait at the first step. A "草稿" has no process.
    */
   processes?: Record<string, Process>
   /** Custom handlers by service name, without "_select". Returning undefined falls through to the table. */

@@ -97,3 +97,13 @@ test('what was sent back goes its way again, with what the applicant has changed
     [2, 1],
   ])
 })
+
+test('a draft is listed for its applicant, and waits for nobody', () => {
+  const condition = [{ colName: 'proc_state', value: '草稿' }]
+  const drafts = (user: string, proc_data_type: string) =>
+    ask(user, 'select', { serviceName: 'srv_oa_publicity_led_apply', condition, proc_data_type }).data
+  expect(drafts('T1001', 'mine')).toEqual([
+    expect.not.objectContaining({ proc_instance_no: expect.anything() }),
+  ])
+  expect(drafts('T1002', 'wait')).toEqual([])
+})

@@ -123,6 +123,7 @@ export function catchUp(school: School) {
       const applicant = school.account(row.create_user ?? deputy)!
       const { user_number: create_user, user_disp } = applicant
       Object.assign(row, { create_user, user_disp, create_time: now(), ...row })
+      if (row.proc_state === '草稿') continue // saved at the PC, and not yet handed in
       const instance = start(school, proc_name, service, applicant, String(row.create_time))
       Object.assign(row, { proc_instance_no: instance.proc_instance_no, biz_no: instance.biz_no })
 

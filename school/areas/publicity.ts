@@ -10,6 +10,7 @@ const events: [applicant: string, subject: string, place: string, state: string]
   ['T1001', '网络安全宣传周', '图书馆前广场', '待提交'],
   ['T1001', '智慧校园上线仪式', '行政楼会议室', '完成'],
   ['T1001', '电子竞技友谊赛', '学生活动中心', '拒绝'],
+  ['T1001', '信息化开放日', '实训楼大厅', '草稿'],
 ]
 
 const editions = {

@@ -10,6 +10,7 @@ const visits: [applicant: string, guest: string, purpose: string, state: string]
   ['T1001', '东湖软件园', '校企合作', '待提交'],
   ['T1001', '南山师范学院', '智慧校园建设', '完成'],
   ['T1001', '云帆培训学校', '机房管理', '拒绝'],
+  ['T1001', '西江理工学院', '数据中心建设', '草稿'],
 ]
 
 function visit([applicant, guest_unit, purpose, proc_state]: (typeof visits)[number], index: number): Row {
