@@ -105,10 +105,16 @@ export class App {
     await this.page.evaluate(([name, params]) => window.steering.open(name, params), [name, params] as const)
   }
 
+  /** Waits for the phone number, which arrives with the user's record: a tap before that brings no code. */
+  async askForSms() {
+    await expect(this.page.getByPlaceholder('手机号', { exact: true })).not.toHaveValue('')
+    await this.tap('sendCode')
+  }
+
   /** Binds the phone to the user's wallet with an SMS code, as every first payment needs it. */
   async bindPhone() {
     await this.openScreen('BindSignkeyPage')
-    await this.tap('sendCode')
+    await this.askForSms()
     await this.sees('(5分钟内有效)')
     await this.fill({ vercode: await this.school.lastSms() })
     await this.tap('subind')

@@ -11,13 +11,7 @@ test('a buyer cancels one order, pays another and applies for a refund of one of
   school,
 }) => {
   await app.signIn()
-  await app.openScreen('BindSignkeyPage')
-  await app.tap('sendCode')
-  await app.sees('(5分钟内有效)')
-  await app.fill({ vercode: await school.lastSms() })
-  await app.tap('subind')
-  await app.answer('确认')
-  await app.hasLeft('BindSignkeyPage')
+  await app.bindPhone()
 
   await app.open('我的订单')
   await app.tap('mine')

@@ -42,7 +42,7 @@ test('a forgotten password is replaced with a code sent by SMS', async ({ app, s
   await app.start()
   await app.fill({ sname: school.info.name.slice(0, 2), name: 'S2001' })
   await app.tap('forgetPwd')
-  await app.tap('sendCode')
+  await app.askForSms()
   await app.sees('获取验证码成功!', '(5分钟内有效)')
 
   await app.fill({ vercode: await school.lastSms(), newpwd: 'new', ensurepwd: 'other' })

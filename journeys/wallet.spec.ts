@@ -17,7 +17,7 @@ test('a new user makes a payment password, binds the phone and pays, once', asyn
   await app.tap('clickPayType')
   await app.fill({ paypwd: '135790' })
   await app.sees('您还没有绑定手机,请先绑定手机!')
-  await app.tap('sendCode')
+  await app.askForSms()
   await app.sees('(5分钟内有效)')
   await app.fill({ vercode: await school.lastSms() })
   await app.tap('subind')
@@ -140,7 +140,7 @@ test('who forgot the payment password proves by SMS that he may set a new one', 
   await app.sees('旧密码错误')
 
   await app.tap('forget')
-  await app.tap('sendCode')
+  await app.askForSms()
   await app.sees('(5分钟内有效)')
   await app.fill({ vercode: '000000' })
   await app.tap('subind')
