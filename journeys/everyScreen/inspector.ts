@@ -179,9 +179,10 @@ export function inspector() {
     return [...document.querySelectorAll(selector)].filter((element) => element.checkVisibility())
   }
 
-  /** A picture far below the screen's edge is not fetched until somebody scrolls to it. */
+  /** A picture beyond the screen's edge is not fetched until somebody scrolls or swipes to it. */
   function isInReach(indicator: Element): boolean {
-    return !indicator.matches('img') || indicator.getBoundingClientRect().top < innerHeight
+    const { top, left, right } = indicator.getBoundingClientRect()
+    return !indicator.matches('img') || (top < innerHeight && left < innerWidth && right > 0)
   }
 
   /** Waits for three looks in a row without a request under way and without new elements. */
