@@ -3,6 +3,10 @@ import { findChromium } from './tools/prepare.js'
 
 const port = 4173
 
+// The phone, the demo schools and the journeys must agree on what day it is, wherever the machine stands.
+const timezoneId = 'Asia/Shanghai'
+process.env.TZ = timezoneId
+
 export default defineConfig({
   testDir: 'journeys',
   fullyParallel: true,
@@ -18,7 +22,7 @@ export default defineConfig({
     hasTouch: true,
     locale: 'zh-CN',
     contextOptions: { reducedMotion: 'reduce' },
-    timezoneId: 'Asia/Shanghai',
+    timezoneId,
     actionTimeout: 10_000,
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChromium() },
