@@ -23,7 +23,7 @@ export class ImageService {
 
   getImageFinalThumbnailUrl(fileurl?: string | null): string {
     if (!fileurl) return ''
-    return this.fileurl2ImgUrl(fileurl.includes(thumbnail) ? fileurl : imageAdapterUrl(fileurl))
+    return this.fileurl2ImgUrl(thumbnailOf(fileurl))
   }
 
   /**
@@ -58,8 +58,14 @@ export class ImageService {
 
 const thumbnail = 'fwsu_300'
 
+/** The stored path of a picture's thumbnail, for `StoredPicture`; empty without a picture. */
+export function thumbnailOf(picture: unknown): string {
+  const path = String(picture ?? '')
+  return !path || path.includes(thumbnail) ? path : imageAdapterUrl(path)
+}
+
 /** The thumbnail path of a picture: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". */
-export function imageAdapterUrl(fileurl: string): string {
+function imageAdapterUrl(fileurl: string): string {
   const dot = Math.max(fileurl.indexOf('.'), 0)
   return `${fileurl.slice(0, dot)}_${thumbnail}${fileurl.slice(dot)}`
 }

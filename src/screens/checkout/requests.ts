@@ -1,6 +1,6 @@
 import { eq, oneOf, reading, type Query, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
-import { thumbnailOf } from '../../campus/goods/thumbnail'
+import { thumbnailOf } from '../../backend/images'
 
 // The requests that the cart, the checkout and the address screens share, and the events between them.
 
