@@ -283,7 +283,7 @@ export interface ListViewInfo<Name extends string = string> {
   caption?: string
   /** The screen that a tapped row opens. A function gives its name, or does something else. */
   detail?: string | Expression<unknown, Name>
-  /** Stands in place of an empty list. */
+  /** Stands in place of an empty list: "没有数据" unless said, but nothing for the lines of a form. */
   noItems?: string
   /** Hides, sorts or groups all rows read so far, for the view alone: paging goes by the server's rows. */
   transform?: Expression<Row[], Name, { rows: RowOf<Name>[] }>

@@ -102,17 +102,23 @@ export const processAndRecord: Expression<Row, never> = ({ ctrl, params }) => ({
 /** The condition that names the record which was read. */
 export const ownId = ({ record }: Scope<never>) => eq('id', record.id)
 
+interface ProcessUpdate<Name extends string> extends RecordScreen<Name> {
+  /** For a service that wants the record's real id in place of the usual placeholder. */
+  isSentById?: true
+}
+
 /** An application that is changed and handed in again. The screen stays open. */
 export function processUpdate<Name extends string>(
-  it: WithColumns<Name> & RecordScreen<NoInfer<Name>>,
+  it: WithColumns<Name> & ProcessUpdate<NoInfer<Name>>,
 ): Generated
-export function processUpdate(it: WithColumns<string> & RecordScreen<string>): Generated {
+export function processUpdate(it: WithColumns<string> & ProcessUpdate<string>): Generated {
+  // The servers find the application by its `proc_instance_no` and expect this condition as a placeholder:
+  // it does not name the row with the id 1.
+  const condition = it.isSentById ? ownId : eq('id', 1)
   return editScreen(
     it,
     fieldsOf(it.columns, it.fields, 'fields', withoutRules),
-    // The servers find the application by its `proc_instance_no` and expect this condition as a placeholder:
-    // it does not name the row with the id 1. Families whose server wants the real id put `ownId` here.
-    { queryMethod: 'startProc', isResubmission: true, conditionList: [eq('id', 1)] },
+    { queryMethod: 'startProc', isResubmission: true, conditionList: [condition] },
     { label: '确认', permissionService: `${it.service}_add`, confirm: '是否确认提交?' },
   )
 }

@@ -2,7 +2,6 @@ import type { SchoolTag } from '../../backend/deployment'
 import {
   after,
   detail,
-  ownId,
   processAdd,
   processAndRecord,
   processList,
@@ -40,7 +39,6 @@ function screensOf(school: SchoolTag) {
       second: ['category'],
       foot: [after('申请人:', 'create_user'), after('申请时间：', 'create_time')],
     },
-    noItems: '没有数据',
   })
 
   const add = processAdd({
@@ -73,13 +71,14 @@ function screensOf(school: SchoolTag) {
     ...family,
     title: '电子公文编辑',
     key: 'id',
+    isSentById: true,
     fields: edition.update,
     lookups: edition.readsDepartments ? { create_dept: departments } : {},
     actions: {
       updated: {
         // Without its instance number the server would dispatch the document a second time.
         disableExpr: ({ ctrl }) => !ctrl.isRecordRead || !ctrl.procServ.proc_instance_no,
-        executor: { procName: process, conditionList: [ownId] },
+        executor: { procName: process },
         then: 'close',
       },
     },

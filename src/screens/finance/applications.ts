@@ -3,8 +3,6 @@ import { sumOf, yuanPattern } from '../../backend/money'
 import { asc, eq } from '../../backend/records'
 import { input, recordsOf, type Actions, type Expression, type Rules, type Scope } from '../../runtime'
 
-export const noItems = '没有数据'
-
 export const departments = recordsOf('deptService', 'dept_number', 'dept_name')
 
 /** Brings up the number keys, and as a filter asks for exactly that amount. */
@@ -23,7 +21,6 @@ export const storedLines = {
   // The lines of one application are stored within the same second.
   orders: [asc('create_time'), asc('id')],
   pageSize: 100,
-  noItems,
   // Until the record is read, `id` may be that of a to-do item, which would name another application's lines.
   enableExpr: ({ ctrl, record }: Scope<never>) => ctrl.isRecordRead && !!record.id,
 }

@@ -12,7 +12,7 @@ import {
   unsent,
   user,
 } from '../../runtime'
-import { amountRule, departments, noItems, yuan } from './applications'
+import { amountRule, departments, yuan } from './applications'
 
 // Money borrowed in advance, which a later expense report can name.
 
@@ -40,7 +40,6 @@ export const borrowMoneyList = processList({
   detail: 'borrowMoneyDetail',
   filters: ['user_disp', 'borrow_type', 'borrow_amount'],
   actions: { reset },
-  noItems,
   card: {
     head: (row) => `${row.borrow_user}的借款申请`,
     badge: 'proc_state',

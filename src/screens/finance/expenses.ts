@@ -13,7 +13,7 @@ import {
   sentWhileShown,
   user,
 } from '../../runtime'
-import { handInAgain, noItems, sumvalue, yuan } from './applications'
+import { handInAgain, sumvalue, yuan } from './applications'
 import { newInvoices, storedInvoices } from './invoices'
 
 // Expense reports: invoices that are paid back, perhaps for a business trip or against a borrowing.
@@ -74,7 +74,6 @@ export const expenseReportList = processList({
   detail: 'expenseReportDetail',
   filters: texts,
   actions: { reset },
-  noItems,
   card: {
     head: 'expense_project_name',
     badge: 'proc_state',

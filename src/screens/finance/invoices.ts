@@ -16,7 +16,7 @@ import {
   textarea,
   type Card,
 } from '../../runtime'
-import { amountRule, noItems, storedLines, yuan } from './applications'
+import { amountRule, storedLines, yuan } from './applications'
 
 // The invoices of an expense report: entered one by one, sent with the report, and listed below it.
 
@@ -65,7 +65,7 @@ export const newInvoices = lines({
   by: { mian_id: 'id' },
   caption,
   card,
-  noItems,
+  noItems: '没有数据',
 })
 
 export const storedInvoices = parts({

@@ -15,7 +15,7 @@ import {
   type BasePage,
   type Mark,
 } from '../../runtime'
-import { handInAgain, noItems, sumvalue, yuan } from './applications'
+import { handInAgain, sumvalue, yuan } from './applications'
 import { departmentName } from './departmentName'
 import { newPurchases, storedPurchases } from './purchases'
 
@@ -51,7 +51,6 @@ export const procurementApplyList = processList({
   update: 'procurementApplyUpdate',
   filters: ['type', 'a_dept', 'telephone', 'e_dept', 'predict_money', 'actual_money', 'budget_money'],
   actions: { reset },
-  noItems,
   card: {
     head: 'type',
     badge: 'proc_state',

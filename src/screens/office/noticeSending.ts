@@ -57,7 +57,6 @@ export const noticeSendList = processList({
   ],
   actions: { reset },
   detail: 'noticeSendDetail',
-  noItems: '没有数据',
   card: { head: rich('title'), badge: 'proc_state', second: [undefined, 'send_status'] },
 })
 

@@ -20,7 +20,9 @@ import type { Column, LoaderInfo } from '../../runtime'
 import {
   applicantColumns,
   applicantLookups,
+  applicantNames,
   cardOf,
+  editedApplicant,
   peopleOnDemand,
   prefill,
   readOnce,
@@ -93,7 +95,6 @@ function screensOf(school: School) {
       ['end_time', { editor: 'input' }],
     ],
     card: cardOf('location', 'play_content'),
-    noItems: '没有数据',
   })
 
   const add = processAdd({
@@ -119,7 +120,7 @@ function screensOf(school: School) {
     ...readOnce,
     title: 'LED宣传申请详情',
     fields: [
-      ...typable(['user_disp', 'dept_name', ...showing]),
+      ...typable([...applicantNames, ...showing]),
       'play_content',
       ...typable(['play_requirements', 'remark']),
     ],
@@ -130,10 +131,7 @@ function screensOf(school: School) {
     ...family,
     title: 'LED宣传编辑',
     fields: [
-      ['applicant_id', hidden],
-      ['apply_dept_id', hidden],
-      'user_disp',
-      'dept_name',
+      ...editedApplicant,
       ...showing,
       ['play_content', readonly, sent],
       'play_requirements',

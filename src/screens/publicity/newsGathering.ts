@@ -15,7 +15,9 @@ import type { Column } from '../../runtime'
 import {
   applicantColumns,
   applicantLookups,
+  applicantNames,
   cardOf,
+  editedApplicant,
   prefill,
   readOnce,
   requiredWith,
@@ -111,7 +113,6 @@ function screensOf(school: School) {
     detail: `collectingEditingApplyDetail${school}`,
     filters: hasContentLine ? [...choices, ['main_activities', readonly]] : choices,
     card: cardOf('photography_type', 'activity_subject'),
-    noItems: '没有数据',
   })
 
   const add = processAdd({
@@ -135,21 +136,14 @@ function screensOf(school: School) {
     ...family,
     ...readOnce,
     title: '宣传摄影申请详情',
-    fields: [
-      ...typable(['user_disp', 'dept_name', ...event]),
-      'main_activities',
-      ...typable(['attend_activities']),
-    ],
+    fields: [...typable([...applicantNames, ...event]), 'main_activities', ...typable(['attend_activities'])],
   })
 
   const update = processUpdate({
     ...family,
     title: '宣传摄影编辑',
     fields: [
-      ['applicant_id', hidden],
-      ['apply_dept_id', hidden],
-      'user_disp',
-      'dept_name',
+      ...editedApplicant,
       ...event,
       ['main_activities', readonly, sent],
       'attend_activities',

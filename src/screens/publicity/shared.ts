@@ -1,4 +1,4 @@
-import { after, input, people, recordsOf, rich, user } from '../../runtime'
+import { after, hidden, input, people, recordsOf, rich, user } from '../../runtime'
 import type { Behaviour, Rules } from '../../runtime'
 
 // What applications for LED screens and for news coverage have in common.
@@ -16,6 +16,14 @@ export const applicantColumns = {
   apply_dept_id: input('申请部门名称'),
   dept_name: input('申请部门名称', undefined, { sends: 'never' }),
 }
+
+/** How a stored application names who applied. An edit also sends the two numbers back. */
+export const applicantNames = ['user_disp', 'dept_name'] as const
+export const editedApplicant = [
+  ['applicant_id', hidden],
+  ['apply_dept_id', hidden],
+  ...applicantNames,
+] as const
 
 /** People apply for themselves and their own department. */
 export const prefill: Behaviour<keyof typeof applicantColumns>['prefill'] = {

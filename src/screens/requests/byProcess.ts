@@ -13,7 +13,6 @@ export const requestInfoList = processList({
     badge: 'proc_state',
     foot: [after('请示人:', 'user_disp'), after('请示时间:', 'create_time')],
   },
-  noItems: '没有数据',
 })
 
 export const requestInfoAdd = processAdd({

@@ -48,7 +48,6 @@ export const collegeRequestInfoList = processList({
     second: [after('借款金额:', 'borrow_amount')],
     foot: [after('请示人:', 'user_disp'), after('请示时间:', 'create_time')],
   },
-  noItems: '没有数据',
 })
 
 export const collegeRequestInfoAdd = processAdd({

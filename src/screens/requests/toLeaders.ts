@@ -26,7 +26,6 @@ function requestList(add: string) {
       second: ['description'],
       foot: [after('申请人：', 'create_user'), after('申请时间：', 'create_time')],
     },
-    noItems: '没有数据',
   })
 }
 

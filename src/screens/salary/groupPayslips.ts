@@ -63,7 +63,6 @@ export const groupSalaryInfoList = plainList({
   orders: [desc('salary_time')],
   filters: ['identity_no'],
   actions: { reset },
-  noItems: '没有数据',
   card: { head: 'user_disp', second: ['salary_time', after('实发合计:', 'gz25')] },
 })
 

@@ -5,7 +5,6 @@ import {
   detail,
   hidden,
   input,
-  ownId,
   pictures,
   processAdd,
   processList,
@@ -64,7 +63,6 @@ export const tchQingjiaInfoList = processList({
     second: [cut('leave_cause', 20), 'leave_type'],
     foot: [after('申请人:', 'applicant'), after('开始时间:', cut('leave_begin_time', 16))],
   },
-  noItems: '没有数据',
 })
 
 export const tchQingjiaInfoAdd = processAdd({
@@ -110,5 +108,5 @@ export const tchQingjiaInfoUpdate = processUpdate({
   title: '请假编辑',
   key: 'id',
   fields: ['applicant', 'apply_name', 'dept_name', ...leave, 'remark', 'proc_state'],
-  actions: { updated: { executor: { conditionList: [ownId] } } },
+  isSentById: true,
 })

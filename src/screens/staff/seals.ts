@@ -6,7 +6,6 @@ import {
   finder,
   hidden,
   input,
-  ownId,
   pictures,
   processAdd,
   processAndRecord,
@@ -79,7 +78,6 @@ export const sealApplyList = processList({
     second: ['apply_reason'],
     foot: [after('申请人:', 'user_disp'), after('申请时间:', 'using_time')],
   },
-  noItems: '没有数据',
 })
 
 export const sealApplyAdd = processAdd({
@@ -114,5 +112,5 @@ export const sealApplyUpdate = processUpdate({
   ...family,
   title: '用章申请编辑',
   fields: ['dept_name', 'dept_number', 'dept_class', ...stored],
-  actions: { updated: { executor: { conditionList: [ownId] } } },
+  isSentById: true,
 })

@@ -5,7 +5,6 @@ import {
   detail,
   hidden,
   input,
-  ownId,
   processAdd,
   processList,
   processUpdate,
@@ -79,7 +78,6 @@ export const businessTripInfoList = processList({
     second: ['trip_cause', 'trip_range'],
     foot: ['applicant_dept', after('起始时间:', cut('trip_begin_time', 16))],
   },
-  noItems: '没有数据',
 })
 
 export const businessTripInfoAdd = processAdd({
@@ -128,5 +126,5 @@ export const businessTripInfoUpdate = processUpdate({
     'biz_no',
     'proc_instance_no',
   ],
-  actions: { updated: { executor: { conditionList: [ownId] } } },
+  isSentById: true,
 })

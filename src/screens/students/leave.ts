@@ -7,7 +7,6 @@ import {
   hidden,
   input,
   note,
-  ownId,
   pictures,
   processAdd,
   processList,
@@ -154,5 +153,5 @@ export const dailyStudentLeaveUpdate = processUpdate({
   ...family,
   title: '学生请假编辑',
   fields: ['person_name', ...studies, ...leave, 'sick_leave_date', 'remark', 'create_user', 'create_time'],
-  actions: { updated: { executor: { conditionList: [ownId] } } },
+  isSentById: true,
 })

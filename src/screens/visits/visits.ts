@@ -74,7 +74,6 @@ function screensOf(edition: Edition) {
       second: [after('接待部门:', 'dept_name')],
       foot: [after('申请人:', 'auser')],
     },
-    noItems: '没有数据',
   })
 
   const add = processAdd({

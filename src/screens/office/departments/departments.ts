@@ -64,7 +64,6 @@ export const deptList = plainList({
     'dept_introduction',
   ],
   detail: 'deptDetail',
-  noItems: '没有数据',
   card: {
     head: 'dept_name',
     badge: plain('parent_name'),
