@@ -2,6 +2,7 @@
 // SCREENS narrows it to area folders or names: `SCREENS=wallet` or `SCREENS='^repair|Meeting' npm run journeys`.
 import { readdirSync } from 'node:fs'
 import { inspector, type Manner } from './everyScreen/inspector'
+import { legibility } from './everyScreen/legibility'
 import { alwaysGiven, keylessReads, otherParams } from './everyScreen/params'
 import { expect, test } from './fixtures'
 
@@ -16,6 +17,10 @@ const manners: [title: string, manner: Manner, hasParams: boolean][] = [
   ['with very long texts', 'long', true],
 ]
 
+/** The colours of states (badges, steps, punches, rooms) and of a card's second line are the schools' own. */
+const givenColours =
+  '#00c6d7 #5cb85c #d9534f #f0ad4e #848689 #ff5c2a #fa2a41 #fa2f41 #34c14a #fa283c #fbae44 #e08141'.split(' ')
+
 const screens = await findScreens(process.env.SCREENS)
 
 test.use({ viewport: { width: 360, height: 740 } })
@@ -24,6 +29,7 @@ for (const [title, manner, hasParams] of manners) {
   test(`every screen holds ${title}`, async ({ app, page, school }) => {
     test.setTimeout(60_000 + screens.length * 2000)
     await page.addInitScript(inspector)
+    await page.addInitScript(legibility, givenColours)
     await app.signIn()
     await page.waitForFunction(() => 'steering' in window)
     const row = hasParams ? { ...(await school.columns()), ...otherParams } : {}

@@ -138,6 +138,8 @@ export function inspector() {
   // The screen
 
   function look(part: Element) {
+    if (manner === 'sound')
+      for (const [element, fault] of window.illegibleIn(part)) faults.add(`${fault}: ${pathTo(element)}`)
     if (part.querySelector('h6:not(.rich *)')) faults.add('shows markup that was not cleaned')
     for (const field of part.querySelectorAll<HTMLInputElement>('input, textarea')) read(field.value)
     for (const picture of part.querySelectorAll('img'))

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest'
 const theme = readFileSync(new URL('theme.css', import.meta.url), 'utf8')
 
 // Not `--accent`: the cards' orange is given, not chosen here.
-it.each(['ion-text-color', 'ion-color-primary', 'ion-color-success', 'quiet', 'hint'])(
+it.each(['ion-text-color', 'ion-color-primary', 'ion-color-success', 'quiet', 'hint', 'price'])(
   'text in --%s has a contrast of 4.5 on a sheet and on the page',
   (text) => {
     for (const ground of ['#ffffff', colour('ion-background-color')]) {

@@ -13,9 +13,9 @@ declare module '../../backend/events' {
 }
 
 export const kinds = {
-  冷水表: { nameall: '冷水', card: '冷水卡', app_id: 'cold_meter', picture: 'water', colour: '#2b7de9' },
-  热水表: { nameall: '热水', card: '热水卡', app_id: 'hot_meter', picture: 'hotwater', colour: '#e5482b' },
-  电表: { nameall: '电', card: '电卡', app_id: 'ele_meter', picture: 'elec', colour: '#0b9aa8' },
+  冷水表: { nameall: '冷水', card: '冷水卡', app_id: 'cold_meter', picture: 'water', colour: '#1a6bd6' },
+  热水表: { nameall: '热水', card: '热水卡', app_id: 'hot_meter', picture: 'hotwater', colour: '#cc371b' },
+  电表: { nameall: '电', card: '电卡', app_id: 'ele_meter', picture: 'elec', colour: '#087f8b' },
 } as const
 
 export type Kind = keyof typeof kinds
