@@ -1,10 +1,12 @@
 import { eq, reading, type Row } from '../../backend/records'
 import { noAnswerToRead, write } from '../../backend/writes'
+import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
 /** The customer's stars and comments for each dish of an order, and for its stall. */
 export class AppraisePage extends Screen {
   order: string = this.navParams.get('order_no') ?? ''
+  status: ListStatus = this.order ? 'loading' : 'list'
   merchant_name = ''
   merchant_no = ''
   /** Nothing until the lines were read. */
@@ -22,19 +24,28 @@ export class AppraisePage extends Screen {
   }
 
   override ionViewDidLoad() {
-    if (this.order) void Promise.all([this.selectorder(), this.selectdetail()])
+    if (this.order) void this.load()
     else this.api.presentToast('无法获取订单详情，请联系管理员')
+  }
+
+  /** A retry leaves lines alone that were read: they may hold stars and comments by now. */
+  async load() {
+    this.status = 'loading'
+    const [orders, lines] = await Promise.all([this.selectorder(), this.dishlist ?? this.selectdetail()])
+    this.status = orders && lines ? 'list' : 'catch'
   }
 
   private async selectorder() {
     const orders = await this.read('srv_rear_order_info_basic')
     if (orders?.[0]) ({ merchant_name: this.merchant_name, merchant_no: this.merchant_no } = orders[0])
     else if (orders) this.api.presentToast('无订单信息，详情请联系管理员')
+    return orders
   }
 
   private async selectdetail() {
     const lines = await this.read('srv_rear_order_info_details')
     this.dishlist = lines?.map((line) => ({ ...line, starcore: 0, starval: '' }))
+    return lines
   }
 
   private async read(service: string): Promise<Row[] | undefined> {

@@ -319,6 +319,18 @@ describe('the order lists', () => {
   })
 })
 
+it('an appraisal whose order was not read offers a retry, which keeps the stars of the dishes', async () => {
+  const orderAnswers = [undefined, rows({ merchant_no: 'M1' })]
+  const { open } = fakeApp({
+    answer: ({ serviceName }) => (serviceName!.startsWith(orders) ? orderAnswers.shift() : rows({ id: 5 })),
+  })
+  const page = await open(AppraisePage, { order_no: 'C8' })
+  expect(page.status).toBe('catch')
+  page.dishlist![0]!.starcore = 4
+  await page.load()
+  expect(page).toMatchObject({ status: 'list', canSubmit: true, dishlist: [{ starcore: 4 }] })
+})
+
 it('a stall is scored once, even when the rows of its dishes are refused at first', async () => {
   const dishAnswers = [refusal('稍后再试'), done]
   const { open, written, seen } = fakeApp({
