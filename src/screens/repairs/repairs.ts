@@ -9,10 +9,10 @@ import {
   processAdd,
   processList,
   processUpdate,
-  readonly,
   select,
   text,
   textarea,
+  unsent,
   user,
 } from '../../runtime'
 
@@ -96,7 +96,7 @@ export const repairApplyUpdate = processUpdate({
     'repair_type',
     'repair_location',
     'contact_name',
-    ['user_disp', readonly], // the server takes the name from the contact
+    ['user_disp', unsent], // the server takes the name from the contact
     'contact_phone',
     'img_url',
     'fault_desc',
