@@ -108,7 +108,7 @@ export default (): Area => ({
           room_name: row.room_name || row.location,
           convener_name: school.account(row.convener)?.user_disp ?? '',
           recorder_name: school.account(row.recorder)?.user_disp ?? '',
-          title: `<p>${row.name}</p>`,
+          title: row.title || row.name,
           send_status: '未发送',
         })
       },

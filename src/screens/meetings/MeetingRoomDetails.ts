@@ -35,9 +35,11 @@ export class MeetingRoomDetails extends Screen {
       ),
     )
     if (!isWanted()) return
-    this.itemList = room ?? {}
-    this.status = room && room.state !== 'FAILURE' ? 'list' : 'catch'
-    if (!isFree(this.free, this.taps)) this.taps = []
+    if (room && room.state !== 'FAILURE') {
+      this.itemList = room
+      this.status = 'list'
+      if (!isFree(this.free, this.taps)) this.taps = []
+    } else if (this.status === 'loading') this.status = 'catch' // slots that are on show stay, with the choice
   }
 
   selectone(slot: number) {

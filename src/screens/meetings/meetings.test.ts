@@ -102,6 +102,16 @@ it('what a late answer says of a room no longer counts', async () => {
   expect([screen.status, screen.free[0]]).toEqual(['list', false])
 })
 
+it('the chosen slots outlast a lost answer on the way back from the form', async () => {
+  const answers = [{ room_id: 'A1', '800_830': '0' }]
+  const { open } = fakeApp({ answer: () => answers.shift() })
+  const screen = await open(MeetingRoomDetails, { room_id: 'A1', use_date: '2019-05-10' })
+  screen.selectone(0)
+  screen.ionViewWillEnter()
+  await settled()
+  expect(screen).toMatchObject({ status: 'list', taps: [0], itemList: { room_id: 'A1' } })
+})
+
 it('a reservation that is edited is handed in again, with its new time in both places', async () => {
   const record = { id: 7, begin_time_unit: '14:00', meeting_begin_time: '14:00', end_time_unit: '15:30' }
   const { open, asked } = fakeApp({ answer: () => rows(record) })
