@@ -2,10 +2,16 @@
 export const patience = 7000
 
 /**
+ * When a request without a timeout of its own counts as lost, much as in a browser. Android's native HTTP never
+ * gives up by itself, and the button that waits for the answer would stay dead.
+ */
+const lostAfter = 5 * 60 * 1000
+
+/**
  * POSTs JSON and parses the answer. Rejects without a connection, on an HTTP error status, on a body that is
  * not JSON, and after the timeout `limit` (milliseconds); a later answer is ignored.
  */
-export async function postJson<Answer>(url: string, body?: unknown, limit?: number): Promise<Answer> {
+export async function postJson<Answer>(url: string, body?: unknown, limit = lostAfter): Promise<Answer> {
   const stop = new AbortController()
   const request = fetch(url, {
     method: 'POST',
@@ -14,7 +20,6 @@ export async function postJson<Answer>(url: string, body?: unknown, limit?: numb
     body: body === undefined ? '' : JSON.stringify(body),
     signal: stop.signal,
   }).then((answer) => whole(answer).json())
-  if (!limit) return request
 
   // Native HTTP ignores the abort signal, so the timeout also rejects by itself.
   let timer: ReturnType<typeof setTimeout> | undefined
