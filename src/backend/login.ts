@@ -22,13 +22,13 @@ export class LoginService {
   ) {}
 
   /** Resolves to the server's answer, or undefined without one. */
-  async login(user: string, pwd: string, school: string | undefined): Promise<Response | undefined> {
+  async login(user: string, pwd: string, school: string): Promise<Response | undefined> {
     const answer = await this.signOn('/qvsyslogin', user, pwd)
     if (answer?.resultCode === 'FORCED_UPGRADE') void this.versions.detectionUpgrade('FORCED_UPGRADE')
     else if (answer?.state === 'SUCCESS') {
       const spread = this.regSsoCookie(answer.qvssocookieid).then(() => true)
       // A password change leads to the login screen without a logout, so another user may sign in here.
-      const isLastUser = await this.api.whileHere(this.isLastUser(user, spread))
+      const isLastUser = await this.api.whileHere(this.isLastUser(user, school, spread))
       if (isLastUser === undefined) return undefined // the user has cleared the login screen meanwhile
       if (!isLastUser) await this.clearSysCache()
       void this.api.whileHere(spread).then((isHere) => (isHere ? this.loadUserData() : undefined))
@@ -37,7 +37,8 @@ export class LoginService {
       await this.stored.set('login_pwd', pwd)
       await this.stored.set('login_school', school)
       await this.restoreSchool()
-      if (answer.otherInfo) await this.stored.set('login_dev_token', answer.otherInfo.dev_token)
+      const token = answer.otherInfo && answer.otherInfo.dev_token
+      if (token) await this.stored.set('login_dev_token', token)
     }
     return answer
   }
@@ -54,14 +55,15 @@ export class LoginService {
 
   /**
    * Registers the session cookie with every server of the school, and waits for the main one until the usual
-   * timeout. The requests themselves are never aborted: a slow server needs the cookie too.
+   * timeout. The requests themselves run on: a slow server needs the cookie too.
    */
   async regSsoCookie(cookie: string | undefined): Promise<void> {
     const { url, thirdUrl, payUrl, o2oUrl } = this.api
     const [main] = [url, thirdUrl, payUrl, o2oUrl].map(async (base) => {
       const target = `${base}/setssldomiancookie?QVSSOCOOKIEID=${encodeURIComponent(cookie ?? '')}`
-      // An unreachable server is skipped.
-      if (!target.includes('localhost')) await postJson(target, {}).catch(() => {})
+      if (target.includes('localhost')) return
+      // The error is not logged: it could quote the address, which holds the cookie.
+      await postJson(target, {}).catch(() => console.warn(`${base} did not confirm the session`))
     })
     let timer: ReturnType<typeof setTimeout> | undefined
     await Promise.race([main, new Promise((giveUp) => (timer = setTimeout(giveUp, patience)))])
@@ -104,7 +106,8 @@ export class LoginService {
    * The stored name is the user number, while the typed one may be a phone or identity number: then only the
    * account row can tell. Without that row the user counts as somebody else, who must not get the payment key.
    */
-  private async isLastUser(typedName: string, spread: Promise<unknown>): Promise<boolean> {
+  private async isLastUser(typedName: string, school: string, spread: Promise<unknown>): Promise<boolean> {
+    if (school !== (await this.stored.get('login_school'))) return false // schools reuse each other's user numbers
     if (typedName === (await this.stored.get('login_name'))) return true
     const lastNumber = await this.stored.get('user_number')
     if (!lastNumber) return false

@@ -1,11 +1,11 @@
 // Requests for changing or resetting a password. They need no session and have no timeout.
 import type { Api } from './api'
-import { eq, reading, type Response, type Row } from './records'
+import { eq, outcomeText, reading, type Response, type Row } from './records'
 
-/** Without an answer, shows a toast and resolves to undefined. */
+/** Without an answer, shows a toast and resolves to undefined. A refusal always comes with a `resultMessage`. */
 export async function askPasswordServer(api: Api, url: string, body: Row): Promise<Response | undefined> {
   const answer = await api.post_url(url, body).catch(() => undefined)
-  if (answer?.state) return answer
+  if (answer?.state) return { ...answer, resultMessage: outcomeText(answer) }
   api.presentToast('请求服务器异常,请稍候在试!')
   return undefined
 }

@@ -3,7 +3,7 @@ import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
 import { patience } from './http'
 
 const qvsyslogin = { state: 'SUCCESS', qvssocookieid: 'C1' }
-const stored = { pay_signkey: 'K', acs_number_seq: '41' }
+const stored = { login_school: 'KESTU', pay_signkey: 'K', acs_number_seq: '41' }
 
 it.each([
   ['the last user', rows({ user_number: 'T1' }), ['K', '41']],
@@ -16,8 +16,21 @@ it.each([
   expect([await app.stored.get('pay_signkey'), await app.stored.get('acs_number_seq')]).toEqual(kept)
 })
 
+it('takes the same user number at another school for somebody else', async () => {
+  const { app, kept } = fakeApp({ stored, answer: { qvsyslogin } })
+  await app.login.login('T1', 'x', 'TAVRO')
+  expect([kept.login_school, kept.pay_signkey]).toEqual(['TAVRO', undefined])
+})
+
+it('keeps the device token when the answer brings none', async () => {
+  const answer = { qvsyslogin: { ...qvsyslogin, otherInfo: {} } }
+  const { app, kept } = fakeApp({ stored: { ...stored, login_dev_token: 'D' }, answer })
+  await app.login.login('T1', 'x', 'KESTU')
+  expect(kept.login_dev_token).toBe('D')
+})
+
 it('signs nobody in who has left while the account row was read', async () => {
-  const { app, held } = fakeApp({ answer: { qvsyslogin, userService_select: hold } })
+  const { app, held } = fakeApp({ stored, answer: { qvsyslogin, userService_select: hold } })
   const login = app.login.login('13800000001', 'x', 'KESTU')
   await settled()
   await app.login.clearSysCache()

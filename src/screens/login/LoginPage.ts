@@ -41,18 +41,20 @@ export class LoginPage extends Screen {
 
   async login() {
     const { stored, login, stage } = this.app
-    if (!this.sname || !this.api.ssoUrl) return this.api.presentToast('请先确认学校再进行登陆!')
+    // `Api` keeps the last user's school, which must not get the password of somebody who has named none.
+    const school = schoolOf(this.short)
+    if (!school) return this.api.presentToast('请先确认学校再进行登陆!')
     this.name = this.name.trim()
     this.pwd = this.pwd.trim()
     if (!this.name) return this.api.presentToast('请输入用户名')
     if (!this.pwd) return this.api.presentToast('请输入密码')
 
     const isWanted = this.asking('login')
-    const answer = await login.login(this.name, this.pwd, this.short)
+    const answer = await login.login(this.name, this.pwd, school.number)
     if (!isWanted()) return // the user has cleared the screen meanwhile
     if (!answer) return this.api.presentToast('服务器连接异常,请稍候在试!')
     if (answer.state !== 'SUCCESS' || answer.resultCode === 'FORCED_UPGRADE') {
-      return this.api.presentToast(answer.resultMessage || answer.message)
+      return this.api.presentToast(answer.resultMessage || answer.message || '操作失败')
     }
     await stored.set('loging_starttime', NewDate(2))
     await stage.setRoot('TabsPage')

@@ -1,0 +1,16 @@
+import { expect, it } from 'vitest'
+import { fakeApp } from '../../testing/fakeApp'
+import { LoginPage } from './LoginPage'
+
+it.each([
+  ['别的大学', '请先确认学校再进行登陆!', []],
+  ['学院', '请先确认学校再进行登陆!', []], // part of two names
+  ['塔沃', '操作失败', ['http://127.0.0.1:8721/qvsyslogin']],
+])('after a logout, the password goes only to the school that %s names', async (typed, toast, addresses) => {
+  const { open, toasts, sent } = fakeApp({ user: null, answer: () => ({ state: 'FAILURE' }) })
+  const screen = await open(LoginPage)
+  screen.setschname(typed)
+  Object.assign(screen, { name: 'S1', pwd: 'x' })
+  await screen.login()
+  expect([toasts, sent.map(({ address }) => address)]).toEqual([[toast], addresses])
+})
