@@ -23,3 +23,12 @@ it.each([
   await app.versions.detectionUpgrade(mode)
   expect(seen.flat()[0]).toBe(outcome)
 })
+
+it('says nothing when the installed version can not be read', async () => {
+  const { app, seen } = fakeApp({
+    answer: () => rows({ version_name: '1.4.6' }),
+    device: { shell: { versionName: () => Promise.reject(new Error('no bridge')) } },
+  })
+  await app.versions.detectionUpgrade('check')
+  expect(seen).toEqual([])
+})

@@ -1,7 +1,7 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import { storeAddress } from './deployment'
-import { eq, reading, type Response, type Row } from './records'
+import { eq, reading, textOf, type Response, type Row } from './records'
 import type { Stage } from './stage'
 
 /** A published version of the app. */
@@ -9,7 +9,7 @@ export interface VersionInfo extends Row {
   version_name: string
   version_content?: string
   version_force_update?: string
-  fileurl: string
+  fileurl?: string
 }
 
 /** Compares the installed version with the newest one and leads to the upgrade. */
@@ -25,8 +25,9 @@ export class NativeService {
     const ver = answer?.data?.[0] as VersionInfo | undefined
     if (!ver) return
 
-    // Any different version name counts as newer: a school may roll back.
     const installed = await this.getVersionNumber()
+    if (installed === undefined) return // an unreadable version is not called the newest
+    // Any different version name counts as newer: a school may roll back.
     if (!installed || installed === ver.version_name) {
       if (mode === 'check') this.api.presentToast('您已经是最新版本!')
     } else if (mode === 'FORCED_UPGRADE' || ver.version_force_update === '是') {
@@ -38,12 +39,12 @@ export class NativeService {
 
   openPackage({ fileurl }: VersionInfo) {
     this.device.browser.openOutside(
-      this.device.platform === 'android' ? this.api.fileAddress(fileurl) : storeAddress,
+      this.device.platform === 'android' ? this.api.fileAddress(textOf(fileurl)) : storeAddress,
     )
   }
 
-  async getVersionNumber(): Promise<string> {
-    return this.device.shell.versionName().catch(() => '')
+  private getVersionNumber(): Promise<string | undefined> {
+    return this.device.shell.versionName().catch(() => undefined)
   }
 
   private async nativeUpdate(): Promise<Response | undefined> {

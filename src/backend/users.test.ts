@@ -35,3 +35,14 @@ it('keeps the stored login when the account row comes empty', async () => {
   await app.users.loadUser()
   expect(kept).toMatchObject({ login_name: 'T1', user_number: 'T1' })
 })
+
+it.each([
+  ['9', '10', '10'],
+  ['12', 10, '12'],
+  [undefined, 10, '10'],
+  ['12', 'tno=1', '12'],
+])('the gate counter %s and the reported %j make %s', async (acs_number_seq, qrcontent, counter) => {
+  const { app, kept } = fakeApp({ stored: { acs_number_seq }, answer: () => rows({ qrcontent }) })
+  await app.users.getAcsNumberSeq()
+  expect(kept.acs_number_seq).toBe(counter)
+})

@@ -32,7 +32,7 @@ export class UserService {
   /** Reads the account, then the person, then for students the student row. */
   async load(): Promise<void> {
     const user = await this.loadUser()
-    if (!user) return
+    if (!user || !Object.keys(user).length) return
 
     const person = await this.loadUserPerson(user.id_card)
     if (!person) return
@@ -106,9 +106,9 @@ export class UserService {
       queryMethod: 'select',
       modle: 'third',
     })
-    const stored = await this.stored.get('acs_number_seq')
-    const seen = answer?.data?.[0]?.qrcontent
-    if (seen && !(Number(stored) >= Number(seen))) await this.stored.set('acs_number_seq', seen)
+    const stored = Number(await this.stored.get('acs_number_seq')) || 0
+    const seen = parseInt(answer?.data?.[0]?.qrcontent)
+    if (seen > stored) await this.stored.set('acs_number_seq', seen)
   }
 
   forget() {
