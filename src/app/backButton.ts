@@ -11,7 +11,7 @@ export function handleBackButton(stage: IonicStage, { api, device }: Services) {
 
   document.addEventListener('ionBackButton', (event) => {
     const { detail } = event as CustomEvent<{ register(priority: number, act: () => unknown): void }>
-    detail.register(101, () => void (done = done.then(back)))
+    detail.register(101, () => void (done = done.then(back).catch(reportError)))
   })
 
   async function back() {

@@ -1,5 +1,8 @@
 import { expect, it } from 'vitest'
-import { screenFor } from './pushRouting'
+import type { Push } from '../device/device'
+import { fakeApp, settled } from '../testing/fakeApp'
+import { handlePush, screenFor } from './pushRouting'
+import { registry } from './registry'
 
 it.each([
   [{ type: 'news', id: '42' }, ['NoteDetailPage', { id: '42', category: '新闻' }]],
@@ -15,4 +18,32 @@ it.each([
   [{ 'cn.jpush.android.ALERT': '停水通知' }, ['NoticeCommonDetailPage', { content: '停水通知' }]],
 ])('%j opens %j', (extras, target) => {
   expect(screenFor(extras)?.filter(Boolean)).toEqual(target)
+  if (target) expect([...registry.keys()]).toContain(target[0])
+})
+
+it.each([
+  [{ type: 'o2o', opt: 'deliver' }, ['1']],
+  [{ type: 'o2o', opt: 'pack' }, []],
+  [undefined, []],
+])('receiving %j plays %j and opens nothing', (extras, sounds) => {
+  const played: string[] = []
+  const { app, seen } = fakeApp({
+    device: {
+      push: { onReceived: (react) => react(extras) },
+      sound: { coolMethod: async (sound) => void played.push(sound) },
+    },
+  })
+  handlePush(app)
+  expect([played, seen]).toEqual([sounds, []])
+})
+
+it.each<[string, Partial<Push>, string]>([
+  ['a new id', { registrationId: async () => 'new' }, 'new'],
+  ['an empty id', { registrationId: async () => '' }, 'old'],
+  ['a failed start', { start: () => Promise.reject(new Error('offline')) }, 'old'],
+])('the stored registration after %s', async (_, push, id) => {
+  const { app, kept } = fakeApp({ stored: { userPushChannelid: 'old' }, device: { push } })
+  handlePush(app)
+  await settled()
+  expect(kept.userPushChannelid).toBe(id)
 })
