@@ -127,6 +127,18 @@ export function reading(service: string, condition?: Condition[], more?: Partial
   return { serviceName: `${service}_select`, queryMethod: 'select', colNames: ['*'], condition, ...more }
 }
 
+export function adding(serviceName: string, data: Row[]): Query {
+  return { serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data }
+}
+
+export function changing(serviceName: string, condition: Condition[], columns: Row): Query {
+  return { serviceName, queryMethod: 'commonUpdate', interfaceName: 'update', condition, data: [columns] }
+}
+
+export function deleting(serviceName: string, condition: Condition[]): Query {
+  return { serviceName, queryMethod: 'commonDelete', interfaceName: 'delete', condition }
+}
+
 /** Checks both `state` and `resultCode`: services differ in which of them holds the outcome. */
 export const says = (answer: Response | undefined, outcome: 'SUCCESS' | 'FAILURE') =>
   [answer?.state, answer?.resultCode].includes(outcome)

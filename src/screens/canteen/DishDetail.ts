@@ -1,4 +1,4 @@
-import { eq, oneOf, reading, type Condition, type Row } from '../../backend/records'
+import { adding, eq, oneOf, reading, type Condition, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 import { commentOf, withReplies, type DishComment } from './comments'
 import { popoverQox } from './PopoverDemo'
@@ -93,12 +93,8 @@ export class DishesDetailMerchant extends DishDetail {
     const first = () => this.comminfo.find((other) => other.order_no === order_no)!
     const { isback, revertinfor } = first()
     Object.assign(first(), { isback: true, revertinfor: comment })
-    const answer = await this.api.post({
-      serviceName: replyService,
-      queryMethod: 'commonAdd',
-      interfaceName: 'add',
-      data: [{ comment, order_no, user_number: this.dishobj.merchant_no }],
-    })
+    const reply = { comment, order_no, user_number: this.dishobj.merchant_no }
+    const answer = await this.api.post(adding(replyService, [reply]))
     if (answer?.state === 'SUCCESS') return this.api.presentToast('回复成功')
     Object.assign(first(), { isback, revertinfor })
     this.api.presentToast(answer?.resultMessage || '回复失败')

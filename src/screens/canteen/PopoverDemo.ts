@@ -1,5 +1,5 @@
 import { costOf } from '../../backend/money'
-import { eq, reading, type Row } from '../../backend/records'
+import { adding, eq, reading, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/Screen'
@@ -51,16 +51,9 @@ export class PopoverDemo extends Screen {
       type: isForLater ? '添加购物车' : '立即购买',
     }
     void this.close()
-    const { isStored, answer } = await write(
-      this.api,
-      {
-        serviceName: 'srv_rear_order_cart_info',
-        queryMethod: 'commonAdd',
-        interfaceName: 'add',
-        data: [line],
-      },
-      { successBy: 'state' },
-    )
+    const { isStored, answer } = await write(this.api, adding('srv_rear_order_cart_info', [line]), {
+      successBy: 'state',
+    })
     if (!isStored) return
     if (isForLater) this.api.presentToast('宝贝在购物车等你哦！')
     else await this.api.nativeOpenPage('payDetailAdd', { cart_id: answer!.resultCode }) // the new line's id

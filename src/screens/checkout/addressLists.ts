@@ -1,8 +1,8 @@
-import { eq, reading, type Condition, type Query, type Row } from '../../backend/records'
+import { changing, deleting, eq, reading, type Condition, type Query, type Row } from '../../backend/records'
 import { write } from '../../backend/writes'
 import { PagedList } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
-import { addresses, changing } from './requests'
+import { addresses } from './requests'
 
 /** Places that goods go to, the newest first. The chosen one reaches the checkout as an event. */
 abstract class PlaceList extends Screen {
@@ -70,7 +70,7 @@ export abstract class AddressList extends PlaceList {
 
   private async updatestate(is_default: '是' | '否', row: Row) {
     row.is_default = is_default
-    const answer = await this.api.post(changing(addresses, row.id, { is_default }))
+    const answer = await this.api.post(changing(addresses, [eq('id', row.id)], { is_default }))
     if (answer?.state !== 'SUCCESS') this.api.presentToast(answer?.resultMessage)
   }
 
@@ -85,9 +85,7 @@ export abstract class AddressList extends PlaceList {
   /** Deletes an address, after a question. */
   async addressDetail(id: string | number) {
     if (!(await this.api.confirm('确定删除?'))) return
-    const condition = [eq('id', id)]
-    const query = { serviceName: addresses, interfaceName: 'delete', queryMethod: 'commonDelete', condition }
-    if (!(await write(this.api, query)).isStored) return
+    if (!(await write(this.api, deleting(addresses, [eq('id', id)]))).isStored) return
     if (this.selectedlist.id === id) this.selectedlist = {}
     this.app.events.publish('to_cartPayadd_delete_address', id)
     await this.list.refresh()

@@ -1,10 +1,11 @@
-import { costOf, sumOf, twoDecimals } from '../../backend/money'
-import { eq, reading, textOf, type Row } from '../../backend/records'
+import { twoDecimals } from '../../backend/money'
+import { changing, deleting, eq, oneOf, reading, textOf, type Row } from '../../backend/records'
 import { write } from '../../backend/writes'
 import { PagedList } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { closureOf, isShort } from './obstacles'
-import { cart, changing, deletingLines, readActivities, readLines } from './requests'
+import { goodsTotalOf } from './prices'
+import { cart, readActivities, readLines } from './requests'
 
 /** The user's cart, merchant by merchant. Ticks and quantities of lines are kept on the server. */
 export class cartInfo extends Screen {
@@ -51,7 +52,7 @@ export class cartInfo extends Screen {
 
   private getSumMoney() {
     const { ticked, lines } = this
-    this.sumModel = twoDecimals(sumOf(ticked.map(({ price, number }) => costOf(price, number))))
+    this.sumModel = twoDecimals(goodsTotalOf(ticked))
     this.sumNumber = ticked.length
     this.allselected = ticked.length === lines.length
     for (const group of this.list.rows) void this.getRedList(group)
@@ -98,14 +99,14 @@ export class cartInfo extends Screen {
   }
 
   private async update({ id, number, is_choose }: Row) {
-    const answer = await this.api.post(changing(cart, id, { number, is_choose }))
+    const answer = await this.api.post(changing(cart, [eq('id', id)], { number, is_choose }))
     if (answer?.state !== 'SUCCESS') this.api.presentToast('操作失败')
   }
 
   /** Reloads also without an answer: the lines may be gone all the same. */
   async deleteTicked() {
     if (!this.ticked.length) return
-    await write(this.api, deletingLines(idsOf(this.ticked)), { completeTip: '删除成功!' })
+    await write(this.api, deleting(cart, [oneOf('id', idsOf(this.ticked))]), { completeTip: '删除成功!' })
     await this.list.refresh({ isOther: true })
   }
 

@@ -1,9 +1,19 @@
-import { eq, oneOf, reading, textOf, type Condition, type Row } from '../../backend/records'
+import {
+  changing,
+  deleting,
+  eq,
+  oneOf,
+  reading,
+  textOf,
+  type Condition,
+  type Row,
+} from '../../backend/records'
+import { orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { defaultChoice, giftOf, isGift, offeredAt } from './discounts'
-import { objectionTo, orders, orderWrite, type Checkout } from './order'
+import { objectionTo, orderWrite, type Checkout } from './order'
 import {
   beforeDeduction,
   deliveryWeightOf,
@@ -16,7 +26,7 @@ import {
   repriced,
   type Group,
 } from './prices'
-import { addresses, cart, changing, deletingLines, goodsCodesOf, readActivities, readLines } from './requests'
+import { addresses, cart, goodsCodesOf, readActivities, readLines } from './requests'
 import { defaultDelivery } from './slots'
 
 /** The checkout: the chosen cart lines by merchant, where and when they go, their discounts, and the order. */
@@ -85,7 +95,7 @@ export class cartPayAdd extends Screen implements Checkout {
   private changeQuantity(group: Group, line: Row, number: number) {
     line.number = number
     group.old_total_amount = goodsTotalOf(group.subCh)
-    void this.api.post(changing(cart, line.id, { number })) // the order takes the quantity from this screen
+    void this.api.post(changing(cart, [eq('id', line.id)], { number })) // the order takes the quantity from this screen
     this.update(group)
     // A packet that the total no longer reaches goes at once: the read below may be slow, or fail.
     const wasPacket = !!group.discountOne?.use_option_start
@@ -210,7 +220,8 @@ export class cartPayAdd extends Screen implements Checkout {
     if (!this.isOrdering) return
 
     this.api.presentToast('下单成功!')
-    await this.api.post(deletingLines(this.resultscModel.map(({ cart_id }) => cart_id).join()))
+    const ordered = this.resultscModel.map(({ cart_id }) => cart_id).join()
+    await this.api.post(deleting(cart, [oneOf('id', ordered)]))
     this.app.events.publish('to_mall_cartInfolist_refresh')
     const orderId = answer!.ids?.[0]?.id
     const showOrder = (ended?: Row) => this.showOrder(orderId, ended)

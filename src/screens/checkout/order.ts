@@ -1,6 +1,7 @@
 import { costOf, sumOf, twoDecimals } from '../../backend/money'
-import { textOf, type Query, type Row } from '../../backend/records'
+import { adding, textOf, type Query, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
+import { orderLines, orders } from '../../campus/orders/orders'
 import { bringsGrant, getDiscount } from './discounts'
 import { closureOf, isShort } from './obstacles'
 import { getSumMoney, goodsTotalOf, totalOf, type Group } from './prices'
@@ -17,8 +18,6 @@ export interface Checkout {
   delivery_time: string
   allWeight: string | 0
 }
-
-export const orders = 'srv_rear_mall_order_basic'
 
 /** In this order: a closed merchant, a missing place, short stock. Groups behind a short one are not looked at. */
 export function objectionTo({
@@ -55,8 +54,8 @@ export function orderWrite(checkout: Checkout, create_user: string, now = new Da
   const grantsOf = (choice?: Row) =>
     choice && bringsGrant(choice) ? [makeDisRecord(choice, create_user, now)] : []
   const childrenOf = ({ subCh, discountOne }: Group) => [
-    adding(
-      'srv_rear_mall_order_details',
+    nestable(
+      orderLines,
       subCh.map((line) => orderLine(line, depotAddress)),
       'order_code',
     ),
@@ -86,7 +85,9 @@ export function orderWrite(checkout: Checkout, create_user: string, now = new Da
   })
 
   const only = groups.length === 1 ? groups[0] : undefined
-  const children = only ? childrenOf(only) : [adding(orders, groups.map(merchantOrder), 'parent_order_code')]
+  const children = only
+    ? childrenOf(only)
+    : [nestable(orders, groups.map(merchantOrder), 'parent_order_code')]
   const lines = groups.flatMap(({ subCh }) => subCh)
   const { sumModel, sumModela, sumModelb } = getSumMoney(groups, AllDiscountOne)
   const top = {
@@ -110,7 +111,7 @@ export function orderWrite(checkout: Checkout, create_user: string, now = new Da
     child_data_list: [...children, ...grantsOf(AllDiscountOne)],
     remark: only?.remark,
   }
-  return adding(orders, [top])
+  return nestable(orders, [top])
 }
 
 function orderLine(line: Row, depot?: Row): Row {
@@ -136,15 +137,15 @@ function orderLine(line: Row, depot?: Row): Row {
 
 function makeDisRecord({ coupon_code, coupon_serial_no }: Row, pickup_user: string, now: Date): Query {
   const pickup_time = NewDate(2, now)
-  return adding('srv_rear_mall_coupon_grant', [
+  return nestable('srv_rear_mall_coupon_grant', [
     { pickup_user, pickup_amount: '1', coupon_code, coupon_serial_no, used_flag: '否', pickup_time },
   ])
 }
 
 /** `add_col` is the column in which the server puts the `order_code` of the order above. */
-function adding(serviceName: string, data: Row[], add_col?: string): Query {
+function nestable(serviceName: string, data: Row[], add_col?: string): Query {
   const depend_keys = add_col ? [{ type: 'column' as const, depend_key: 'order_code', add_col }] : undefined
-  return { interfaceName: 'add', serviceName, queryMethod: 'commonAdd', condition: [], depend_keys, data }
+  return { ...adding(serviceName, data), condition: [], depend_keys }
 }
 
 const modesOf = (lines: Row[]) => [...new Set(lines.map(({ delivery_mode }) => delivery_mode))].join()

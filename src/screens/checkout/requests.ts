@@ -1,4 +1,4 @@
-import { eq, oneOf, reading, type Query, type Row } from '../../backend/records'
+import { eq, oneOf, reading, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { thumbnailOf } from '../../backend/images'
 
@@ -40,17 +40,3 @@ export async function readActivities({ api, stored }: Services, { merchant_code 
 }
 
 export const goodsCodesOf = (lines: Row[]) => lines.map(({ goods_code }) => goods_code).join()
-
-export function changing(serviceName: string, id: unknown, columns: Row): Query {
-  const condition = [eq('id', id)]
-  return { serviceName, queryMethod: 'commonUpdate', interfaceName: 'update', condition, data: [columns] }
-}
-
-export function deletingLines(ids: string): Query {
-  return {
-    serviceName: cart,
-    queryMethod: 'commonDelete',
-    interfaceName: 'delete',
-    condition: [oneOf('id', ids)],
-  }
-}

@@ -1,7 +1,7 @@
-import { eq, reading, type Row } from '../../backend/records'
+import { adding, changing, eq, reading, type Row } from '../../backend/records'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/Screen'
-import { changing, parcels, rowsOrToast } from './parcels'
+import { parcels, rowsOrToast } from './parcels'
 
 const evaluations = 'srv_rear_mall_evaluated_delivery'
 const noCourier = '无法获取配送员信息，详情请联系管理员'
@@ -57,8 +57,7 @@ export class CourierEvaluate extends Screen {
       is_anonymous: '否',
       delivery_type,
     }
-    const query = { serviceName: evaluations, queryMethod: 'commonAdd', interfaceName: 'add', data: [row] }
-    const { isStored, answer } = await write(this.api, query, { successBy: 'state' })
+    const { isStored, answer } = await write(this.api, adding(evaluations, [row]), { successBy: 'state' })
     this.mayBeStored = !answer
     return isStored
   }

@@ -1,4 +1,4 @@
-import { eq, reading, type Row } from '../../backend/records'
+import { changing, eq, reading, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import {
   finder,
@@ -12,7 +12,7 @@ import {
 } from '../../runtime'
 import BusyHint from './BusyHint.vue'
 import PackageCard from './PackageCard.vue'
-import { changing, couriers, packages, parcels } from './parcels'
+import { couriers, packages, parcels } from './parcels'
 
 // The courier's console. Its record is the courier's own row, without which no list is read.
 

@@ -1,5 +1,5 @@
 import type { Api } from '../../backend/api'
-import { oneOf, type Query, type Row } from '../../backend/records'
+import { adding, oneOf, type Query, type Row } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
 
@@ -59,17 +59,13 @@ export function receiptOf({ parcel_code, delivery_address }: Row, entries: Order
       { ...update(orderLines, { state: '已签收' }), ...ofParcel },
     ],
   }
-  return { serviceName: steps, interfaceName: 'add', queryMethod: 'commonAdd', data: [step] }
+  return adding(steps, [step])
 }
 
 /** What the buyer may do about the courier's evaluation. */
 export function badgeOf({ delivery_state, evaluated_state }: Row): '评价' | '查看' | undefined {
   if (evaluated_state === '已评价') return '查看'
   return delivery_state === '已签收' && evaluated_state === '待评价' ? '评价' : undefined
-}
-
-export function changing(serviceName: string, condition: Query['condition'], row: Row): Query {
-  return { serviceName, interfaceName: 'update', queryMethod: 'commonUpdate', condition, data: [row] }
 }
 
 /** The rows of a read. A refusal and a missing answer are told to the user here. */

@@ -1,4 +1,4 @@
-import { eq, reading, type Row } from '../../backend/records'
+import { adding, eq, reading, type Row } from '../../backend/records'
 import { noAnswerToRead, write } from '../../backend/writes'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
@@ -87,7 +87,6 @@ export class AppraisePage extends Screen {
   }
 
   private async add(serviceName: string, data: Row[]): Promise<boolean> {
-    const query = { serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data } as const
-    return (await write(this.api, query, { successBy: 'state' })).isStored
+    return (await write(this.api, adding(serviceName, data), { successBy: 'state' })).isStored
   }
 }

@@ -1,4 +1,4 @@
-import { eq, reading, type Query, type Row } from '../../backend/records'
+import { adding, changing, eq, reading, type Query, type Row } from '../../backend/records'
 import { write } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
 import type { ListStatus } from '../../ui/PagedList'
@@ -51,10 +51,11 @@ export class GoodsAppraise extends Screen {
 
   private async sendAll(): Promise<boolean> {
     if (!(await this.send('shop', this.shopEvaluation()))) return false
+    const ofOrder = [eq('order_code', this.order)]
     const successes = await Promise.all([
       this.send('goods', this.goodsEvaluations()),
-      this.send('order', this.changing(orders, { order_status: '已完成' })),
-      this.send('lines', this.changing(orderLines, { state: '完成' })),
+      this.send('order', changing(orders, ofOrder, { order_status: '已完成' })),
+      this.send('lines', changing(orderLines, ofOrder, { state: '完成' })),
     ])
     return successes.every(Boolean)
   }
@@ -91,13 +92,4 @@ export class GoodsAppraise extends Screen {
     }))
     return adding('srv_rear_mall_evaluated_goods', rows)
   }
-
-  private changing(serviceName: string, row: Row): Query {
-    const condition = [eq('order_code', this.order)]
-    return { serviceName, queryMethod: 'commonUpdate', interfaceName: 'update', condition, data: [row] }
-  }
-}
-
-function adding(serviceName: string, data: Row[]): Query {
-  return { serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data }
 }

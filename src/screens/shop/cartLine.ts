@@ -1,5 +1,5 @@
 import type { Api } from '../../backend/api'
-import type { Row } from '../../backend/records'
+import { adding, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
 
@@ -27,9 +27,5 @@ export async function rightaddcart({ api, stage }: Services, wish: Wish, text?: 
 function writeLine(api: Api, { goods, number, property_name }: Wish, type: string) {
   const { goods_code, goods_type } = goods
   const data = [{ goods_code, number, goods_type, property_name, type, remark: '' }]
-  return write(
-    api,
-    { serviceName: 'srv_rear_mall_cart_info', queryMethod: 'commonAdd', interfaceName: 'add', data },
-    { successBy: 'state' },
-  )
+  return write(api, adding('srv_rear_mall_cart_info', data), { successBy: 'state' })
 }
