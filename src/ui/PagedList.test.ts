@@ -111,6 +111,17 @@ describe('PagedList', () => {
     expect(await toEnd()).toEqual(table)
   })
 
+  it.each(['before', 'after'])('misses no row when a delete is answered %s the next page', async (when) => {
+    const table = numbered(45)
+    const { list, toEnd } = await scrolled(table, 1)
+    table.shift()
+    const page = list.more()
+    if (when === 'after') await page
+    list.drop(list.rows[0]!)
+    await page
+    expect(await toEnd()).toEqual(table)
+  })
+
   it.each([null, 7])('shows all rows that share the id %s', async (id) => {
     const table = Array.from({ length: 25 }, (_, seat) => ({ id, seat }))
     const { toEnd } = await scrolled(table, 1)

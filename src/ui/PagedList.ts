@@ -73,12 +73,17 @@ export class PagedList<Kept extends Row = Row> {
     if (!this.curPage) return void (await this.restart(1, 'keep'))
 
     const turn = (this.coming = ++this.turn)
-    const page = Math.max(this.curPage + 1 - Math.ceil(this.movedUp / this.pageSize), 1)
+    const { movedUp } = this
+    const page = Math.max(this.curPage + 1 - Math.ceil(movedUp / this.pageSize), 1)
     const answer = await this.askFor(page)
     if (turn !== this.turn) return
     this.coming = 0
     this.isStalled = !answer
-    if (answer) this.append(answer, page)
+    if (!answer) return
+    this.noteLosses(answer)
+    // Rows were deleted meanwhile, so this page may begin behind a row that was never read.
+    if (this.movedUp > movedUp) return this.more()
+    this.append(answer, page)
   }
 
   /** Removes a row that the server has deleted. Later rows have moved up, so the last page is read again. */
@@ -111,6 +116,14 @@ export class PagedList<Kept extends Row = Row> {
     this.reach(pages, found > 0)
     this.succeed(answer, this.rows)
     return answer
+  }
+
+  /** A smaller total tells of deletes that `drop` has not heard of. */
+  private noteLosses({ page }: Response) {
+    const lost = (this.totalRow ?? 0) - (page?.total ?? Infinity)
+    if (lost <= 0) return
+    this.movedUp += lost
+    this.totalRow = page?.total
   }
 
   private append(answer: Response, page: number) {
