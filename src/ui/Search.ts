@@ -18,7 +18,7 @@ export class Search {
     const turn = ++this.turn
     const found = await this.getResults(this.keyword).catch(() => undefined)
     if (turn !== this.turn) return
-    if (found) this.suggestions = found
+    if (found) this.suggestions = found.filter(Boolean)
     this.status = found ? 'list' : 'catch'
   }
 }

@@ -11,7 +11,7 @@ export class NoticeListSearchAutodlgPage extends Screen {
   }
 
   private async getResults(keyword: string): Promise<Row[]> {
-    const { data = [] } = await this.api.selectRx(
+    const { data } = await this.api.selectRx(
       reading('srv_mynotice_send', undefined, {
         queryMethod: 'selectByUser',
         page: { pageNo: 1, rownumber: 10 },
@@ -24,6 +24,6 @@ export class NoticeListSearchAutodlgPage extends Screen {
         },
       }),
     )
-    return data
+    return data ?? []
   }
 }

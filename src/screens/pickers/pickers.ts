@@ -16,14 +16,14 @@ abstract class Picker extends Screen {
   }
 
   protected async findUsers(colNames: string[], condition: Condition[], rownumber: number): Promise<Row[]> {
-    const { data = [] } = await this.api.selectRx({
+    const { data } = await this.api.selectRx({
       serviceName: 'srv_user_disp_select',
       queryMethod: 'select',
       colNames,
       condition,
       page: { pageNo: 1, rownumber },
     })
-    return data
+    return data ?? []
   }
 }
 
