@@ -139,6 +139,39 @@ describe('a list', () => {
     expect(seen).toEqual([[expected, { proc_state }]])
   })
 
+  it.each([null, 1])('keeps the half-done chain of a row (id %s) apart from other rows', async (id) => {
+    const { open, written } = fakeApp({
+      answer: {
+        srv_a_select: rows({ id, place: 'A' }, { place: 'B' }),
+        srv_a: success,
+        srv_b: refusal('不行'),
+      },
+    })
+    const add = (service: string): ExecutorInfo<never> => ({
+      service,
+      queryMethod: 'commonAdd',
+      values: ({ item }) => item,
+    })
+    const screen = await open(
+      plainList({ ...list, actions: { act: { executor: add('srv_a'), chain: [add('srv_b')] } } }),
+    )
+    for (const index of [0, 1, 0]) await screen.onActionClick('act', screen.list!.rows[index])
+    expect(written('srv_a').map(({ place }) => place)).toEqual(['A', 'B'])
+  })
+
+  it('closes its filters at a pull, and asks again for choices only while they never came', async () => {
+    let lost = 1
+    const { open, asked } = fakeApp({
+      answer: { srv_user_disp_select: () => (lost-- > 0 ? undefined : ids(1)) },
+    })
+    const screen = await open(plainList({ ...list, filters: ['contact'] }))
+    await screen.onActionClick('filter')
+    await screen.refreshLoaders()
+    await screen.refreshLoaders()
+    expect(screen.rtMap.showFilter).toBe(false)
+    expect(asked.filter(({ serviceName }) => serviceName === 'srv_user_disp_select')).toHaveLength(2)
+  })
+
   it('listens to events until it closes', async () => {
     const { open, app } = fakeApp()
     const [toNotice, onClose] = [vi.fn(), vi.fn()]
@@ -189,6 +222,19 @@ describe('an add form', () => {
     await screen.onActionClick('apply')
     expect(seen).toEqual(expected)
     expect(screen.field('kind').value).toBe('甲')
+  })
+
+  it.each([
+    ['datetime', '2019-05-11T04:00:00.000Z', '2019-05-11 04:00:00'],
+    ['date', '2019-05-11T04:00:00.000Z', '2019-05-11'],
+    ['time', undefined, undefined],
+  ] as const)('starts a %s at the clock time of UTC+8: %s, sent as %s', async (editor, value, sent) => {
+    vi.setSystemTime('2019-05-10T20:00:00Z')
+    const screen = await fakeApp().open(
+      plainAdd({ ...form, fields: [['day', { editor, needDefault: true }]] }),
+    )
+    vi.useRealTimers()
+    expect([screen.field('day').value, screen.field('day').serviceValue]).toEqual([value, sent])
   })
 
   it('fills from the student row when that arrives, where nothing was typed', async () => {

@@ -78,7 +78,8 @@ export class BasePage extends Screen {
     const tab = this.evaluate(startTab)
     if (tab && this.lists[tab]) this.showTab(tab)
     this.extendInit()
-    void this.loadInitData()
+    void this.loadProcess(this.navParams.data)
+    void this.load((list) => list.refresh())
   }
 
   /** For a class of a screen's own: runs after the prefill and before the first reads. */
@@ -94,17 +95,6 @@ export class BasePage extends Screen {
   }
 
   // Reads
-
-  private async loadInitData() {
-    const lookups = Object.entries(this.definition.lookups ?? {}).filter(
-      ([, { afterRecord }]) => !afterRecord,
-    )
-    await Promise.all([
-      this.loadProcess(this.navParams.data),
-      this.load((list) => list.refresh()),
-      ...lookups.map(([name]) => this.loadLookup(name)),
-    ])
-  }
 
   /** Reads again what is shown, and keeps the user's place in a list. */
   async refreshPage(): Promise<void> {
@@ -148,13 +138,17 @@ export class BasePage extends Screen {
       shown
         .filter((name) => !!lists[name]!.loader.afterRecord === afterRecord)
         .map((name) => read(this.lists[name]!))
+    // A lookup beside the record is read once, or again when it got no answer.
+    const readLookups = (afterRecord: boolean) =>
+      Object.keys(lookups)
+        .filter((name) => !!lookups[name]!.afterRecord === afterRecord)
+        .filter((name) => afterRecord || !this.lookups[name])
+        .map((name) => this.loadLookup(name))
 
+    this.rtMap.showFilter = false
     const record = main && this.loadRecord(main)
-    const beside = readLists(false)
-    if (await record) {
-      const following = Object.keys(lookups).filter((name) => lookups[name]!.afterRecord)
-      await Promise.all([...readLists(true), ...following.map((name) => this.loadLookup(name))])
-    }
+    const beside = [...readLists(false), ...readLookups(false)]
+    if (await record) await Promise.all([...readLists(true), ...readLookups(true)])
     await Promise.all(beside)
   }
 
@@ -227,11 +221,6 @@ export class BasePage extends Screen {
     return this.runner.isFormLocked
   }
 
-  /** For a form that stays open with what the server has stored. */
-  lockForm() {
-    this.runner.isFormLocked = true
-  }
-
   /** Puts the form back to its first values. What the user could not enter again stays. */
   resetFields() {
     for (const field of this.fields.filter(({ isHidden, isReadonly }) => !isHidden && !isReadonly)) {
@@ -253,7 +242,7 @@ export class BasePage extends Screen {
   /** Runs an action as a tap would; one in a row is about that row. */
   onActionClick(name: string, item?: Row): Promise<void> {
     if (item) this.currentItem = item
-    return this.runner.run(name, item ?? this.currentItem)
+    return this.runner.run(name, item)
   }
 
   async openLink(screen: string, params: Row = {}): Promise<void> {

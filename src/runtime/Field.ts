@@ -121,7 +121,8 @@ export class Field {
   }
 
   clear() {
-    this.setObjectValue(undefined)
+    this.picked = undefined
+    this.value = this.info.inputType === 'number' ? undefined : null // an empty number is not sent at all
     this.isTouched = false
   }
 

@@ -1,35 +1,56 @@
+import { toRaw } from 'vue'
 import type { Response, Row } from '../backend/records'
 import type { BasePage } from './BasePage'
 import type { ActionInfo, FollowUp, LinkInfo, Place } from './metadata'
 import { orElse, reportSlip } from './slips'
 import { isEnabled, runExecutor, type Occasion } from './writing'
 
+/** How far the writes of one action have come, for one row or for the screen. */
+interface Progress {
+  isUnderWay: boolean
+  /** How many writes of the chain are stored, and their answers. */
+  steps: number
+  answers: Response[]
+}
+
 /** Runs the actions of one screen, and remembers which writes are under way or half done. */
 export class ActionRunner {
-  /** Both by action and row. */
-  private writing = new Set<string>()
-  private storedSteps = new Map<string, { steps: number; answers: Response[] }>()
+  private progress: Record<string, Map<unknown, Progress>> = {}
 
-  /** A form whose chain of writes is half stored can't be changed: the rest must fit what is stored. */
+  /** A form that is stored, but whose action has more to do, can't be changed: the rest must fit what is stored. */
   isFormLocked = false
 
   constructor(private ctrl: BasePage) {}
 
   /** Ends when the action and all that follows it have ended, so that its control can ignore taps until then. */
-  async run(name: string, item: Row): Promise<void> {
-    const key = `${name} ${item.id ?? ''}`
-    if (this.writing.has(key)) return
+  async run(name: string, row?: Row): Promise<void> {
+    const { ctrl } = this
+    const item = row ?? ctrl.currentItem
+    const progress = this.progressOf(name, row)
+    if (progress.isUnderWay) return
     try {
-      const action = this.ctrl.actionInfos[name]
+      const action = ctrl.actionInfos[name]
       if (!action) throw new Error(`no action "${name}"`)
-      if (action.executor) this.writing.add(key)
-      if (await this.mayGoOn(action, item)) await this.doAction(action, item, key)
+      progress.isUnderWay = !!action.executor
+      if (!(await this.mayGoOn(action, item))) return
+      if (action.executor && !(await this.write(action, item, progress))) return
+      if (action.link) await this.openLinkAction(action.link, item)
+      await ctrl.evaluate(action.invocation, { item })
+      for (const next of action.postActions ?? []) await this.run(next, row)
     } catch (error) {
-      this.ctrl.api.presentToast('操作失败')
+      ctrl.api.presentToast('操作失败')
       reportSlip(error)
     } finally {
-      this.writing.delete(key)
+      progress.isUnderWay = false
     }
+  }
+
+  /** A row is known by its `id`, which outlasts a reload that changes it; without one, by its object. */
+  private progressOf(name: string, row?: Row): Progress {
+    const byRow = (this.progress[name] ??= new Map())
+    const key = row?.id ?? toRaw(row)
+    if (!byRow.has(key)) byRow.set(key, { isUnderWay: false, steps: 0, answers: [] })
+    return byRow.get(key)!
   }
 
   private async mayGoOn({ submitForm, check, confirm }: ActionInfo, item: Row): Promise<boolean> {
@@ -39,36 +60,36 @@ export class ActionRunner {
     return !objection && (!confirm || ctrl.api.confirm(confirm))
   }
 
-  private async doAction(action: ActionInfo, item: Row, key: string) {
-    const { ctrl } = this
-    if (action.executor && !(await this.write(action, item, key))) return
-    if (action.link) await this.openLinkAction(action.link, item)
-    await ctrl.evaluate(action.invocation, { item })
-    for (const name of action.postActions ?? []) await this.run(name, item)
-  }
-
   /** True when the last request that was sent got an answer, good or bad. */
-  private async write(action: ActionInfo, item: Row, key: string): Promise<boolean> {
+  private async write(action: ActionInfo, item: Row, progress: Progress): Promise<boolean> {
     const { ctrl } = this
-    const { executor, chain = [], completeTip, submitForm } = action
-    const { steps, answers } = this.storedSteps.get(key) ?? { steps: 0, answers: [] }
-    const occasion: Occasion = { item, answers }
-    if (!steps && !isEnabled(ctrl, executor!, occasion)) return false
+    const { executor, chain = [], completeTip, submitForm, isStoredOnce } = action
+    const occasion: Occasion = { item, answers: progress.answers }
+    if (!progress.steps && !isEnabled(ctrl, executor!, occasion)) return false
 
     for (const [index, step] of [executor!, ...chain].entries()) {
-      if (index < steps || !isEnabled(ctrl, step, occasion)) continue
+      if (index < progress.steps || !isEnabled(ctrl, step, occasion)) continue
+      const sent = { ...ctrl.record }
       // In a chain the server's message speaks of one step only.
       const { isStored, answer } = await runExecutor(ctrl, step, occasion, chain.length ? '' : completeTip)
       if (!isStored) return !!answer
-      answers.push(answer!)
-      this.storedSteps.set(key, { steps: index + 1, answers })
-      if (submitForm && chain.length) this.isFormLocked = true
+      progress.answers.push(answer!)
+      progress.steps = index + 1
+      if (submitForm && (chain.length || isStoredOnce)) this.lockForm(sent)
     }
-    this.storedSteps.delete(key)
-    if (submitForm) this.isFormLocked = false
+    if (!isStoredOnce) {
+      Object.assign(progress, { steps: 0, answers: [] })
+      if (submitForm) this.isFormLocked = false
+    }
     if (chain.length) ctrl.api.presentToast(completeTip)
     for (const followUp of [action.then ?? []].flat()) await this.follow(followUp, occasion)
     return true
+  }
+
+  /** The form could still be changed while its write was on the way, so it goes back to what was sent. */
+  private lockForm(sent: Row) {
+    for (const { info } of this.ctrl.fields) this.ctrl.record[info.name] = sent[info.name]
+    this.isFormLocked = true
   }
 
   private async follow(followUp: FollowUp, occasion: Occasion) {

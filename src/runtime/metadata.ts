@@ -263,6 +263,8 @@ export interface ActionInfo<Name extends string = string> {
   chain?: ExecutorInfo<Name, string>[]
   /** What the user reads after a successful write whose answer has no message, and after a whole chain. */
   completeTip?: string
+  /** For a form that stays open, locked, with what was stored. A further tap only runs `then` again. */
+  isStoredOnce?: boolean
   /** After the last write has succeeded. */
   then?: FollowUp<Name> | FollowUp<Name>[]
   /** Actions by name that follow, also after a refused write. */

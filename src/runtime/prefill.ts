@@ -25,7 +25,8 @@ export function fill(field: Field) {
 }
 
 function firstValueOf({ ctrl, info }: Field): unknown {
-  const first = ctrl.definition.prefill?.[info.name] ?? (info.needDefault ? presentTime() : undefined)
+  const startsNow = info.needDefault && (info.editor === 'date' || info.editor === 'datetime')
+  const first = ctrl.definition.prefill?.[info.name] ?? (startsNow ? presentTime() : undefined)
   return typeof first === 'function' ? orElse(undefined, () => ctrl.evaluate(first)) : first
 }
 

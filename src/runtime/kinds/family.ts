@@ -37,6 +37,8 @@ export type Actions<Name extends string = string> = Record<
   string,
   | false
   | (Omit<ActionInfo<Name>, 'executor' | 'link'> & {
+      /** The name that a usual action has on this screen. */
+      name?: string
       executor?: Partial<ExecutorInfo<Name>>
       link?: Partial<LinkInfo<Name>>
     })
@@ -84,13 +86,14 @@ function adjusted(usual: Record<string, ActionInfo>, actions: Actions): Record<s
       delete all[name]
       continue
     }
-    const action = { ...before, ...change }
+    const { name: _name, ...action } = { ...before, ...change }
     if (change.executor) action.executor = { ...before?.executor, ...change.executor }
     if (change.link) action.link = { ...before?.link, ...change.link }
     if (!isWhole(action)) throw new Error(`action "${name}" is neither a usual one nor complete`)
     all[name] = action
   }
-  return all
+  const nameOf = (usual: string) => (actions[usual] || undefined)?.name ?? usual
+  return Object.fromEntries(Object.entries(all).map(([name, action]) => [nameOf(name), action]))
 }
 
 /** A misspelt name of a usual action would otherwise pass as a new action that does nothing. */

@@ -148,12 +148,11 @@ export const merchantDishesUpdate = plainUpdate({
   }),
   save: '保存',
   actions: {
-    updated: { place: undefined, then: [say('操作成功'), 'close'] },
-    updatea: {
-      label: '保存',
+    updated: {
+      name: 'updatea',
       place: 'header',
-      disableExpr: ({ ctrl }) => !ctrl.isRecordRead,
-      postActions: ['updated'],
+      permissionService: undefined,
+      then: [say('操作成功'), 'close'],
     },
     goToDetail: {
       label: '预览',

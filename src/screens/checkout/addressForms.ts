@@ -57,23 +57,8 @@ const addForm = (title: string) =>
     prefill: { is_default: '否' },
     apply: '保存并使用',
     actions: {
-      apply: false,
-      add: {
-        label: '保存并使用',
-        place: 'button',
-        permissionService: `${service}_add`,
-        executor: {
-          service,
-          queryMethod: 'commonAdd',
-          valueList: [
-            'receive_name',
-            'contact_way',
-            'regional_name',
-            'regional_code',
-            'delivery_address',
-            'is_default',
-          ],
-        },
+      apply: {
+        name: 'add',
         then: [({ ctrl, answers }) => (ctrl.rtMap.savedId = answers[0]?.ids?.[0]?.id), 'close'],
       },
     },

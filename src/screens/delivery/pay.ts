@@ -15,7 +15,6 @@ export const wageInfoList = plainList({
   where: [({ user }) => eq('user_number', user.user_number)],
   sections: ['rows'],
   card: WageCard,
-  callbackJs: ({ ctrl }) => (ctrl.rtMap.showFilter = false), // a pull brings the hidden list back
   actions: {
     filter: {
       icon: searchOutline,

@@ -1,6 +1,5 @@
 import { eq } from '../../backend/records'
 import { hidden, input, plainAdd, plainList, reset, say, select, textarea, yesOrNo } from '../../runtime'
-import type { Scope } from '../../runtime'
 import CommentCard from './CommentCard.vue'
 import { orderByNumber } from './order'
 import OrderSheet from './OrderSheet.vue'
@@ -12,7 +11,6 @@ const score = (label: string) =>
     pattern: '^[0-5]$',
     messages: { pattern: '最高分5分，最低分0分' },
   })
-const unscored = ({ ctrl }: Scope<never>) => (ctrl.isRecordRead ? '0' : undefined)
 
 const evaluation = () =>
   plainAdd({
@@ -40,9 +38,9 @@ const evaluation = () =>
     prefill: {
       merchant_no: ({ ctrl }) => ctrl.mainModel.merchant_no,
       order_no: ({ ctrl }) => ctrl.mainModel.order_no,
-      health_score: unscored,
-      speed_score: unscored,
-      service_score: unscored,
+      health_score: '0',
+      speed_score: '0',
+      service_score: '0',
     },
     apply: '提交',
     actions: {

@@ -46,32 +46,14 @@ export const payDetailAdd = plainAdd({
     ['heji', unsent, { computed: summary('total_pack_amount'), hidden: hiddenFor('堂食') }],
     ['heji2', unsent, { computed: summary('total_amount'), hidden: hiddenFor('外带') }],
   ],
-  prefill: {
-    tableware_method: ({ ctrl }) => (ctrl.isRecordRead ? '外带' : undefined),
-    order_uid: ({ ctrl, user }) => (ctrl.isRecordRead ? user.user_number : undefined),
-  },
+  prefill: { tableware_method: '外带', order_uid: ({ user }) => user.user_number },
   apply: '去支付',
   actions: {
     apply: {
-      place: undefined,
+      name: 'add',
       executor: { values: orderOf },
-      then: ({ ctrl, answers }) => {
-        ctrl.rtMap.placed = { id: answers[0]!.ids?.[0]?.id }
-        ctrl.lockForm()
-      },
-    },
-    add: {
-      label: '去支付',
-      place: 'button',
-      permissionService: `${service}_add`,
-      disableExpr: ({ ctrl }) => !ctrl.isRecordRead,
-      invocation: async ({ ctrl }) => {
-        const ordered = { ...ctrl.filters }
-        if (!ctrl.rtMap.placed) await ctrl.onActionClick('apply')
-        if (!ctrl.rtMap.placed) return
-        ctrl.filters = ordered // the form could still be changed while the order was on its way
-        await payPlaced(ctrl, ctrl.rtMap.placed.id)
-      },
+      isStoredOnce: true,
+      then: ({ ctrl, answers }) => payPlaced(ctrl, answers[0]!.ids?.[0]?.id),
     },
   },
 })
@@ -135,7 +117,10 @@ export const payDetail = plainAdd({
   apply: '提交订单',
   actions: {
     apply: {
-      place: undefined,
+      name: 'orderAdd',
+      permissionService: undefined,
+      // Without the lines the packing charge would be 0.
+      disableExpr: ({ ctrl }) => ctrl.isFormLocked || !ctrl.mainModel.subCh?.length,
       executor: {
         values: ({ ctrl, user, record }) => {
           const { merchant_name, total_amount, delivery_fee, cart_id } = ctrl.mainModel
@@ -151,14 +136,8 @@ export const payDetail = plainAdd({
         successBy: 'state',
         failureTip: '操作失败',
       },
-      then: [say('操作成功'), ({ ctrl }) => ctrl.lockForm()],
-    },
-    orderAdd: {
-      label: '提交订单',
-      place: 'button',
-      // Without the lines the packing charge would be 0.
-      disableExpr: ({ ctrl }) => ctrl.isFormLocked || !ctrl.mainModel.subCh?.length,
-      postActions: ['apply'],
+      isStoredOnce: true,
+      then: say('操作成功'),
     },
   },
 })
