@@ -10,6 +10,7 @@ it.each<[string, string, Response | undefined, boolean, number[], string]>([
   ['a refusal', before, { state: 'FAILURE' }, false, [9], 'list'],
   ['no rows', before, { data: [] }, false, [9], 'list'],
   ['no rows, where that can be', before, { data: [] }, true, [], 'list'],
+  ['no list at all, where it can be empty', before, { state: 'SUCCESS' }, true, [9], 'list'],
   ['news', before, { data: [{ id: 7 }] }, false, [7], 'list'],
 ])('with %s', async (_, last, answer, canEmpty, ids, status) => {
   let kept = last

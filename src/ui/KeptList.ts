@@ -30,7 +30,7 @@ export class KeptList<Kept extends Row = Row> extends PagedList<Kept> {
     const answer = await super.askFor(page)
     if (page > 1 || !answer) return answer
     if (answer.data?.length) void this.cache.stored.set(this.cache.key, JSON.stringify(answer.data))
-    else if (this.rows.length && !this.cache.canEmpty) return undefined
+    else if (this.rows.length && !(answer.data && this.cache.canEmpty)) return undefined
     return answer
   }
 }

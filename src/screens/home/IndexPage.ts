@@ -171,7 +171,7 @@ export class IndexPage extends MenuScreen {
       })
     // Without the total, the list is complete only once a further page came empty.
     const withoutTotal = (pageNo: number) =>
-      ask(pageNo).then((answer) => answer && { ...answer, page: undefined })
+      ask(pageNo).then((answer) => answer?.data && { ...answer, page: undefined })
     return new KeptList<BulletinRow>(withoutTotal, { stored: this.app.stored, key })
   }
 
@@ -184,7 +184,7 @@ export class IndexPage extends MenuScreen {
         order: [{ colName: 'create_time', orderType: 'DESC' }],
       }),
     )
-    if (isWanted()) this.taskInfoListTip = (answer?.data && answer.page?.total) || 0
+    if (isWanted()) this.taskInfoListTip = (answer?.data && Number(answer.page?.total)) || 0
   }
 
   private async handleRes(text: string): Promise<unknown> {

@@ -1,3 +1,4 @@
+import { textOf } from '../../backend/records'
 import { isStudent } from '../../backend/users'
 import { Screen } from '../../ui/Screen'
 
@@ -8,7 +9,8 @@ export class PersonPage extends Screen {
   }
 
   get userdisp(): string {
-    return this.user ? `${this.user.real_name ?? ''}/${this.user.dept_name ?? ''}` : ''
+    const { user = {} } = this
+    return Object.keys(user).length ? `${textOf(user.real_name)}/${textOf(user.dept_name)}` : ''
   }
 
   /** Only Android upgrades from the school's server. */
