@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { fenOf, formatCurrency, typedAmount } from './amounts'
+import { fenOf } from '../../backend/money'
+import { formatCurrency, typedAmount } from './amounts'
 
 it.each([
   [1000.125, '1,000.13'],

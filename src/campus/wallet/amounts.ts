@@ -16,5 +16,3 @@ export function typedAmount(typed: string): string | undefined {
   const amount = Number(formatCurrency(typed).replaceAll(',', ''))
   return amount > 0 && Number.isSafeInteger(Math.round(amount * 100)) ? String(amount) : undefined
 }
-
-export { fenOf } from '../../backend/money'

@@ -117,7 +117,7 @@ it.each<[string, Play, unknown, string[], string?]>([
     'closed after a wrong password',
     { school: { [paid]: { resultCode: 11 } }, decisions: [password] },
     unpaid,
-    ['支付失败'],
+    [],
   ],
   ['paid by WeChat', { decisions: [{ isPaidByWechat: true }] }, unpaid, []],
   ['an unknown order', { school: { srv_rear_mall_order_basic_select: {} } }, undefined, ['订单数据异常!']],
@@ -172,6 +172,14 @@ it.each<[string, Play, unknown, string[], string?]>([
   )
   expect(services).not.toContain('srv_rear_mall_goods_supply_number')
   expect(isLoading()).toBe(false)
+})
+
+it.each<PayArg>([
+  { app_id: '020', orderId: '' },
+  { app_id: '020', order_no: '' },
+])('reads no order without its key: %o', async (arg) => {
+  const { result, services, toasts } = await play({ decisions: [password] }, arg)
+  expect([result, services, toasts]).toEqual([undefined, [], ['订单数据异常!']])
 })
 
 it('pays a canteen order by its number, and leaves the shop alone', async () => {

@@ -1,5 +1,5 @@
 // One payment, step by step: load the order and the account, ask for the password, send, report the outcome.
-import { eq, reading, type Row } from '../../backend/records'
+import { eq, reading, textOf, type Row } from '../../backend/records'
 import { getPayAccountByUId, isEmpty, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import { isPaid, paymentPatience, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
@@ -119,7 +119,10 @@ async function loadOrderInfo({ api }: Till, arg: PayArg): Promise<OrderInfo | un
     'order_no' in arg
       ? ['srv_rear_order_info_basic', eq('order_no', arg.order_no)]
       : ['srv_rear_mall_order_basic', eq('id', arg.orderId)]
-  const order = await api.post<Row>(reading(table, [condition], { queryMethod: 'selectOne' }))
+  // The server ignores an empty condition, and would offer somebody else's order for payment.
+  const order = isEmpty(condition.value)
+    ? undefined
+    : await api.post<Row>(reading(table, [condition], { queryMethod: 'selectOne' }))
   if (!order?.id) {
     api.presentToast('订单数据异常!')
     return undefined
@@ -152,8 +155,7 @@ async function subPayment(app: Till, payment: Payment, pass: string): Promise<Ro
 
   const signKey = await stored.get('pay_signkey')
   if (!signKey) return new Detour('您还没有绑定手机,请先绑定手机!', 'BindSignkeyPage')
-  // Read again: the money must go to the card of whoever is signed in at this moment.
-  const user = orderInfo.app_id === 'newcapec_account' ? await users.loadUser() : {}
+  const user = orderInfo.app_id === 'newcapec_account' ? await users.getSysUserInfo() : {}
   const proof = { pass, device: await device.shell.deviceId(), key: payMiyao }
   const request = user && signed(paymentRequest(orderInfo, myAccount, proof, user), signKey)
   const answer = request && (await api.post(request, paymentPatience))
@@ -162,11 +164,17 @@ async function subPayment(app: Till, payment: Payment, pass: string): Promise<Ro
     return request && { isUnanswered: true }
   }
 
-  if (answer.resultMessage?.includes('签名验证失败') && !isPaid(answer)) {
+  const message = textOf(answer.resultMessage)
+  if (isPaid(answer)) {
+    api.presentToast(message || '支付成功')
+    if (orderInfo.app_id === '020' && !orderInfo.isMeal) void updateSupplyNum(app, orderInfo)
+  } else if (wantsPassword(answer)) {
+    api.presentToast(message)
+  } else if (message.includes('签名验证失败')) {
     return new Detour('签名验证失败,请重新绑定手机!', 'BindSignkeyPage', { arg: 'rebind' })
+  } else {
+    api.presentToast(message || '支付失败')
   }
-  api.presentToast(answer.resultMessage || (isPaid(answer) ? '支付成功' : '支付失败'))
-  if (isPaid(answer) && orderInfo.app_id === '020' && !orderInfo.isMeal) void updateSupplyNum(app, orderInfo)
   return answer
 }
 

@@ -24,6 +24,15 @@ it.each([
   expect(toasts).toEqual([text])
 })
 
+it.each(['{', '{"data":{}}', '{"data":[null,{"key_no":null}]}'])(
+  'replaces the unusable stock %s',
+  async (pay_trade_keyList) => {
+    const school = { srv_pay_qrcode_trade_key: tradeKeys('21') }
+    const { app } = fakeTill({ school, stored: { pay_trade_keyList } })
+    expect(await getCacheKey(app, soundAccount)).toBe('21')
+  },
+)
+
 it('asks for no keys of an account without a signature', async () => {
   const { app, sent, toasts } = fakeTill({})
   expect(await getCacheKey(app, {})).toBeUndefined()

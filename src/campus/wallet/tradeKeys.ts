@@ -1,5 +1,5 @@
 // One-time trade keys: the server issues ten at a time, and each is valid for one payment.
-import { eq, type Row } from '../../backend/records'
+import { eq, textOf, type Row } from '../../backend/records'
 import type { Stored } from '../../backend/stored'
 import type { PayAccount } from './account'
 import type { Till } from './till'
@@ -29,16 +29,16 @@ function inTurn<T>(act: () => Promise<T>): Promise<T> {
 
 async function getNativeSignKey(stored: Stored): Promise<string | undefined> {
   const spent = (await stored.get('pay_endkey')) ?? ''
-  const key = (await keptKeys(stored)).find(({ key_no }) => key_no && !`,${spent}`.includes(`,${key_no},`))
-  if (!key) return undefined
+  const key = (await keptKeys(stored)).find((key_no) => !`,${spent}`.includes(`,${key_no},`))
   // Marked as spent before use: an interrupted payment wastes a key, but never reuses it.
-  await stored.set('pay_endkey', `${spent}${key.key_no},`)
-  return String(key.key_no)
+  if (key) await stored.set('pay_endkey', `${spent}${key},`)
+  return key
 }
 
-async function keptKeys(stored: Stored): Promise<Row[]> {
+async function keptKeys(stored: Stored): Promise<string[]> {
   try {
-    return JSON.parse((await stored.get('pay_trade_keyList')) || '{}').data ?? []
+    const rows: (Row | null)[] = JSON.parse((await stored.get('pay_trade_keyList')) || '{}').data ?? []
+    return rows.map((row) => textOf(row?.key_no)).filter(Boolean)
   } catch {
     return [] // corrupt keys are fetched again
   }

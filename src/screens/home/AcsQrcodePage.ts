@@ -15,7 +15,7 @@ export class AcsQrcodePage extends Screen {
 
   override ionViewDidLoad() {
     void this.createAcsQrcode()
-    void loadUserCard(this.app)
+    void loadUserCard(this.app, 'uid')
     void this.getBindStatus()
     this.every(2000, () => void this.qrcodeEndTime())
   }

@@ -1,5 +1,5 @@
+import { fenOf } from '../../backend/money'
 import { balanceOf } from '../../campus/wallet/account'
-import { fenOf } from '../../campus/wallet/amounts'
 import type { Decision, Payment } from '../../campus/wallet/payment'
 import { orderIdOf } from '../../campus/wallet/till'
 import { getCacheKey } from '../../campus/wallet/tradeKeys'

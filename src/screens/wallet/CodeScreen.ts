@@ -32,7 +32,7 @@ export abstract class CodeScreen extends WalletScreen {
 
   async load() {
     this.isLoading = true
-    void loadUserCard(this.app)
+    void loadUserCard(this.app, 'user_number')
     await this.makeCode()
     this.isLoading = false
   }

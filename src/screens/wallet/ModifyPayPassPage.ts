@@ -45,7 +45,11 @@ export class ModifyPayPassPage extends WalletScreen {
     const { old = '', new: first, repeat = '' } = this.entries
     this.isWaiting = true
     if (first !== repeat) return this.leave('两次密码不一致')
-    const isDone = await (this.isReset ? this.resetPayPass(repeat) : this.updaePayPass(old, repeat))
+    const holder = await this.app.users.ownNumber()
+    if (!holder) return this.leave('没有您的用户信息!')
+    const isDone = await (this.isReset
+      ? this.resetPayPass(holder, repeat)
+      : this.updaePayPass(holder, old, repeat))
     if (isDone) await this.close()
     // A refusal may mean that a password is set already, by an earlier request whose answer was lost.
     else if (isDone === false && !this.isReset) await this.init()
@@ -67,15 +71,11 @@ export class ModifyPayPassPage extends WalletScreen {
   }
 
   /** Undefined without an answer. */
-  private async updaePayPass(old: string, password: string): Promise<boolean | undefined> {
+  private async updaePayPass(holder: string, old: string, password: string): Promise<boolean | undefined> {
     const answer = await this.api.post(
       reading(
         'srv_pay_qrcode_account_mgmt_paypassword',
-        [
-          eq('manager_uid', await this.app.stored.get('user_number')),
-          eq('old_pay_password', old),
-          eq('new_pay_password', password),
-        ],
+        [eq('manager_uid', holder), eq('old_pay_password', old), eq('new_pay_password', password)],
         { modle: 'pay' },
       ),
     )
@@ -88,8 +88,7 @@ export class ModifyPayPassPage extends WalletScreen {
     return answer.state !== 'FAILURE' && String(outcome?.result) === '1'
   }
 
-  private async resetPayPass(paypas: string): Promise<boolean> {
-    const user_number = await this.app.stored.get('user_number')
+  private async resetPayPass(user_number: string, paypas: string): Promise<boolean> {
     const body = { data: [{ user_number, paypas }] }
     const answer = await askPasswordServer(this.api, `${this.api.url}/anonymous/qvtch/altpaypas`, body)
     const isDone = answer?.state === 'SUCCESS'

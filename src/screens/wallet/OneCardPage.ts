@@ -6,7 +6,7 @@ export class OneCardPage extends Screen {
   schoolName = ''
 
   override async ionViewDidLoad() {
-    void loadUserCard(this.app)
+    void loadUserCard(this.app, 'uid')
     this.schoolName = (await this.app.stored.get('login_school')) ?? ''
   }
 

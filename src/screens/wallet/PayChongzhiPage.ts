@@ -1,4 +1,4 @@
-import { fenOf } from '../../campus/wallet/amounts'
+import { fenOf } from '../../backend/money'
 import { orderNumber } from '../../campus/wallet/orderNumber'
 import {
   askForWechat,
@@ -44,14 +44,14 @@ export class PayChongzhiPage extends WalletScreen {
     await this.leave('充值成功!')
   }
 
-  /** The school's WeChat account. Without one the screen closes; after a refusal it stays, for a retry. */
+  /** The school's WeChat account. A broken or unanswered one closes the screen; after a refusal or no row it stays. */
   private async configAccont(): Promise<WxPayAccount | undefined> {
     const isWanted = this.asking('account')
     const row = await getWxConfigPara(this.app, 'o2o')
     if (!isWanted()) return undefined
     if (row?.pay_arg) return wxPayAccount(row.pay_arg)
     if (!row) await this.leave('微信配置参数查询异常,请稍候再试,或联系管理员!')
-    else if (row.state !== 'FAILURE') await this.close()
+    else if (row.state !== 'FAILURE' && Object.keys(row).length) await this.close()
     return undefined
   }
 }

@@ -29,7 +29,7 @@ export class PayPaymentPage extends WalletScreen {
   override async ionViewDidLoad() {
     const isWanted = this.asking('accounts')
     const payee = await findAccount(this.api, 'signature', this.navParams.get('signature'))
-    if (!isWanted()) return
+    if (!isWanted() || !this.api.payUrl) return // Api has said that the school has no payment server
     const payeeOutOfOrder = '对方账号异常,或者已经被冻结,请谨慎操作!'
     if (await this.closeOnTrouble(payee, payeeOutOfOrder, '没有对方的开户信息,请谨慎操作！')) return
     this.mch_Accont = payee

@@ -1,4 +1,5 @@
 import { eq, reading, type Row } from '../../backend/records'
+import { noAnswerToWrite } from '../../backend/writes'
 import { Screen } from '../../ui/Screen'
 
 /** The counter where campus cards are handed out: find a student, enter the card's number, next one. */
@@ -16,7 +17,8 @@ export class SchoolCardPage extends Screen {
       }),
     )
     if (!student) return this.api.presentToast('学生信息查询异常!')
-    if (student.state === 'FAILURE') return this.api.presentToast(student.resultMessage)
+    if (student.state === 'FAILURE')
+      return this.api.presentToast(student.resultMessage || '学生信息查询异常!')
     if (!student.uid) return this.api.presentToast('无此学生信息,请检查身份证是否输入正确!')
     this.currStudentInfo = student
     this.user_schoolcard = student.phone_card ?? ''
@@ -31,9 +33,9 @@ export class SchoolCardPage extends Screen {
       condition: [eq('uid', this.currStudentInfo!.uid)],
       data: [{ phone_card: this.user_schoolcard }],
     })
-    if (answer?.state !== 'SUCCESS') {
-      return this.api.presentToast(answer?.resultMessage || '提交失败,请稍候再试!')
-    }
+    if (!answer) return this.api.presentToast(noAnswerToWrite)
+    if (answer.state !== 'SUCCESS')
+      return this.api.presentToast(answer.resultMessage || '提交失败,请稍候再试!')
     this.api.presentToast('卡号已办理成功,继续办理下一个!')
     this.currStudentInfo = undefined
   }

@@ -50,4 +50,8 @@ export class WalletDetailContentPage extends Screen {
     label: `${label}:`,
     value: this.navParams.get(name) || '',
   }))
+
+  override ionViewDidLoad() {
+    if (!Object.keys(this.navParams.data).length) this.api.presentToast('参数异常,请稍后再试!')
+  }
 }

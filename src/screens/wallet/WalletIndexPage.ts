@@ -11,12 +11,8 @@ export class WalletIndexPage extends WalletScreen {
   private hasAccount = false
 
   override ionViewDidLoad() {
-    this.subscribe('to_update_balance', () => void this.init())
-  }
-
-  /** Also on the way back: a merchant may have taken money from the code that was shown. */
-  override ionViewWillEnter() {
     void this.init()
+    this.subscribe('to_update_balance', () => void this.init())
   }
 
   async init() {

@@ -71,6 +71,19 @@ it("a later top-up is not judged by an earlier one's result", async () => {
   expect(screen.panel).toBe('unanswered') // shown as a failure, it would be paid again
 })
 
+it('closes nothing later when the user has left while the card was read again', async () => {
+  const { app, screen, pay, end } = await open()
+  await pay()
+  end({ resultCode: 0 })
+  vi.spyOn(app.api, 'post_url').mockImplementation(async () => {
+    screen.end()
+    return card
+  })
+  await seconds(20)
+  expect(screen.panel).toBe('success')
+  expect(screen.close).not.toHaveBeenCalled()
+})
+
 it('tops up the amount that was chosen at the tap, whatever is tapped while the balance is read', async () => {
   const { app, screen } = await open()
   void screen.subNewCapPay()

@@ -16,7 +16,7 @@ export class newCapacPay extends WalletScreen {
 
   override ionViewDidLoad() {
     void this.usableAccount(outOfOrder, noAccount)
-    void this.getNewCapUser()
+    void this.findCard()
     this.subscribe('to_newcap_pay_loading', () => {
       if (this.isPaying) this.recharge()
     })
@@ -35,22 +35,24 @@ export class newCapacPay extends WalletScreen {
       return this.api.presentToast('您的余额不足,请先给钱包充值!')
     }
 
+    const isWanted = this.asking('top-up')
     this.monery = amount
     this.isPaying = true
     const topUp = { app_id: 'newcapec_account' as const, order_amount: amount }
     const result = await walletOf(this.app)
       .order_Payment(topUp)
       .finally(() => (this.isPaying = false))
+    const mayBePaid = isPaid(result) || result?.isUnanswered
     // Published before the countdown ends, since the user may have left the screen.
-    if (isPaid(result)) this.app.events.publish('to_update_balance')
-    if (this.panel === 'form') return // the password was never given
+    if (mayBePaid) this.app.events.publish('to_update_balance')
+    if (!isWanted() || this.panel === 'form') return // the user has left, or never gave the password
 
     // Only the answer decides, however late: a paid top-up shown as failed would be paid again.
     await this.countdown
     const otherwise = result?.isUnanswered ? 'unanswered' : 'failure'
     this.panel = isPaid(result) ? 'success' : otherwise
-    await this.getNewCapUser()
-    if (this.panel === 'success') this.after(5000, () => void this.toTargetPage())
+    if (mayBePaid) await this.getNewCapUser()
+    if (isPaid(result) && isWanted()) this.after(5000, () => void this.toTargetPage())
   }
 
   toTargetPage() {
@@ -75,16 +77,20 @@ export class newCapacPay extends WalletScreen {
     }
   }
 
+  private async findCard() {
+    const isWanted = this.asking('user')
+    await this.app.users.loadUser()
+    if (isWanted()) await this.getNewCapUser()
+  }
+
   private async getNewCapUser() {
-    const { users } = this.app
+    const { user } = this.app.users
     const isWanted = this.asking('card')
-    const user = (await users.loadUser()) ?? users.user
-    if (!isWanted()) return
-    if (!user) return this.api.presentToast('当前登录信息异常,请重新登录!')
+    if (!user || !Object.keys(user).length) return this.api.presentToast('当前登录信息异常,请重新登录!')
     if (!user.card_sid) return this.leave('您的一卡通编号为空, 请联系管理员!')
     const { card_sid, real_name } = user
     try {
-      const answer = await this.api.post_url<Row>(`${this.api.url}/qvsys/select`, {
+      const answer = await this.api.post_url<Row | null>(`${this.api.url}/qvsys/select`, {
         serviceName: 'srv_newcapec_balance_select',
         interfaceName: 'select',
         colNames: ['*'],
@@ -97,11 +103,11 @@ export class newCapacPay extends WalletScreen {
         page: { pageNo: 1, rownumber: 3 },
       })
       if (!isWanted()) return
-      if (answer.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
-      else if (Object.keys(answer).length) this.capUser = answer
+      if (answer?.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
+      else if (answer && Object.keys(answer).length) this.capUser = answer
       else this.api.presentToast('查询异常,请联系管理员！')
     } catch {
-      this.api.presentToast('服务器连接异常,请稍候在试!')
+      if (isWanted()) this.api.presentToast('服务器连接异常,请稍候在试!')
     }
   }
 }
