@@ -44,7 +44,7 @@ export const distributionApplyAdd = processAdd({
   prefill: {
     courier_name: ({ user }) => user,
     user_number: ({ user }) => user.user_number,
-    telephone: ({ user }) => user.mobile,
+    telephone: ({ user }) => user.mobile ?? undefined, // a null would be sent
   },
   actions: { apply: { check: ({ ctrl }) => !ctrl.rtMap.checkState && '请先同意配送条款' } },
 })
