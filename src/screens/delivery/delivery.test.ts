@@ -85,6 +85,18 @@ it.each([
   expect([toasts, screen.mainModel.delivery_state]).toEqual([[told], state])
 })
 
+it('a receipt asks again for lines that got no answer, so that their order is completed', async () => {
+  const lines = [undefined, rows({ order_code: 'A', is_complete: 1 })]
+  const { open, written } = fakeApp({
+    answer: {
+      [`${parcels}_select`]: rows({ parcel_code: 'PC1', order_code: 'A' }),
+      [`${orderLines}_select`]: () => lines.shift(),
+    },
+  })
+  await (await open(waybillBasicDetail, { parcel_code: 'PC1' })).receiptConfirm()
+  expect(written(steps)[0]!.child_data_list[1].data).toEqual([{ order_status: '待评价' }])
+})
+
 it('a pull brings back the wages that the search icon has hidden', async () => {
   const screen = await fakeApp().open(wageInfoList)
   await screen.onActionClick('filter')

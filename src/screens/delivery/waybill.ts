@@ -13,6 +13,7 @@ export class waybillBasicDetail extends Screen {
   tiplist: OrderEntry[] = []
   /** A receipt sent before the lines have come would leave a complete order behind for good. */
   isReadingLines = false
+  private areLinesMissed = false
   private headers: Row[] = []
   private isConfirming = false
 
@@ -33,11 +34,12 @@ export class waybillBasicDetail extends Screen {
     const parcel = answer?.data?.[0]
     if (!parcel) return
     this.mainModel = parcel
-    const codes = textOf(parcel.order_code)
-    await Promise.all([this.initDetailList(codes, parcel.parcel_code), this.loadHeaders(codes)])
+    await Promise.all([this.initDetailList(), this.loadHeaders(textOf(parcel.order_code))])
   }
 
-  private async initDetailList(codes: string, parcel_code: string) {
+  private async initDetailList() {
+    const { order_code, parcel_code } = this.mainModel
+    const codes = textOf(order_code)
     const isWanted = this.asking('lines')
     this.tiplist = entriesOf(codes)
     this.isReadingLines = true
@@ -49,6 +51,7 @@ export class waybillBasicDetail extends Screen {
     if (!isWanted()) return
     this.tiplist = entriesOf(codes, answer?.data ?? [])
     this.isReadingLines = false
+    this.areLinesMissed = !answer?.data
   }
 
   private async loadHeaders(codes: string) {
@@ -77,6 +80,7 @@ export class waybillBasicDetail extends Screen {
   }
 
   private async zuoItem() {
+    if (this.areLinesMissed) await this.initDetailList() // their marks say which orders are complete
     if (!this.mainModel.parcel_code || this.isReadingLines) return
     const { isStored } = await write(this.api, receiptOf(this.mainModel, this.tiplist), {
       successBy: 'state',
