@@ -54,6 +54,19 @@ it.each([
   expect([proc.proc_instance_no, said]).toEqual(['', [text]])
 })
 
+it.each<[string, Response | undefined, object, boolean]>([
+  ['a row', { data: [{ step_no: 6 }] }, { step_no: 5 }, false],
+  ['no answer', undefined, {}, true],
+  ['a refusal', { state: 'FAILURE' }, {}, true],
+  ['no row, after an earlier one', { data: [] }, { step_no: 5 }, true],
+  ['no row ever, which must not keep the approver from deciding', { data: [] }, {}, false],
+])('knows whether its step is in doubt after %s', async (_, answer, instanceInfo, isStepStale) => {
+  const { proc } = procServ(answer)
+  Object.assign(proc, { proc_instance_no: 'P1', biz_no: 'B1', instanceInfo })
+  await proc.loadProcIsReadOrWrite()
+  expect(proc.isStepStale).toBe(isStepStale)
+})
+
 it("finds a step's record through the last definition of that step, and asks nothing without a key", async () => {
   const data = ['srv_old', 'srv_new'].map((biz_add_service) => ({ step_no: '2', biz_add_service }))
   const { proc, sent } = procServ({ data })

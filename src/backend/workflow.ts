@@ -6,6 +6,8 @@ import type { Services } from './services'
 export class ProcServ {
   proc_instance_no = ''
   biz_no = ''
+  /** The `id` of the record that the last start created. */
+  baseId?: string | number
   /** Its `approval` is "yes" when the user may decide the current step. */
   procAuthorityInfo: Row = {}
   /** The latest round of the process: `proc_name`, `step_no` (-1 when sent back to the applicant), `is_finsh`. */
@@ -40,10 +42,14 @@ export class ProcServ {
     if (!this.proc_instance_no || !this.biz_no) return // a read without its key could answer with any process
     const turn = ++this.turn
     const condition = [eq('proc_instance_no', this.proc_instance_no), eq('biz_no', this.biz_no)]
-    const rows = await this.rows(reading('srv_proc_instance_service', condition, { order: [desc('round')] }))
-    if (turn !== this.turn || !rows?.[0]) return
-    this.instanceInfo = rows[0]
-    this.isStepStale = false
+    const answer = await this.app.api.post(
+      reading('srv_proc_instance_service', condition, { order: [desc('round')] }),
+    )
+    if (turn !== this.turn || !answer || answer.state === 'FAILURE') return
+    const row = answer.data?.[0]
+    if (row) this.instanceInfo = row
+    // A server that has no row for the process names no step, however often it is asked.
+    this.isStepStale = !row && 'step_no' in this.instanceInfo
   }
 
   /**
@@ -73,9 +79,35 @@ export class ProcServ {
     if (!resubmission) {
       this.proc_instance_no = answer.proc_instance_no ?? ''
       this.biz_no = answer.biz_no ?? ''
+      this.baseId = answer.ids?.[0]?.id ?? this.baseId
     }
     api.presentToast(answer.resultMessage)
     return answer
+  }
+
+  /** An approval without a decision, whose answer is ignored. Approval screens build their own request. */
+  async runProcAapproval(serviceName: string): Promise<void> {
+    await this.app.api.post({
+      serviceName,
+      interfaceName: 'add',
+      queryMethod: 'approval',
+      action_type: 'submit',
+      data: {},
+      biz_data: {},
+    })
+  }
+
+  /** Turns to another process and reads all about it at once. */
+  async loadProcAllData(proc_instance_no: string, biz_no: string) {
+    Object.assign(this, { proc_instance_no, biz_no })
+    if (!proc_instance_no) return undefined
+    const [records, users] = await Promise.all([
+      this.loadProcRecordListData(),
+      this.loadProcNodeUserList(),
+      this.loadProcNodeListData(),
+      this.loadProcIsReadOrWrite(),
+    ])
+    return { records, users }
   }
 
   /** The business record of a process: {} when there is none, undefined without an answer. */

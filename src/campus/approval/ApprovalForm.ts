@@ -107,7 +107,7 @@ export abstract class ApprovalForm extends Screen {
       ]),
     )
     if (!answer || !('approvalType' in answer)) return
-    const entries: Row[] = answer.approvalType ?? []
+    const entries: Row[] = [answer.approvalType].flat().filter((entry) => entry instanceof Object)
     this.approval_type = entries.flatMap((entry) =>
       'turn' in entry
         ? { key: 'turn', value: entry.turn }

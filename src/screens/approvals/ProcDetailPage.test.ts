@@ -3,7 +3,7 @@ import { fakeApp, hold, refusal, rows } from '../../testing/fakeApp'
 import { ProcDetailPage } from './ProcDetailPage'
 
 const history = rows({ step_no: 0, proc_result: 'init' })
-const chart = rows({ step_no: 0, node_name: '申请' })
+const chart = { ...rows({ step_no: 0, node_name: '申请' }), resultMessage: '查询成功' }
 
 it.each([
   ['both answered', chart, history, ['list', 'list']],
@@ -11,12 +11,13 @@ it.each([
   ['a slow chart', hold, history, ['loading', 'list']],
   ['a lost history', chart, undefined, ['catch', 'catch']],
 ] as const)('with %s, the chart and the history show as they can', async (_, chart, history, expected) => {
-  const { open } = fakeApp({
+  const { open, toasts } = fakeApp({
     answer: { srv_flow_chart_select: chart, srv_proc_record_service_select: history },
   })
   const screen = await open(ProcDetailPage, { proc_instance_no: 'P1', biz_no: 'B1' })
   expect(['chart', 'records'].map((tab) => Object.assign(screen, { tab }).status)).toEqual(expected)
   expect(screen.procRecodeList).toEqual(history?.data ?? [])
+  expect(toasts).not.toContain('查询成功')
 })
 
 it.each([

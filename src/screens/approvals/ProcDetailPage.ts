@@ -41,7 +41,8 @@ export class ProcDetailPage extends Screen {
     // Without the decision records, finished steps would look unreached.
     if (!records || !chart?.data) {
       this.chartStatus = 'catch'
-      return this.api.presentToast(chart?.resultMessage)
+      if (!chart?.data) this.api.presentToast(chart?.resultMessage)
+      return
     }
     this.chartStatus = 'list'
     this.steps = progressOf(chart, records, procServ.instanceInfo)
