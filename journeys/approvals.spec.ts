@@ -39,6 +39,20 @@ test('work that waits is found, decided, and followed by who set it going', asyn
   await app.sees('今天下午上门')
 })
 
+test('a task is accepted from the work hub; what has no screen is left to the PC', async ({ app, page }) => {
+  await app.signIn('T1001')
+  await app.open('我的待办')
+  await page.getByText('机房寒假安全检查').click()
+  await app.tap('apply')
+  await app.answer('确定')
+  await app.sees('操作成功')
+  await app.hasLeft('taskMgmtDetail')
+
+  await app.tap('myLaunch')
+  await page.getByText('教室申请（王老师）').first().click()
+  await app.sees('该业务请在PC端处理')
+})
+
 test('a decision whose answer got lost is not made twice', async ({ app, school, page }) => {
   await app.signIn('T1002')
   await app.open('我的待办')

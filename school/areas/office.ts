@@ -46,6 +46,14 @@ function isExecutor({ executor_uid }: Row, user: Row): boolean {
   return data.some(({ keyvalue }) => keyvalue === user.user_number)
 }
 
+function tasksInTab(ask: Ask): Row[] {
+  const nameOf = (user_number: unknown) => ask.school.account(user_number)?.user_disp
+  return ask.school.store
+    .rows('tasks')
+    .filter((task) => isInTab(task, ask))
+    .map((task) => ({ ...task, create_user: nameOf(task.create_user), accept_uid: nameOf(task.accept_uid) }))
+}
+
 function isInTab(task: Row, { query, user }: Ask): boolean {
   if (query.proc_data_type === 'mine') return task.create_user === user.user_number
   if (query.proc_data_type !== 'wait') return true
@@ -109,11 +117,10 @@ export default (): Area => ({
       })),
     },
     // A view, since the tabs of a table are those of the workflow, and tasks have none.
-    srv_oa_task_task_info: (ask) =>
-      ask.school.store
-        .rows('tasks')
-        .filter((task) => isInTab(task, ask))
-        .map((task) => ({ ...task, create_user: ask.school.account(task.create_user)?.user_disp })),
+    srv_oa_task_task_info: tasksInTab,
+    // The work hub reads a task by the two numbers of its item.
+    srv_task: (ask) =>
+      tasksInTab(ask).map((task) => ({ ...task, proc_instance_no: task.task_no, biz_no: task.task_no })),
     srv_oa_task_assign_record: { rows: [], add: decide },
 
     userMenuService: [

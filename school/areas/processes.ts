@@ -15,7 +15,7 @@ export default (): Area => ({
         .rows('instances')
         .filter(({ is_finsh }) => !is_finsh)
         .map(({ proc_instance_no, handler }) => ({ proc_instance_no, user_number: handler })),
-    srv_to_be_done_t: workItems,
+    srv_to_be_done_t: (ask) => [...workItems(ask), ...taskItems(ask)],
   },
 
   services: {
@@ -44,7 +44,7 @@ export default (): Area => ({
   },
 })
 
-/** The work hub: items of all processes. */
+/** The work hub's items of all processes. */
 function workItems({ query, school, user }: Ask): Row[] {
   const kinds: Record<string, (instance: Row) => boolean> = {
     myToDo: (instance) => isWaitingFor(instance, user),
@@ -73,6 +73,28 @@ function workItem(school: School, instance: Row, application: Row): Row {
     pri_level: application.pri_level ?? '',
     real_name: application.user_disp,
   }
+}
+
+/** Tasks run through no process, but stand in the hub as well: those of the task list's two tabs. */
+function taskItems(ask: Ask): Row[] {
+  const tabs: Record<string, string> = { myToDo: 'wait', myLaunch: 'mine' }
+  const proc_data_type = tabs[ask.query.proc_data_type ?? 'myToDo']
+  if (!proc_data_type) return []
+  return ask.school.store
+    .read({ ...ask, query: { serviceName: 'srv_task_select', proc_data_type } })
+    .filter(({ proc_state }) => proc_state !== '草稿')
+    .map((task) => ({
+      proc_name: 'task',
+      proc_instance_no: task.proc_instance_no,
+      biz_no: task.biz_no,
+      proc_name_ch: '任务',
+      title: `（${task.create_user}）`,
+      content: `<p>${plain(task.task_name)}</p><p>完成期限：${task.end_time}</p>`,
+      proc_status: task.proc_state === '完成' ? '通过' : '待处理',
+      pri_level: task.task_level === '紧急' ? '急件' : '',
+      real_name: task.create_user,
+      create_time: task.create_time,
+    }))
 }
 
 function statusOf(school: School, { proc_instance_no, is_finsh }: Row, { proc_state }: Row): string {
