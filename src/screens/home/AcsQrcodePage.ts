@@ -43,7 +43,7 @@ export class AcsQrcodePage extends Screen {
   }
 
   private async getBindStatus() {
-    const user_number = await this.app.stored.get('user_number')
+    const user_number = await this.app.users.ownNumber()
     if (!this.api.thirdUrl || !user_number) return
     const answer = await this.api.post(
       reading('srv_acs_gatemachine_group_bind_record', [eq('user_number', user_number)], { modle: 'third' }),

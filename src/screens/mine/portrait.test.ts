@@ -38,6 +38,7 @@ const failed = '修改失败,请联系管理员!'
 it.each([
   ['staff', sysUserDetailPage, taken, '修改成功', '/new.png'],
   ['staff, refused', sysUserDetailPage, refused, '图片不合规', '/old.png'],
+  ['staff, no state', sysUserDetailPage, { resultMessage: '成功' }, failed, '/old.png'],
   ['student, refused', PersonDetailPage, refused, failed, '/old.png'],
   ['student, no answer', PersonDetailPage, undefined, failed, '/old.png'],
 ])(

@@ -22,6 +22,6 @@ export class sysUserDetailPage extends PersonalPage {
   }
 
   protected override refusalText(answer?: Response): string {
-    return answer?.resultMessage || super.refusalText()
+    return (answer?.state && answer.resultMessage) || super.refusalText()
   }
 }

@@ -2,7 +2,7 @@
 import { copyrightHolder } from '../../backend/deployment'
 import { Screen } from '../../ui/Screen'
 
-type Style = 'text' | 'head' | 'small' | 'warning'
+type Style = 'text' | 'head' | 'question' | 'small' | 'warning'
 
 export class TextPage extends Screen {
   title = ''
@@ -59,9 +59,9 @@ export const AboutCopyRightPage = textPage(
 )
 
 export const AboutHelpPage = textPage('帮助信息', [
-  ['head', '1.为什么选择图片或拍照没有反应:'],
+  ['question', '1.为什么选择图片或拍照没有反应:'],
   ['small', '请打开手机的权限管理，查看是否允许本应用使用相册和相机；如果没有允许，请开启权限后再试。'],
-  ['head', '2.为什么我收不到通知:'],
+  ['question', '2.为什么我收不到通知:'],
   ['small', `请打开手机的通知管理，查看是否允许${appName}发送通知；如果没有允许，请开启后再试。`],
 ])
 

@@ -1,4 +1,4 @@
-import type { Row } from '../../backend/records'
+import { textOf, type Row } from '../../backend/records'
 
 /** A notice as the signed-in user receives it. */
 export interface MyNotice extends Row {
@@ -18,7 +18,7 @@ export interface MyNotice extends Row {
 
 /** Some senders paste formatted titles. */
 export function plainTitle({ title }: Row): string {
-  return (title ?? '').replace(/<[^>]+>/g, '')
+  return textOf(title).replace(/<[^>]+>/g, '')
 }
 
 /** What a list shows of a title: 25 characters at most. */
