@@ -100,34 +100,38 @@ export class IonicStage implements Stage {
     })
   }
 
-  async alert({ title, message, buttons }: AlertTexts): Promise<number | undefined> {
-    const { alertController } = await overlays()
-    const alert = await alertController.create({
-      header: title,
-      message,
-      buttons: buttons.map((text, index) => ({ text, role: String(index) })),
+  alert({ title, message, buttons }: AlertTexts): Promise<number | undefined> {
+    return this.once(`${title} ${message}`, async () => {
+      const { alertController } = await overlays()
+      const alert = await alertController.create({
+        header: title,
+        message,
+        buttons: buttons.map((text, index) => ({ text, role: String(index) })),
+      })
+      await alert.present()
+      return choiceOf(await alert.onDidDismiss())
     })
-    await alert.present()
-    return choiceOf(await alert.onDidDismiss())
   }
 
   askText(question: TextQuestion): Promise<string | undefined> {
-    return ask('text', question)
+    return this.once(question.title, () => ask('text', question))
   }
 
   askSecret(title: string, message: string, placeholder: string): Promise<string | undefined> {
-    return ask('password', { title, message, placeholder })
+    return this.once(title, () => ask('password', { title, message, placeholder }))
   }
 
-  async choose(title: string, choices: Choice[]): Promise<number | undefined> {
-    const { actionSheetController } = await overlays()
-    const buttons: ActionSheetOptions['buttons'] = choices.map((choice, index) => ({
-      ...choice,
-      role: String(index),
-    }))
-    const sheet = await actionSheetController.create({ header: title, buttons })
-    await sheet.present()
-    return choiceOf(await sheet.onDidDismiss())
+  choose(title: string, choices: Choice[]): Promise<number | undefined> {
+    return this.once(title, async () => {
+      const { actionSheetController } = await overlays()
+      const buttons: ActionSheetOptions['buttons'] = choices.map((choice, index) => ({
+        ...choice,
+        role: String(index),
+      }))
+      const sheet = await actionSheetController.create({ header: title, buttons })
+      await sheet.present()
+      return choiceOf(await sheet.onDidDismiss())
+    })
   }
 
   whileLoading<Result>(
@@ -145,15 +149,12 @@ export class IonicStage implements Stage {
     return work.finally(() => void shown.then((indicator) => indicator.dismiss()))
   }
 
-  /** Opens a modal or popover, one per name at a time, so that a double tap opens one. */
-  private async float<Result>(
+  private float<Result>(
     name: string,
     params: Row | undefined,
     createOverlay: (component: never) => Promise<HTMLIonModalElement | HTMLIonPopoverElement>,
   ): Promise<Result | undefined> {
-    if (this.floating.has(name)) return undefined
-    this.floating.add(name)
-    try {
+    return this.once(name, async () => {
       const opened = await this.create(name, params)
       if (!opened) return undefined
       const overlay = await createOverlay(opened as never)
@@ -161,6 +162,15 @@ export class IonicStage implements Stage {
       overlay.delegate = delegate // set after creation: @ionic/vue's controllers overwrite the delegate
       await overlay.present()
       return (await overlay.onDidDismiss<Result>()).data
+    })
+  }
+
+  /** A double tap opens one overlay: while one with this name is open, another counts as dismissed. */
+  private async once<Result>(name: string, show: () => Promise<Result>): Promise<Result | undefined> {
+    if (this.floating.has(name)) return undefined
+    this.floating.add(name)
+    try {
+      return await show()
     } finally {
       this.floating.delete(name)
     }
@@ -184,7 +194,7 @@ async function ask(
   const alert = await alertController.create({
     header: title,
     message,
-    inputs: [{ name: 'typed', type, placeholder, value }],
+    inputs: [{ name: 'typed', type, placeholder, value, attributes: { 'aria-label': title } }],
     buttons: [
       { text: '取消', role: 'cancel' },
       { text: confirm, role: 'confirm' },
