@@ -1,10 +1,12 @@
 import type { Row } from '../../backend/records'
+import type { ListStatus } from '../../ui/PagedList'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { chargeSum, counted, listItems } from './items'
 
 /** What the school charges the student this year. */
 export class PayCostList extends FeeScreen {
   stuChargeBixuanList: Row[] = []
+  status: ListStatus = 'loading'
 
   get bijiao_amount() {
     return chargeSum(this.stuChargeBixuanList)
@@ -38,7 +40,9 @@ export class PayCostList extends FeeScreen {
   }
 
   private async initfn() {
+    this.status = 'loading'
     const answer = await this.read('srv_fin_new_should_charge_amount', firstFifty)
+    this.status = answer?.data && answer.state !== 'FAILURE' ? 'list' : 'catch'
     const rows = this.rowsIn(answer, '查询学生必选缴费异常', '没有查询到应缴数据!')
     this.stuChargeBixuanList = rows.filter((row) => !isOptional(row))
     this.stuchageKexuanList = listItems(rows.filter(isOptional))

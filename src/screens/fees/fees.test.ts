@@ -41,12 +41,14 @@ describe('the fee list', () => {
   })
 
   it.each([
-    [undefined, '查询学生必选缴费异常'],
-    [refusal('无权限'), '无权限'],
-    [rows(), '没有查询到应缴数据!'],
-  ])('goes on with nothing after %o', async (answer, toast) => {
+    [undefined, '查询学生必选缴费异常', 'catch'],
+    [refusal('无权限'), '无权限', 'catch'],
+    [rows(), '没有查询到应缴数据!', 'list'],
+  ])('goes on with nothing after %o', async (answer, toast, status) => {
     const { open, seen } = fakeApp({ answer: () => answer })
-    await (await open(PayCostList)).subnext()
+    const screen = await open(PayCostList)
+    expect(screen.status).toBe(status)
+    await screen.subnext()
     expect(seen).toEqual([toast, ['PayCostPage', { bijiao_amount: 0, checkAmount: 0 }]])
   })
 })

@@ -8,6 +8,7 @@ import {
   loading,
   maintained,
   occupied,
+  read,
   readRows,
   unitDetails,
   units,
@@ -19,15 +20,21 @@ const mostHoursADay = 3
 /** The hours of one room and day, of which the user picks a free one. */
 export class PianoRoomOccupyDetails extends Screen {
   units: Row[] = []
+  hasFailed = false
   selected?: Row
   readonly usedDate: string = this.navParams.get('use_date')
   readonly applyOrder = this.navParams.get('is_pro') === '是' ? '申请' : '预定'
 
-  override async ionViewDidLoad() {
+  override ionViewDidLoad() {
+    void this.load()
+  }
+
+  async load() {
     const conditions = [eq('use_date', this.usedDate), eq('piano_no', this.navParams.get('piano_no'))]
     const query = reading(unitDetails, conditions, { order: [asc('time_unit')], page: firstPage(14) })
-    const rows = await this.app.stage.whileLoading(readRows(this.api, query), loading)
-    this.units = rows.map((unit) => marked(unit, this.usedDate, new Date()))
+    const answer = await this.app.stage.whileLoading(read(this.api, query), loading)
+    this.hasFailed = !answer
+    this.units = (answer?.data ?? []).map((unit) => marked(unit, this.usedDate, new Date()))
   }
 
   occupyPianoRoom(unit: Row) {

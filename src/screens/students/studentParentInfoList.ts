@@ -6,6 +6,8 @@ import { GuardianScreen } from './GuardianScreen'
 export class studentParentInfoList extends GuardianScreen {
   /** Until the record exists, a change would reach no row and still be answered "SUCCESS". */
   hasRecord = false
+  /** The record could not be read, which must not look like "no guardians". */
+  hasFailed = false
   private record: Row = {}
 
   get guardians() {
@@ -32,9 +34,10 @@ export class studentParentInfoList extends GuardianScreen {
     }
   }
 
-  private async getJiazhangList() {
+  async getJiazhangList() {
     const uid = this.ownUid()
     const records = uid && (await this.readRecords(uid))
+    this.hasFailed = !records && !this.hasRecord
     if (!records) return
     this.record = records[0] ?? this.record
     this.hasRecord = records.length > 0 || (await this.createRecord(uid))

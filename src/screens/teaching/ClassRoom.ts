@@ -1,4 +1,5 @@
 import { eq, reading, textOf, type Condition, type Row } from '../../backend/records'
+import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { Format, stepDay, type Direction } from './calendar'
 
@@ -15,8 +16,8 @@ export class ClassRoom extends Screen {
   tchBuildList: Row[] = []
   buildFloorList: Row[] = []
   classRoomList: Row[] = []
-  /** Until the first answer of any kind. */
-  isLoading = true
+  /** "loading" only until the first answer of any kind. */
+  status: ListStatus = 'loading'
 
   override ionViewDidLoad() {
     void this.refreshLoader()
@@ -86,8 +87,9 @@ export class ClassRoom extends Screen {
         page: { pageNo: 1, rownumber: 20 },
       }),
     )
-    this.isLoading = false
-    if (isWanted()) this.classRoomList = answer?.data?.filter(Boolean) ?? []
+    if (!isWanted()) return
+    this.status = answer ? 'list' : 'catch'
+    this.classRoomList = answer?.data?.filter(Boolean) ?? []
   }
 
   /** Also drops an occupancy answer that is still on its way. */
@@ -101,8 +103,9 @@ export class ClassRoom extends Screen {
     const isWanted = this.asking('choices')
     const group = columns.map((colName) => ({ colName, type: 'by' as const }))
     const answer = await this.api.post(reading('srv_tch_space_info', condition, { group }))
-    this.isLoading = false
-    return isWanted() ? (answer?.data ?? []).filter(Boolean) : []
+    if (!isWanted()) return []
+    this.status = answer ? 'list' : 'catch'
+    return answer?.data?.filter(Boolean) ?? []
   }
 }
 

@@ -1,15 +1,22 @@
 import { asc, eq, reading, type Condition, type Query, type Row } from '../../backend/records'
+import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
 /** The way from an enrolment year over a department to a major, whose classes have timetables. */
 export class DepartmentSpecialtyTimetablePage extends Screen {
+  status: ListStatus = 'loading'
   currentItems: Row[] = []
   currentDepts: Row[] = []
   currentMajors: Row[] = []
   currentEnrollmentYear?: unknown = undefined
   currentDeptNumber?: unknown = undefined
 
-  override async ionViewDidLoad() {
+  override ionViewDidLoad() {
+    void this.load()
+  }
+
+  async load() {
+    this.status = 'loading'
     const year = new Date().getFullYear()
     const totals = await this.readDepartments(
       { colName: 'enrollment_year', ruleType: 'between', value: [year - 3, year] },
@@ -18,6 +25,7 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
         { colName: 'enrollment_year', type: 'by' },
       ],
     )
+    this.status = totals ? 'list' : 'catch'
     this.currentItems = totals ?? []
   }
 

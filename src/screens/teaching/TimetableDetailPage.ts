@@ -1,11 +1,17 @@
 import { asc, eq, reading, textOf, type Row } from '../../backend/records'
+import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
 /** The courses behind one cell of the weekly timetable. */
 export class TimetableDetailPage extends Screen {
   container: Row[] = []
+  status: ListStatus = 'list'
 
-  override async ionViewDidLoad() {
+  override ionViewDidLoad() {
+    void this.load()
+  }
+
+  async load() {
     const { day_of_week, cur_date, course_section, teacher_id, class_no } = this.navParams.data
     const [service, whose] = textOf(teacher_id)
       ? ['srv_tch_current_week_teacher_schedule_detail', eq('teacher_id', teacher_id)]
@@ -16,9 +22,11 @@ export class TimetableDetailPage extends Screen {
       eq('cur_date', cur_date),
       eq('course_section', course_section),
     ]
+    this.status = 'loading'
     const answer = await this.api.select(
       reading(service, [...cell, whose], { order: [asc('course_section')] }),
     )
+    this.status = answer ? 'list' : 'catch'
     this.container = answer?.data?.filter(Boolean) ?? []
   }
 }

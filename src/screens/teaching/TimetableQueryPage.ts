@@ -1,4 +1,5 @@
 import { asc, eq, reading, textOf, type Response, type Row } from '../../backend/records'
+import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { canStepBack, Format, semesterAt, stepWeek, weekRange, type Direction } from './calendar'
 import { gridOf, type Course, type Grid } from './grid'
@@ -16,6 +17,8 @@ export class TimetableQueryPage extends Screen {
   currentMw = ''
   endMw = ''
   grid?: Grid = undefined
+  /** What to show while there is no grid. */
+  status: ListStatus = 'loading'
   /** Today's weekday, Sunday being 0, from the first grid on. */
   current_week?: number = undefined
 
@@ -35,7 +38,12 @@ export class TimetableQueryPage extends Screen {
     return this.navParams.get('request_type') === 'class_list'
   }
 
-  override async ionViewDidLoad() {
+  override ionViewDidLoad() {
+    void this.load()
+  }
+
+  async load() {
+    this.status = 'loading'
     const isOpen = this.asking('semester')
     const answer = await this.api.post(reading('srv_public_calendar_semester_setting'))
     if (!isOpen()) return
@@ -43,6 +51,9 @@ export class TimetableQueryPage extends Screen {
     this.currSYear = semesterAt(answer?.data ?? [], new Date())
     if (this.currSYear) await this.initList()
     else this.api.presentToast('没有查询到学年信息,或当前学年已经结束!')
+    // Between two terms there is no week to show, and nothing has failed.
+    const isHoliday = answer?.data && !this.currSYear
+    this.status = this.grid || isHoliday ? 'list' : 'catch'
   }
 
   async PrevWeek(direction: Direction) {

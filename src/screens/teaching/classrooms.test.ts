@@ -51,10 +51,10 @@ it('the floors of a building that was left and the rooms of a day that was left 
   expect(screen.classRoomList).toEqual([{ classroom_no: 'yesterday' }])
 })
 
-it('on a dead server no indicator stays, and a day step asks by the date alone', async () => {
+it('a dead server brings the retry panel, and a day step asks by the date alone', async () => {
   const { open, asked, seen } = fakeApp({ answer: () => undefined })
   const screen = await open(ClassRoom)
-  expect(screen.isLoading).toBe(false)
+  expect(screen.status).toBe('catch')
   await screen.refreshLoader()
   await screen.setSelectData('next')
   expect([asked.at(-1)!.condition, seen]).toEqual([[eq('date', screen.dateStarts)], []])

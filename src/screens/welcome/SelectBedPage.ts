@@ -18,6 +18,8 @@ export class SelectBedPage extends WelcomeScreen {
   /** The student holds a bed, and can't choose again. */
   isSelBed = false
   dors: Room[] = []
+  /** A read on the way to the rooms got no answer. */
+  hasFailed = false
   select_Dor?: Room
   /** The number of the chosen bed, from 1. */
   select_index?: number
@@ -30,6 +32,7 @@ export class SelectBedPage extends WelcomeScreen {
 
   refreshLoaderIndex() {
     this.dors = []
+    this.hasFailed = false
     this.select_Dor = this.select_index = undefined
     void this.app.stage.whileLoading(this.initfn(this.asking('load')), '加载中...')
   }
@@ -54,11 +57,14 @@ export class SelectBedPage extends WelcomeScreen {
   private async initfn(isWanted: () => boolean) {
     const read = async (service: string, equal: Row, empty: string, more?: Partial<Query>) => {
       const answer = await this.select(service, equal, more)
-      return (isWanted() && this.rowsIn(answer, { empty })) || []
+      if (!isWanted()) return []
+      this.hasFailed = !answer
+      return this.rowsIn(answer, { empty }) ?? []
     }
 
     const user = await this.app.users.loadUser()
     if (!isWanted()) return
+    this.hasFailed = !user
     if (!user) return this.api.presentToast(noAnswerToRead)
     if (!isStudent(user)) return void this.leave('非学生用户！')
     this.user = user

@@ -18,6 +18,8 @@ export class WriteInfor extends WelcomeScreen {
   familyInfos: Row[] = []
   main_opt: string[] = []
   main_img = ''
+  /** The user or one of the three main rows could not be read, so the form would hide what is stored. */
+  hasFailed = false
 
   private user: SysUser = {}
   /** Undefined while it is not known whether the student has a bank row. */
@@ -34,7 +36,11 @@ export class WriteInfor extends WelcomeScreen {
       this.api.presentToast(`请在${textOf(start_time)} 至 ${textOf(end_time)}完善个人信息！`)
     }
     this.subscribe('add_fimaly_success', () => void this.familyselect())
-    void this.app.stage.whileLoading(this.initfn(), '加载中...')
+    void this.load()
+  }
+
+  load() {
+    return this.app.stage.whileLoading(this.initfn(), '加载中...')
   }
 
   async change() {
@@ -69,6 +75,7 @@ export class WriteInfor extends WelcomeScreen {
     this.main_img = school ? `/assets/welcome/${school}_chima.png` : ''
 
     const user = await this.app.users.loadUser()
+    this.hasFailed = !user
     if (!user) return this.api.presentToast(noAnswerToRead)
     if (!isStudent(user)) return this.api.presentToast('用户非学生，详情请联系管理员！')
     this.user = user
@@ -99,7 +106,9 @@ export class WriteInfor extends WelcomeScreen {
   }
 
   private async rowOf(service: string, key: Row, empty: string): Promise<Row> {
-    return this.rowsIn(await this.select(service, key), { empty })?.[0] ?? {}
+    const answer = await this.select(service, key)
+    this.hasFailed ||= !answer
+    return this.rowsIn(answer, { empty })?.[0] ?? {}
   }
 
   private async selectBankInfo(): Promise<Row | undefined> {

@@ -1,23 +1,37 @@
 // What the school tells new students about itself. Each screen reads once, and uses rows whatever the `state`.
-import { reading, textOf } from '../../backend/records'
+import { reading, textOf, type Response } from '../../backend/records'
+import type { ListStatus } from '../../ui/PagedList'
 import { createDateObject, type Department } from './majors'
 import { WelcomeScreen } from './WelcomeScreen'
 
 const majorService = 'srv_tch_bscinfo_major_info'
 const firstRow = { page: { pageNo: 1, rownumber: 1 } }
 
+/** A screen that is one read, which can be tried again when it got no answer. */
+abstract class OneRead extends WelcomeScreen {
+  status: ListStatus = 'loading'
+
+  override ionViewDidLoad() {
+    void this.load()
+  }
+
+  async load() {
+    this.status = 'loading'
+    const answer = await this.latest('load', this.getNnouncementListData())
+    this.status = answer ? 'list' : 'catch'
+    this.show(answer)
+  }
+
+  protected abstract getNnouncementListData(): Promise<Response | undefined>
+  protected abstract show(answer: Response | undefined): void
+}
+
 /** A text of the school, in markup. */
-export abstract class Introduction extends WelcomeScreen {
+export abstract class Introduction extends OneRead {
   title = ''
   heading = ''
   isHeadingCentred = false
   markup = ''
-
-  override ionViewDidLoad() {
-    void this.getNnouncementListData()
-  }
-
-  protected abstract getNnouncementListData(): Promise<void>
 }
 
 export class CollegeIntroduction extends Introduction {
@@ -25,9 +39,11 @@ export class CollegeIntroduction extends Introduction {
   override isHeadingCentred = true
 
   protected async getNnouncementListData() {
-    if (!(await this.app.users.loadUser())) return
-    const query = reading('srv_public_school_information_table', undefined, firstRow)
-    const answer = await this.latest('school', this.api.post(query))
+    if (!(await this.app.users.loadUser())) return undefined
+    return this.api.post(reading('srv_public_school_information_table', undefined, firstRow))
+  }
+
+  protected show(answer: Response | undefined) {
     if (!answer) return this.api.presentToast('查询学校信息异常')
     if (!answer.data) return this.api.presentToast(answer.resultMessage)
     const [school] = answer.data
@@ -40,9 +56,12 @@ export class CollegeIntroduction extends Introduction {
 export class ProfessionalIntroduction extends Introduction {
   override heading = '专业介绍'
 
-  protected async getNnouncementListData() {
-    const major_name = this.navParams.get('major_name')
-    const major = (await this.select(majorService, { major_name }, firstRow))?.data?.[0]
+  protected getNnouncementListData() {
+    return this.select(majorService, { major_name: this.navParams.get('major_name') }, firstRow)
+  }
+
+  protected show(answer: Response | undefined) {
+    const major = answer?.data?.[0]
     this.title = textOf(major?.major_name)
     this.markup = textOf(major?.major_introduce)
   }
@@ -51,26 +70,27 @@ export class ProfessionalIntroduction extends Introduction {
 export class EnrolmentGuide extends Introduction {
   override title = '入学指南'
 
-  protected async getNnouncementListData() {
-    const answer = await this.select('srv_stu_new_register_set', { state: '新生现场报到' })
+  protected getNnouncementListData() {
+    return this.select('srv_stu_new_register_set', { state: '新生现场报到' })
+  }
+
+  protected show(answer: Response | undefined) {
     this.markup = textOf(answer?.data?.[0]?.notes)
   }
 }
 
-export class MajorIntroduce extends WelcomeScreen {
+export class MajorIntroduce extends OneRead {
   showDetail: Department[] = []
-
-  override ionViewDidLoad() {
-    void this.getNnouncementListData()
-  }
 
   openMajor(major_name?: string) {
     return this.api.nativeOpenPage('ProfessionalIntroduction', { major_name })
   }
 
-  private async getNnouncementListData() {
-    const majors = this.select(majorService, { app_view: '是' }, { page: { pageNo: 1, rownumber: 200 } })
-    const answer = await this.latest('majors', majors)
+  protected getNnouncementListData() {
+    return this.select(majorService, { app_view: '是' }, { page: { pageNo: 1, rownumber: 200 } })
+  }
+
+  protected show(answer: Response | undefined) {
     if (!answer) return this.api.presentToast('查询专业信息异常')
     if (!answer.data?.length) return this.api.presentToast(answer.resultMessage)
     this.showDetail = createDateObject(answer.data)
