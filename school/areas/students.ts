@@ -35,6 +35,8 @@ export default (): Area => ({
         leave_days: '2',
         effects_class_hour: '8',
       })),
+      // A classmate's sick note is not for a student to read.
+      tabs: { myall: (row, user) => user.user_type !== '2' || row.create_user === user.user_number },
       add(row, { school }) {
         const student = school.store.rows('srv_stu_student_info_basic').find(({ uid }) => uid === row.uid)
         row.person_name = student?.person_name

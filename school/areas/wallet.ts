@@ -25,6 +25,7 @@ const accounts: [user_number: string, balance: number, password: string, state?:
   ['M3001', 3260.4, '123456'],
   ['S2001', 200, ''],
   ['S2002', 45.5, '123456'],
+  ['S2004', 120, '123456'],
 ]
 
 const bills: [trade_type: string, trade_amount: number, trade_details: string, trade_result?: string][] = [
