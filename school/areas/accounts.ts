@@ -28,7 +28,7 @@ const students: Person[] = [
 ]
 
 /** Admitted, but not yet arrived: they have no bed. */
-const newStudents = ['S2007', 'S2008']
+export const newStudents = ['S2007', 'S2008']
 
 const majors: Record<string, [id: string, name: string, className: string]> = {
   信息工程系: ['0101', '软件技术', '软件技术1班'],

@@ -100,7 +100,7 @@ export default ({ edition }: SchoolInfo): Area => {
       userMenuService: [
         menu('线上缴费', 'PayCostList', 'card', { ...place, app_seq: 3, for: 'students' }),
         menu('绿色通道', `${green}List`, 'leaf', { ...place, for: 'students' }),
-        menu('绿色通道', `${green}List`, 'leaf', { ...place, for: ['T1006'] }),
+        menu('绿色通道', `${green}List`, 'leaf', { ...place, app_seq: 3, for: ['T1006'] }),
         menu('申请绿色通道', `${green}Add`, 'create', { ...place, app_seq: 501, for: 'students' }),
       ],
     },

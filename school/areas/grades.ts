@@ -53,7 +53,11 @@ export default (): Area => {
       srv_rear_score_score_input: scores,
       srv_rear_score_score_input_detail: credits,
       userMenuService: [
-        menu('我的成绩', 'scoreList', 'ribbon', { sys_name: 'TEACHING', app_seq: 404, for: 'students' }),
+        menu('我的成绩', 'scoreList', 'ribbon', {
+          sys_name: 'TEACHING',
+          app_seq: 404,
+          for: students.map(([number]) => number),
+        }),
       ],
     },
   }

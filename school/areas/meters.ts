@@ -15,6 +15,7 @@ const flats: Room[] = [
   ['8', '502', ['T1001']],
   ['8', '503', ['T1002']],
 ]
+const dwellersOf = (rooms: Room[]) => rooms.flatMap(([, , people]) => people)
 
 const tariffs = {
   冷水表: {
@@ -32,7 +33,8 @@ const tariffs = {
 export default (): Area => ({
   tables: {
     userMenuService: [
-      menu('智能水电', 'MeterPage', 'water', { sys_name: 'REAR', app_seq: 700 }),
+      menu('智能水电', 'MeterPage', 'water', { sys_name: 'REAR', app_seq: 9, for: dwellersOf(dormitories) }),
+      menu('智能水电', 'MeterPage', 'water', { sys_name: 'REAR', app_seq: 700, for: dwellersOf(flats) }),
       menu('用水记录样例', 'PurchaseHistory', 'reader', { sys_name: 'SETTING', app_seq: 924 }),
       menu('缴费记录样例', 'PaymentHistory', 'receipt', { sys_name: 'SETTING', app_seq: 925 }),
     ],

@@ -2,6 +2,7 @@
 import { day, menu, readQuietly, Refusal, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
+import { newStudents } from './accounts'
 
 const year = 6
 const identityOfS2008 = '990101200708232083'
@@ -26,8 +27,6 @@ const noTrip = {
 const guide = `<h3>报到时请带上</h3><ul><li>录取通知书和身份证</li><li>一寸免冠照片四张</li><li>团组织关系材料</li></ul>
 <h3>怎样到校</h3><p>报到期间，火车站、汽车站和机场设有接站点，校车每 30 分钟一班。请提前在“报到行程”中登记。</p>
 <h3>家庭经济困难</h3><p>可以申请绿色通道，先入学，后缴费。</p>`
-
-const newStudents = ['S2007', 'S2008']
 
 export default ({ edition, name }: SchoolInfo): Area => {
   const lastOnlineDay = edition === 'dresk' ? -1 : 20

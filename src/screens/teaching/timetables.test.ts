@@ -198,3 +198,22 @@ it('departments and majors are those of the year that was tapped last, or stay a
     [{ major_name: '新专业' }],
   ])
 })
+
+it.each([
+  ['the terms', semesters],
+  ['the week', 'srv_tch_current_week_teacher_schedule_select'],
+])('after no answer about %s the timetable offers a retry, which brings the week', async (_, silent) => {
+  let isDown = true
+  const { open } = fakeApp({
+    user: { user_number: 'T1', user_type: '1' },
+    answer: ({ serviceName }) => {
+      if (isDown && serviceName === silent) return undefined
+      return serviceName === semesters ? spring : week(7)
+    },
+  })
+  const screen = await open(TimetableQueryPage)
+  expect([screen.status, screen.grid]).toEqual(['catch', undefined])
+  isDown = false
+  await screen.load()
+  expect([screen.status, screen.currentWeek]).toEqual(['list', '第7周'])
+})
