@@ -8,6 +8,12 @@ import { Valve } from './Valve'
 export class MeterPage extends Screen {
   meters: Record<Kind, Row> = { 冷水表: {}, 热水表: {}, 电表: {} }
   valve: Valve = new Valve(this.app, () => this.meters.热水表.meter_no)
+  private isUnanswered = false
+
+  /** Nothing is known of any meter, which must not look like a balance of 0.00. */
+  get hasFailed() {
+    return this.isUnanswered && Object.values(this.meters).every((meter) => !meter.meter_no)
+  }
 
   get shown(): Kind[] {
     return isStudent(this.app.users.user) ? ['冷水表', '热水表', '电表'] : ['电表']
@@ -71,6 +77,7 @@ export class MeterPage extends Screen {
     const newest = { order: [desc('create_time')], page: { pageNo: 1, rownumber: 2 } }
     const answer = await this.api.post(balanceRead('电表', user, newest))
     if (!isWanted()) return
+    this.isUnanswered = !answer
     if (!answer?.data) return this.api.presentToast('无权限或服务器异常，详情请联系管理员')
     this.take('电表', answer.data)
     this.api.presentToast(answer.resultMessage)

@@ -19,6 +19,12 @@ export class studentParentInfoList extends GuardianScreen {
     this.subscribe('to_student_parent_info_list_ref', () => void this.getJiazhangList())
   }
 
+  /** After a start without network the user's record is missing too. */
+  async retry() {
+    await this.app.users.getSysUserInfo()
+    await this.getJiazhangList()
+  }
+
   edit(slot: Slot) {
     return this.api.nativeOpenPage('studentParentInfoAdd', {
       arg: 'update',
@@ -34,7 +40,7 @@ export class studentParentInfoList extends GuardianScreen {
     }
   }
 
-  async getJiazhangList() {
+  private async getJiazhangList() {
     const uid = this.ownUid()
     const records = uid && (await this.readRecords(uid))
     this.hasFailed = !records && !this.hasRecord

@@ -19,6 +19,8 @@ export class RegisterScheduling extends WelcomeScreen {
   trainNo?: string = ''
   scheremark?: string = ''
   arrivePlaceList: Row[] = []
+  /** Without the places the form can't be filled in, and without the stored trip it would overwrite it. */
+  hasFailed = false
 
   /** Whether the error line of the field shows. */
   peopleNumBool = false
@@ -29,7 +31,11 @@ export class RegisterScheduling extends WelcomeScreen {
   }
 
   override ionViewDidLoad() {
-    void this.app.stage.whileLoading(this.load(), '正在加载...')
+    void this.load()
+  }
+
+  load() {
+    return this.app.stage.whileLoading(this.readTrip(), '正在加载...')
   }
 
   getPeopleNum() {
@@ -50,10 +56,12 @@ export class RegisterScheduling extends WelcomeScreen {
     if (await this.insertRegisterSche()) await this.finishStep('设置成功!')
   }
 
-  private async load() {
+  private async readTrip() {
     const places = await this.api.post(reading(placeService, undefined, { order: [asc('arrived_no')], page }))
     this.arrivePlaceList = places?.data ?? []
-    const trip = (await this.select(entranceService, await this.ownKey(), { page }))?.data?.[0]
+    const trips = await this.select(entranceService, await this.ownKey(), { page })
+    this.hasFailed = !places || !trips
+    const trip = trips?.data?.[0]
     if (trip) this.handleRegisterSchedulingData(trip)
   }
 
