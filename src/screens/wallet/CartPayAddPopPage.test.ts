@@ -19,3 +19,16 @@ it.each([
   await new CartPayAddPopPage(app, new NavParams({ orderInfo, myAccount: soundAccount })).weixinPay()
   expect(written('srv_wechat_o2o_Trade_service')).toMatchObject([{ order_id }])
 })
+
+it.each([
+  [soundAccount, true],
+  [undefined, true],
+  [{ ...soundAccount, account_state: '冻结' }, false],
+])('with the account %j the buyer hears that WeChat is missing: %s', async (account, isWarned) => {
+  const { open, toasts } = fakeTill({
+    school: { srv_pay_qrcode_account_mgmt_select: account },
+    wechat: { isInstalled: async () => false },
+  })
+  await open(CartPayAddPopPage, { orderInfo: { app_id: '020' }, myAccount: soundAccount })
+  expect(toasts.includes('请先安装微信客户端再进行支付!')).toBe(isWarned)
+})

@@ -1,5 +1,5 @@
 import { fenOf } from '../../backend/money'
-import { balanceOf } from '../../campus/wallet/account'
+import { balanceOf, getPayAccountByUId } from '../../campus/wallet/account'
 import type { Decision, Payment } from '../../campus/wallet/payment'
 import { orderIdOf } from '../../campus/wallet/till'
 import { getCacheKey } from '../../campus/wallet/tradeKeys'
@@ -22,9 +22,11 @@ export class CartPayAddPopPage extends WalletScreen {
   }
 
   override async ionViewDidLoad() {
-    const account = await this.usableAccount(outOfOrder)
-    if (!account) return
-    this.balance = balanceOf(account)
+    const isWanted = this.asking('account')
+    const account = await getPayAccountByUId(this.app)
+    // After a failed read the popover stays usable, WeChat included.
+    if (!isWanted() || (account && (await this.closeOnTrouble(account, outOfOrder)))) return
+    if (account) this.balance = balanceOf(account)
     if (this.isHavWechat) await askForWechat(this.app)
   }
 
