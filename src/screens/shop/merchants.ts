@@ -35,6 +35,7 @@ const columns = {
   account_code: finder('收款账户', {
     ...recordsOf('srv_pay_qrcode_account_mgmt', 'signature', 'account_name'),
     conditionList: [({ user }) => eq('manager_uid', user.user_number)],
+    query: () => ({ colNames: ['signature', 'account_name'] }), // a whole row holds the payment password
   }),
 }
 
