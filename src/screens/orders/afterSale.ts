@@ -45,7 +45,7 @@ const itsLine = {
   by: { order_code: 'order_code', goods_code: 'goods_code', order_details_code: 'order_details_code' },
 } as const
 
-const appliedLine = (ctrl: BasePage): Row | undefined => ctrl.lookups.line?.[0]?.subCh?.[0]
+const appliedLine = (ctrl: BasePage): Row | undefined => ctrl.mainModel.subCh?.[0]
 
 function prefillFromLine(ctrl: BasePage) {
   const line = appliedLine(ctrl)
@@ -69,13 +69,10 @@ export const orderServiceAdd = processAdd({
     'file_url',
     ['goods_name', hidden],
   ],
-  lookups: {
-    line: {
-      service: orderLines,
-      queryMethod: 'selectOne',
-      conditionList: [({ params }) => eq('id', params.id)],
-      children: { ...itsLine, then: ({ ctrl }) => prefillFromLine(ctrl) },
-    },
+  main: {
+    service: orderLines,
+    conditionList: [({ params }) => eq('id', params.id)],
+    children: { ...itsLine, then: ({ ctrl }) => prefillFromLine(ctrl) },
   },
   slots: { above: AppliedLine },
   apply: '提交申请',

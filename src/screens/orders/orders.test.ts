@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
-import { orderBasicRefundDetail } from './afterSale'
+import { orderBasicRefundDetail, orderServiceAdd } from './afterSale'
 import { GoodsAppraise } from './GoodsAppraise'
 import { orderDetailsParcelList } from './groups'
 import { orderBasicDetail, orderBasicList } from './orders'
@@ -72,6 +72,25 @@ it('two parcels in one state keep their own lines, whichever answer comes first'
   await held[1]!.release(rows({ goods_name: '水' }))
   await held[0]!.release(rows({ goods_name: '苹果' }))
   expect(screen.list!.rows.map(({ subCh }) => subCh[0].goods_name)).toEqual(['苹果', '水'])
+})
+
+it('an application whose line could not be read offers a retry, and is then prefilled from it', async () => {
+  const keys = { order_code: 'O7', goods_code: 'G1', order_details_code: 'L1' }
+  const line = rows({ ...keys, goods_name: '水', state: '准备中', number: 3, total_amount: '29.70' })
+  const answers = [undefined, line, line]
+  const { open, asked } = fakeApp({ answer: { [`${orderLines}_select`]: () => answers.shift() } })
+  const screen = await open(orderServiceAdd, { id: 5 })
+  expect(screen.recordStatus).toBe('catch')
+  await screen.refreshLoaders()
+  await settled()
+  await screen.onActionClick('apply')
+  expect(asked.at(-1)!.data).toEqual({
+    ...keys,
+    goods_name: '水',
+    back_type: '仅退款',
+    back_number: 3,
+    back_amount_apply: '29.70',
+  })
 })
 
 it.each([
