@@ -67,7 +67,6 @@ test('every entry of the menu leads to its screen', async ({ app }) => {
   expect(rows.length).toBe(await entries.count())
   test.setTimeout(30_000 + rows.length * 2000)
   for (const { app_name, app_url } of rows) {
-    if (app_url === 'RichScanPage') continue // it opens the scanner, see below
     await entries.filter({ hasText: new RegExp(`^\\s*${app_name}\\s*$`) }).click()
     await app.isOn(app_url)
     // The back button first takes away what lies over a screen, such as its loading indicator.
@@ -86,7 +85,7 @@ test('the scanner knows what a code of the campus is for', async ({ app, page })
   await app.isOn('IcBindingPage')
   await app.leave('IcBindingPage')
 
-  await app.open('扫码测试')
+  await app.openScreen('RichScanPage')
   await app.showCode('abc')
   for (const text of ['结果：abc', '扫一扫结果:abc']) {
     await app.sees(text)

@@ -3,7 +3,7 @@
 import { page, type Query, type Row } from './query'
 import type { School } from './school'
 
-export { menu } from './menu'
+export { menu, sample } from './menu'
 export { picture, portrait } from './pictures'
 export { Refusal, valueOf } from './query'
 

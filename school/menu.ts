@@ -27,7 +27,7 @@ interface Place {
    * | TEACHING | 400 teaching, 420 piano                                                               |
    * | FIN      | 500 fees, 520 finance, 540 salary                                                     |
    * | REAR     | 600 canteen and meals, 640 shop, 660 orders, 680 delivery, 700 meters, 720 fleet      |
-   * | SETTING  | 900 test screens, 910 screens that nothing else opens                                 |
+   * | SETTING  | 900 test screens, 920 samples                                                         |
    */
   app_seq?: number
 }
@@ -40,6 +40,13 @@ export function menu(app_name: string, app_url: string, icon: Icon, more: Place 
   const { sys_name = 'OA', app_seq = 100, ...audience } = more
   return { app_name, app_url, app_icon: badge(icon), if_app: '是', sys_name, app_seq, audience }
 }
+
+/** The place of a test or sample screen, which nobody needs in a day at the campus. */
+export const sample = (app_seq: number): Place & Audience => ({
+  sys_name: 'SETTING',
+  app_seq,
+  for: ['T1008'],
+})
 
 const numbers = { staff: /^T/, students: /^S/, members: /^[TS]/, merchants: /^M/ }
 

@@ -104,7 +104,10 @@ export default (): Area => {
         return [...new Set(years)].map((enrollment_year) => ({ enrollment_year }))
       },
 
-      userMenuService: [menu('通讯录', 'AddressListPage', 'call', { app_seq: 110 })],
+      userMenuService: [
+        menu('通讯录', 'AddressListPage', 'call', { app_seq: 8, for: 'staff' }),
+        menu('通讯录', 'AddressListPage', 'call', { app_seq: 110, for: 'students' }),
+      ],
     },
   }
 }

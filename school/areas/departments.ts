@@ -68,8 +68,8 @@ export default (): Area => ({
   tables: {
     deptService: { rows: tree.map(rowOf), people: ['dept_heads'] },
     userMenuService: [
-      menu('部门介绍', 'AddressdListPage', 'business', { app_seq: 111 }),
-      menu('学院部门介绍', 'deptList', 'library', { app_seq: 112 }),
+      menu('部门介绍', 'AddressdListPage', 'business', { app_seq: 111, at: ['pelmo', 'tavro'] }),
+      menu('学院部门介绍', 'deptList', 'business', { app_seq: 111, at: ['dresk'] }),
     ],
   },
 })

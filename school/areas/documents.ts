@@ -101,7 +101,7 @@ export default ({ edition, name }: SchoolInfo): Area => {
         },
       ],
       userMenuService: [
-        menu('电子公文', `${edition}ElecDocInfoList`, 'documents', place),
+        menu('电子公文', `${edition}ElecDocInfoList`, 'documents', { ...place, app_seq: 7 }),
         menu('发文申请', `${edition}ElecDocInfoAdd`, 'send', place),
       ],
     },

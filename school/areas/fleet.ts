@@ -36,6 +36,9 @@ const firstVehicles = [
 ].map(([license_plate_no, brand, model, vehicle_type, nuclear_weight, nuclear_load, state], index) => ({
   ...{ license_plate_no, brand, model, vehicle_type, nuclear_weight, nuclear_load, state },
   vehicle_no: numbered('CL', index + 1),
+  displacement: ['8.4', '3.0', '2.0', '1.6'][index],
+  purchase_price: ['68', '32', '21.5', '13.8'][index],
+  driving_license_no: `99010000${4101 + index}`,
   acquisition_time: day(-900 + index * 100, '10:00'),
   create_time: day(-30 - index, '10:00'),
 }))
@@ -55,11 +58,20 @@ const firstDrivers = directory
     create_time: day(-30 - index, '10:00'),
   }))
 
-/** Reason, destination, day, from, until. The last one waits at the car step; the others have their dispatch. */
+const teacher = {
+  number: 'T1001',
+  name: '王老师',
+  phone: '13800000001',
+  dept_name: '信息中心',
+  dept_no: 'D01',
+}
+const registrar = { number: 'T1003', name: '刘芳', phone: '13800000003', dept_name: '教务处', dept_no: 'D03' }
+
+/** Applicant, reason, destination, day, from, until. The last one waits at the car step; the others have their dispatch. */
 const firstUses = [
-  ['送学生参加技能竞赛', '市会展中心', 0, '07:30', '12:00'],
-  ['接评估专家到校', '临江东站', 0, '14:00', '18:30'],
-  ['走访实习基地', '高新区软件园', 0, '10:00', '16:00'],
+  [teacher, '送学生参加技能竞赛', '市会展中心', 0, '07:30', '12:00'],
+  [registrar, '接评估专家到校', '临江东站', 0, '14:00', '18:30'],
+  [registrar, '走访实习基地', '高新区软件园', 0, '10:00', '16:00'],
 ] as const
 
 export default ({ edition }: SchoolInfo): Area => ({
@@ -71,25 +83,26 @@ export default ({ edition }: SchoolInfo): Area => ({
     },
     [drivers]: firstDrivers.map((row) => ({ ...row })),
     [applications]: {
-      rows: firstUses.map(([use_cause, destination, offset, from, until], index) => ({
+      rows: firstUses.map(([who, use_cause, destination, offset, from, until], index) => ({
         car_apply_no: numbered('YC', index + 1),
-        create_user: 'T1003',
-        user_id: 'T1003',
-        dept_name: '教务处',
-        dept_no: 'D03',
+        create_user: who.number,
+        user_id: who.number,
+        dept_name: who.dept_name,
+        dept_no: who.dept_no,
         vehicle_type: edition === 'tavro' ? '中型客车' : '中型客车（18人）',
         boarding_location: '行政楼前',
         destination,
         use_cause,
+        use_weight: '1',
         use_load: '12',
         use_start: day(offset, from),
         use_end: day(offset, until),
         ...(edition === 'tavro' && {
           whether_within: '市内',
-          apply_people: '刘芳',
-          applicant_phone: '13800000003',
+          apply_people: who.name,
+          applicant_phone: who.phone,
         }),
-        ...(edition === 'pelmo' && { user_name: '刘芳', user_phone: '13800000003' }),
+        ...(edition === 'pelmo' && { user_name: who.name, user_phone: who.phone }),
         proc_state: index < firstDrivers.length ? '完成' : '车队派车',
         create_time: day(index - 4, '09:10'),
       })),
@@ -134,9 +147,9 @@ export default ({ edition }: SchoolInfo): Area => ({
 
     userMenuService: [
       menu('用车申请', `carApply${edition[0]!.toUpperCase()}${edition.slice(1)}List`, 'carSport', place(720)),
-      menu('车辆信息', 'carList', 'bus', place(721)),
-      menu('司机信息', 'driverList', 'idCard', place(722)),
-      menu('派车管理', 'carSendList', 'navigate', place(723)),
+      menu('车辆信息', 'carList', 'bus', { ...place(721), right: `${vehicles}_add` }),
+      menu('司机信息', 'driverList', 'idCard', { ...place(722), right: `${drivers}_add` }),
+      menu('派车管理', 'carSendList', 'navigate', { ...place(9), right: `${dispatches}_add` }),
     ],
   },
 

@@ -1,5 +1,5 @@
 // The gates of the buildings, and whom they let in.
-import { menu, type Area } from '../area'
+import { menu, sample, type Area } from '../area'
 
 const gates = (user_number: string, ...rows: [building: string, group: string, bind_state: string][]) =>
   rows.map(([building_name, gate_machine_group_name, bind_state]) => ({
@@ -16,6 +16,6 @@ export default (): Area => ({
       ...gates('T1002', ['行政楼', '东门闸机', '绑定成功']),
       ...gates('S2001', ['1号宿舍楼', '正门闸机', '绑定成功'], ['图书馆', '入馆闸机', '待下发']),
     ],
-    userMenuService: [menu('扫码测试', 'RichScanPage', 'scan', { sys_name: 'SETTING', app_seq: 900 })],
+    userMenuService: [menu('扫码测试', 'RichScanPage', 'scan', sample(900))],
   },
 })

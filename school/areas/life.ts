@@ -1,5 +1,5 @@
 // The life tab's banners, and the life circle: circles, posts, second-hand goods, comments and likes.
-import { day, menu, picture, Refusal, valueOf, type Area, type Ask, type Table } from '../area'
+import { day, menu, picture, Refusal, sample, valueOf, type Area, type Ask, type Table } from '../area'
 import { isToPickUp, linesOf } from '../mall'
 import { matches, page, type Row } from '../query'
 import { kindOf } from '../store'
@@ -74,10 +74,10 @@ const comment = { ...presets, theme_name: '评论', parent_id: 1, circle_id: 3, 
 export default (): Area => ({
   tables: {
     userMenuService: [
-      menu('专业测试页', 'LifeHomeTest', 'flask', { sys_name: 'SETTING', app_seq: 920 }),
-      menu('生活圈样例', 'LivingCircleHomePage', 'chatbubbles', { sys_name: 'SETTING', app_seq: 921 }),
-      menu('全部班级样例', 'MajorsListAllPage', 'albums', { sys_name: 'SETTING', app_seq: 922 }),
-      menu('班级主页样例', 'ClassHomePage', 'people', { sys_name: 'SETTING', app_seq: 923 }),
+      menu('专业测试页', 'LifeHomeTest', 'flask', sample(920)),
+      menu('生活圈样例', 'LivingCircleHomePage', 'chatbubbles', sample(921)),
+      menu('全部班级样例', 'MajorsListAllPage', 'albums', sample(922)),
+      menu('班级主页样例', 'ClassHomePage', 'people', sample(923)),
     ],
     srv_qvfile_service: Object.entries(files).flatMap(([file_no, paths]) =>
       paths.map((fileurl, index) => ({ file_no, fileurl, src_name: `${index + 1}.png` })),

@@ -1,5 +1,5 @@
 // Water and electricity meters: what is left on them, hot-water valves, readings and recharges.
-import { day, menu, readQuietly, Refusal, valueOf, type Area, type Ask, type View } from '../area'
+import { day, menu, readQuietly, Refusal, sample, valueOf, type Area, type Ask, type View } from '../area'
 import { takeSigned } from '../bank'
 import { kindOf } from '../store'
 import { page, type Row } from '../query'
@@ -35,8 +35,8 @@ export default (): Area => ({
     userMenuService: [
       menu('智能水电', 'MeterPage', 'water', { sys_name: 'REAR', app_seq: 9, for: dwellersOf(dormitories) }),
       menu('智能水电', 'MeterPage', 'water', { sys_name: 'REAR', app_seq: 700, for: dwellersOf(flats) }),
-      menu('用水记录样例', 'PurchaseHistory', 'reader', { sys_name: 'SETTING', app_seq: 924 }),
-      menu('缴费记录样例', 'PaymentHistory', 'receipt', { sys_name: 'SETTING', app_seq: 925 }),
+      menu('用水记录样例', 'PurchaseHistory', 'reader', sample(924)),
+      menu('缴费记录样例', 'PaymentHistory', 'receipt', sample(925)),
     ],
 
     meters: {

@@ -124,8 +124,8 @@ export default (): Area => ({
     srv_oa_task_assign_record: { rows: [], add: decide },
 
     userMenuService: [
-      menu('办事指南', 'officeGuideType', 'compass', { app_seq: 113 }),
-      menu('办事分类', 'officeGuideBoxList', 'albums', { app_seq: 114 }),
+      menu('办事指南', 'officeGuideType', 'compass', { app_seq: 113, at: ['pelmo', 'dresk'] }),
+      menu('办事分类', 'officeGuideBoxList', 'compass', { app_seq: 113, at: ['tavro'] }),
       menu('一键求救', 'HelpPage', 'medkit', { app_seq: 115 }),
       menu('任务信息', 'taskMgmtList', 'checkbox', { app_seq: 116, for: 'staff' }),
     ],

@@ -1,6 +1,7 @@
 // Staff affairs: leave, business trips, the use of seals, and attendance.
 import { day, menu, numbered, options, picture, Refusal, type Area } from '../area'
 import type { Row } from '../query'
+import { staff } from './accounts'
 
 const people = {
   T1001: { user_disp: '王老师', dept_name: '信息中心', dept_number: 'D01' },
@@ -35,10 +36,8 @@ const sealUses: [Person, seal: number, name: string, category: string, state: st
   ['T1004', 3, '经费使用说明', '特殊类文件', '拒绝', -40],
 ]
 
-const reports = (Object.keys(people) as Person[]).flatMap((user_number, person) =>
-  Array.from({ length: 92 }, (_, index) => ({ ago: index + 1, turn: index + 1 + person * 5 }))
-    .filter(({ turn }) => turn % 17 !== 9) // the clock reported nothing
-    .map(({ ago, turn }) => ({ user_number, ago, turn })),
+const reports = staff.flatMap(([user_number], person) =>
+  Array.from({ length: 92 }, (_, index) => ({ user_number, ago: index + 1, turn: index + 1 + person * 5 })),
 )
 
 export default (): Area => {
