@@ -9,7 +9,7 @@ const receivers = ['T1001', 'T1002', 'S2001', 'M3001']
 const noticesOfToday = (): Row[] =>
   [
     {
-      title: '<p>关于元旦放假安排的通知</p>',
+      title: '关于元旦放假安排的通知',
       notice_content: `<p>各部门、各班级：</p>
       <p>根据校历安排，<b>元旦放假三天</b>，放假期间图书馆照常开放。</p>
       <ul><li>离校前请关闭水电和门窗；</li><li>留校学生请到学生处登记；</li><li>值班安排见附件。</li></ul>
