@@ -85,12 +85,18 @@ test('an order is received parcel by parcel or picked up, and then scored', asyn
   await expect(card(app, '冰淇淋')).toContainText('显示评价')
 })
 
-test('another buyer finds only what is his', async ({ app }) => {
+test('another buyer finds only what is his, and the merchant may look but not pay', async ({ app }) => {
   await app.signIn('S2001')
   await app.open('我的包裹')
   await expect(cards(app)).toHaveText([/PC20240001/, /PC20240002/, /PC20240003/])
   await app.openScreen('orderBasicRefund')
   await app.sees('没有数据')
+  await app.openScreen('orderBasicDetail', { order_code: 'M2024T10013690' })
+  await app.isOn('orderBasicDetail')
+  await app.sees('没有数据')
+
+  await app.signOut()
+  await app.signIn('M3001')
   await app.openScreen('orderBasicDetail', { order_code: 'M2024T10013690' })
   await app.sees('等待买家付款')
   await expect(app.control('_orderPay')).toHaveCount(0)

@@ -33,6 +33,8 @@ export interface Table {
   rows: Row[]
   /** Which rows "selectByUser" answers; by default those that the user has created. */
   mine?: (row: Row, user: Row, school: School) => boolean
+  /** Which rows a user may read at all, whatever he asks for; by default every row. */
+  readable?: (row: Row, user: Row, school: School) => boolean
   /** Which rows a tab's `proc_data_type` answers, where that does not follow from a process. */
   tabs?: Record<string, (row: Row, user: Row, school: School, query: Query) => boolean>
   /** Columns that store a user number and are read as the user's name. */

@@ -1,24 +1,12 @@
 // What the canteen's dishes, carts and orders have in common at the school.
-import type { Ask } from './area'
-import { matches, Refusal, type Row } from './query'
+import type { Row } from './query'
 import type { School } from './school'
-import { baseName, kindOf } from './store'
 
 export const stallOf = (school: School, uid: unknown) =>
   school.store.rows('srv_rear_order_merchant_info').find((row) => row.uid === uid)
 
 export const dishOf = (school: School, dish_no: unknown) =>
   school.store.rows('srv_rear_order_merchant_dishes').find((row) => row.dish_no === dish_no)
-
-/** For `services`: a row is changed or deleted only by a user whom one of these columns names. */
-export const onlyOwner =
-  (...columns: string[]) =>
-  ({ query, school, user }: Ask): undefined => {
-    if (!['update', 'delete'].includes(kindOf(query))) return
-    const isOwn = (row: Row) => columns.some((column) => row[column] === user.user_number)
-    const hit = school.store.rows(baseName(query)).filter((row) => matches(row, query))
-    if (!hit.every(isOwn)) throw new Refusal('不能修改别人的记录')
-  }
 
 export const totalOf = (amounts: unknown[]) =>
   Math.round(amounts.reduce<number>((sum, amount) => sum + Number(amount ?? 0), 0) * 100) / 100

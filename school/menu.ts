@@ -6,8 +6,8 @@ import type { Edition } from './schools'
 
 /** Every condition that is given must hold; an entry without any is for everybody at every school. */
 interface Audience {
-  /** Members are staff and students, but not merchants. A list names single accounts. */
-  for?: keyof typeof numbers | string[]
+  /** Members are staff and students, but not merchants. A list names single accounts; a function asks the tables. */
+  for?: keyof typeof numbers | string[] | ((user: Row, school: School) => boolean)
   at?: Edition[]
   /** A service named in some area's `rights`. */
   right?: string
@@ -54,9 +54,9 @@ export function isInMenuOf(entry: Row, user: Row, school: School): boolean {
   const { for: people, at, right } = (entry.audience ?? {}) as Audience
   const number = String(user.user_number)
   if (at && !at.includes(school.info.edition)) return false
-  if (people && !(Array.isArray(people) ? people.includes(number) : numbers[people].test(number))) {
-    return false
-  }
+  if (typeof people === 'string' && !numbers[people].test(number)) return false
+  if (Array.isArray(people) && !people.includes(number)) return false
+  if (typeof people === 'function' && !people(user, school)) return false
   if (!right) return true
   const hasRight = school.rights.get(right)
   if (!hasRight)

@@ -49,7 +49,12 @@ export function sampleOrders() {
     orders: bought.map((one) => one.order),
     lines,
     applications: lines.filter(({ back_state }) => back_state !== '未退货').map(applicationFor),
-    packages: [{ package_code, state: '配送中', rob_user: courier.courier, create_time: day(-1, '08:00') }],
+    packages: [
+      {
+        ...{ package_code, state: '配送中', rob_user: courier.courier, create_time: day(-1, '07:30') },
+        ...{ depot_name: '校园超市库房', delivery_area: '行政楼' },
+      },
+    ],
     parcels: shipped.map(({ parcel_code, order_code, create_user, create_time }) => ({
       ...{ parcel_code, package_code, order_code, create_user, create_time, ...teacher, ...courier },
       ...{ delivery_state: '配送中', delivery_type: '送货', evaluated_state: '未评价' },
@@ -69,7 +74,13 @@ function goods(
   goods_company: string,
 ): Row {
   return {
-    ...{ goods_code, goods_name, goods_company, main_pictures: picture(icon), number: 1 },
+    ...{
+      goods_code,
+      goods_name,
+      goods_company,
+      main_pictures: picture(icon, Number(goods_code.slice(1)) - 1),
+      number: 1,
+    },
     ...{ goods_type: '商品', goods_price: price.toFixed(2), goods_amount: price.toFixed(2) },
     ...{ delivery_mode: '配送', back_type: '未退单', back_state: '未退货' },
   }

@@ -74,6 +74,7 @@ export class Store {
       (!onlyMine || mine(row, user, ask.school)) && (!tab || tab(row, user, ask.school, query))
     return table.rows
       .filter((row) => matches(row, query) && isWanted(row))
+      .filter((row) => table.readable?.(row, user, ask.school) ?? true)
       .map((row) => (table.people ? { ...row, ...namesIn(row, table.people, ask) } : row))
   }
 

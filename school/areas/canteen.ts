@@ -1,6 +1,7 @@
 // The dining halls' stalls with their dishes, flavours and comments. A stall's number is its owner's user number.
 import { day, menu, numbered, picture, portrait, Refusal, type Area, type Ask } from '../area'
-import { dishOf, onlyOwner, stallOf } from '../canteen'
+import { dishOf, stallOf } from '../canteen'
+import { onlyOwner } from '../owners'
 import type { Icon } from '../pictures'
 import type { Row } from '../query'
 
@@ -11,7 +12,7 @@ const stalls: [uid: string, name: string, type: string, icon: Icon, hall: string
   ['M3203', '早点铺', '包子粥', 'egg', '二食堂'],
   ['M3204', '海边食光', '特色美食', 'fish', '二食堂', '停止'],
 ]
-const owners = stalls.map(([uid]) => uid)
+const forOwners = { sys_name: 'REAR' as const, for: stalls.map(([uid]) => uid) }
 
 const dishes: [stall: string, type: string, name: string, price: number, icon: Icon, more?: Row][] = [
   ['M3001', '汤面', '红烧牛肉面', 12, 'restaurant', { dish_old_price: 14, file_url: 'F-noodles' }],
@@ -129,21 +130,15 @@ export default (): Area => ({
 
     userMenuService: [
       menu('餐厅', 'merchantList', 'restaurant', { sys_name: 'REAR', app_seq: 4 }),
-      menu('餐厅商户', 'merchantDishesTabs', 'storefront', { sys_name: 'REAR', app_seq: 2, for: owners }),
-      ...(
-        [
-          ['菜单管理', 'merchantDishesList', 'book'],
-          ['添加菜肴', 'merchantDishesAdd', 'addCircle'],
-          ['档口详情', 'merchantDetail', 'informationCircle'],
-          ['档口编辑', 'merchantUpdate', 'create'],
-          ['菜肴销量', 'BusSummaryPage', 'pieChart'],
-          ['餐厅订单管理', 'orderInfoBasicList', 'clipboard'],
-          ['餐厅退单管理', 'chargebackInfoBasicList', 'removeCircle'],
-          ['菜品评论', 'userEvaluatedList', 'chatbubbles'],
-        ] as const
-      ).map(([name, screen, icon], index) =>
-        menu(name, screen, icon, { sys_name: 'REAR', app_seq: 610 + index, for: owners }),
-      ),
+      menu('餐厅商户', 'merchantDishesTabs', 'storefront', { ...forOwners, app_seq: 2 }),
+      menu('餐厅订单管理', 'orderInfoBasicList', 'clipboard', { ...forOwners, app_seq: 3 }),
+      menu('添加菜肴', 'merchantDishesAdd', 'addCircle', { ...forOwners, app_seq: 3 }),
+      menu('菜品评论', 'userEvaluatedList', 'chatbubbles', { ...forOwners, app_seq: 3 }),
+      menu('菜单管理', 'merchantDishesList', 'book', { ...forOwners, app_seq: 610 }),
+      menu('档口详情', 'merchantDetail', 'informationCircle', { ...forOwners, app_seq: 611 }),
+      menu('档口编辑', 'merchantUpdate', 'create', { ...forOwners, app_seq: 612 }),
+      menu('菜肴销量', 'BusSummaryPage', 'pieChart', { ...forOwners, app_seq: 613 }),
+      menu('餐厅退单管理', 'chargebackInfoBasicList', 'removeCircle', { ...forOwners, app_seq: 614 }),
     ],
   },
 

@@ -1,10 +1,13 @@
 // What a buyer needs on the way to an order: the cart, addresses, depots and red packets.
 import { day, menu, numbered, Refusal, valueOf, type Area, type Ask } from '../area'
 import { goodsOf, merchantOf, usablePacketsOf, variantOf } from '../mall'
+import { namedIn, onlyOwner } from '../owners'
 import { page, type Row } from '../query'
 import { kindOf } from '../store'
 
 const cart = 'srv_rear_mall_cart_info'
+
+const isOwn = namedIn('create_user')
 
 const regions = [
   { regional_code: 'R01', parent_name: '东校区', regional_name: '教工公寓', regional_build_code: 'JG' },
@@ -35,19 +38,18 @@ export default (): Area => {
         menu('地址管理', 'addressInfoList', 'location', { sys_name: 'REAR', app_seq: 643 }),
         menu('我的红包', 'couponInfoList', 'gift', { sys_name: 'REAR', app_seq: 644 }),
       ],
-      [cart]: [],
+      [cart]: { rows: [], readable: isOwn },
 
       srv_rear_mall_delivery_region_set: structuredClone(regions),
       srv_rear_mall_delivery_address: {
         rows: [
           address('S2001', '张三', '13800002001', regions[2]!, '301室'),
+          address('S2002', '李娜', '13800002002', regions[3]!, '205室'),
           address('T1002', '李四', '13800000002', regions[1]!, '后勤处 112室'),
         ],
         add: (row) => void Object.assign(row, regionOf(row)),
-        update(row, changes, { user }) {
-          if (row.create_user !== user.user_number) throw new Refusal('只能修改自己的地址')
-          Object.assign(changes, regionOf(changes))
-        },
+        update: (_, changes) => void Object.assign(changes, regionOf(changes)),
+        readable: isOwn,
       },
       srv_rear_mall_depot_address: [
         { depot_code: 'D01', depot_name: '商业街自提点', address: '生活区商业街1号 校园超市服务台' },
@@ -91,7 +93,12 @@ export default (): Area => {
 
     // These reads name several goods or merchants in one condition, which no table can match.
     services: {
-      [cart]: (ask) => (kindOf(ask.query) === 'add' ? addToCart(ask) : void followCatalogue(ask)),
+      [cart]: (ask) => {
+        if (kindOf(ask.query) === 'add') return addToCart(ask)
+        followCatalogue(ask)
+        return onlyOwner('create_user')(ask)
+      },
+      srv_rear_mall_delivery_address: onlyOwner('create_user'),
       srv_rear_mall_cart_info_list: (ask) => page(cartByMerchant(ask), ask.query),
       srv_rear_mall_coupon_eshop: ({ query }) => ({
         data: offers

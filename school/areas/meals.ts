@@ -1,7 +1,8 @@
 // Canteen carts and orders, from the first dish to the refund. Amounts, numbers and states are made here.
 import { day, menu, now, picture, Refusal, valueOf, type Area, type Ask } from '../area'
 import { accountOf, enter, isBooked } from '../bank'
-import { dishOf, groupsOf, onlyOwner, stallOf, summaryOf, totalOf } from '../canteen'
+import { dishOf, groupsOf, stallOf, summaryOf, totalOf } from '../canteen'
+import { namedIn, onlyOwner } from '../owners'
 import { matches, type Row } from '../query'
 import type { School } from '../school'
 import { kindOf } from '../store'
@@ -10,15 +11,32 @@ const orders = 'srv_rear_order_info_basic'
 const details = 'srv_rear_order_info_details'
 const cart = 'srv_rear_order_cart_info'
 
-const seeded: [customer: string, state: string, time: string, more?: Row][] = [
-  ['S2001', '待付款', day(0, '11:20')],
-  ['T1001', '待领餐', day(-1, '07:40')],
-  ['T1001', '待评价', day(-1, '11:50')],
-  ['T1002', '待领餐', day(-1, '17:30'), { back_status: '待退单' }],
-  ['T1001', '关闭', day(-2, '12:05')],
-  ['S2004', '待制作', day(-2, '12:10')],
+/** An order line's `amount` is what one portion was sold for, and `dish_price` its list price. */
+const dish = (
+  dish_no: string,
+  dish_name: string,
+  dish_pictures: string,
+  amount: number,
+  dish_price: number,
+) => ({
+  ...{ dish_no, dish_name, dish_pictures, amount, dish_price },
+  ...{ dish_company: '份', dishes_flavor: '', number: 1 },
+})
+const beef = { ...dish('CY0001', '红烧牛肉面', picture('restaurant'), 12, 14), dishes_flavor: '微辣,加香菜' }
+const tomato = dish('CY0002', '番茄鸡蛋面', picture('egg', 1), 9, 10)
+const soyMilk = { ...dish('CY0005', '豆浆', picture('cafe', 4), 2, 3), dish_company: '杯' }
+
+const seeded: [customer: string, state: string, time: string, lines: Row[], more?: Row][] = [
+  ['S2001', '待付款', day(0, '11:20'), [beef]],
+  ['T1001', '待领餐', day(0, '07:40'), [tomato, soyMilk]],
+  ['T1001', '待评价', day(-1, '11:50'), [{ ...tomato, number: 2 }]],
+  ['T1002', '待领餐', day(-1, '17:30'), [{ ...beef, number: 2 }], { back_status: '待退单' }],
+  ['T1001', '关闭', day(-2, '12:05'), [beef, soyMilk]],
+  ['S2002', '待制作', day(0, '07:55'), [beef, { ...soyMilk, number: 2 }]],
 ]
+const costOf = ({ amount, number }: Row) => Number(amount) * Number(number)
 const numberOf = (id: unknown) => `C2024${String(id).padStart(4, '0')}`
+const isParty = namedIn('create_user', 'merchant_no')
 const isIn =
   (...states: string[]) =>
   (order: Row) =>
@@ -28,6 +46,7 @@ export default (): Area => ({
   tables: {
     [cart]: {
       rows: [],
+      readable: namedIn('create_user'),
       add(line, { school }) {
         const dish = dishOf(school, line.dish_no)
         if (dish?.supply_state !== '上架') throw new Refusal('该菜肴已下架')
@@ -57,13 +76,19 @@ export default (): Area => ({
       groupsOf(ownLines(school, user), 'merchant_no').map((lines) => summaryOf(school, lines)),
 
     [orders]: {
-      rows: seeded.map(([customer, order_status, create_time, more], index) => ({
+      rows: seeded.map(([customer, order_status, create_time, lines, more], index) => ({
         ...{ order_no: numberOf(index + 1), order_status, create_time },
         ...{ merchant_no: 'M3001', merchant_name: '一食堂面馆', order_uid: customer, create_user: customer },
-        ...{ total_amount: 18, packing_charge: 0, discount_amount: 0, order_amount: 18, details_number: 2 },
+        ...{ total_amount: totalOf(lines.map(costOf)), order_amount: totalOf(lines.map(costOf)) },
+        ...{
+          packing_charge: 0,
+          discount_amount: 0,
+          details_number: totalOf(lines.map(({ number }) => number)),
+        },
         ...{ pay_method: '在线支付', tableware_method: '堂食', tableware_number: 1 },
         ...more,
       })),
+      readable: isParty,
       tabs: {
         待制作: isIn('已付款', '待制作'),
         待领餐: isIn('待领餐'),
@@ -90,10 +115,12 @@ export default (): Area => ({
       },
     },
 
-    [details]: seeded.map((_, index) => ({
-      ...{ order_no: numberOf(index + 1), dish_no: 'CY0002', dish_name: '番茄鸡蛋面', dishes_flavor: '' },
-      ...{ dish_pictures: picture('egg', 1), dish_price: 9, number: 2, amount: 18, dish_company: '份' },
-    })),
+    [details]: {
+      rows: seeded.flatMap(([create_user, , , lines], index) =>
+        lines.map((line) => ({ ...line, order_no: numberOf(index + 1), create_user, merchant_no: 'M3001' })),
+      ),
+      readable: isParty,
+    },
 
     srv_rear_order_merchant_evaluated: {
       rows: [],
@@ -108,8 +135,8 @@ export default (): Area => ({
     userMenuService: [
       menu('餐厅购物车', 'shoppingCartList', 'cart', { sys_name: 'REAR', app_seq: 600 }),
       menu('我的餐单', 'myOrderList', 'receipt', { sys_name: 'REAR', app_seq: 601 }),
-      menu('订餐确认', 'payDetail', 'checkmarkCircle', { sys_name: 'REAR', app_seq: 602 }),
-      menu('退餐', 'retreatMealAdd', 'arrowUndo', { sys_name: 'REAR', app_seq: 603 }),
+      menu('订餐确认', 'payDetail', 'checkmarkCircle', { sys_name: 'SETTING', app_seq: 910, for: ['T1008'] }),
+      menu('退餐', 'retreatMealAdd', 'arrowUndo', { sys_name: 'SETTING', app_seq: 910, for: ['T1008'] }),
     ],
   },
 
@@ -180,8 +207,8 @@ function place(order: Row, ask: Ask) {
   })
   const cartRows = school.store.rows(cart)
   for (const line of lines) {
-    const amount = totalOf([Number(line.dish_price) * Number(line.dish_number)])
-    school.store.add(details, { ...line, order_no: order.order_no, number: line.dish_number, amount }, ask)
+    const prices = { amount: line.dish_price, dish_price: line.dish_old_price ?? line.dish_price }
+    school.store.add(details, { ...line, ...prices, order_no: order.order_no, number: line.dish_number }, ask)
     cartRows.splice(cartRows.indexOf(line), 1)
   }
 }
@@ -219,7 +246,7 @@ function salesOf({ query, school, user }: Ask): Row {
     const row: Row = { dish_name: lines[0]!.dish_name }
     for (const period of ['breakfast', 'lunch', 'dinner', 'total']) {
       const then = lines.filter((line) => period === 'total' || line.period === period)
-      row[`${period}_amount`] = totalOf(then.map(({ amount }) => amount))
+      row[`${period}_amount`] = totalOf(then.map(costOf))
       row[`${period}_count`] = totalOf(then.map(({ number }) => number))
     }
     return row

@@ -1,10 +1,10 @@
 // Orders of the shop: their lines, their delivery groups, after-sale applications and evaluations.
 import { menu, numbered, Refusal, type Area, type Ask } from '../area'
 import { goodsOf, isToPickUp, linesOf, merchantOf, usablePacketsOf, variantOf } from '../mall'
+import { namedIn } from '../owners'
 import type { Row } from '../query'
 import { sampleOrders } from '../sampleOrders'
 import type { School } from '../school'
-import { kindOf } from '../store'
 
 const orders = 'srv_rear_mall_order_basic'
 const lines = 'srv_rear_mall_order_details'
@@ -26,6 +26,7 @@ export default (): Area => {
       ],
       [orders]: {
         rows: sample.orders,
+        readable: isParty,
         add: takeOrder,
         update: changeOrder,
         tabs: {
@@ -35,12 +36,17 @@ export default (): Area => {
           待自取: ({ dzq }) => dzq === '待自取',
         },
       },
-      [lines]: { rows: sample.lines, add: takeLine, update: changeLine },
+      [lines]: {
+        rows: sample.lines,
+        readable: (line, user, school) => isParty(orderOf(school, line), user, school),
+        add: takeLine,
+        update: changeLine,
+      },
       srv_rear_mall_order_details_parcel: deliveryGroups,
       [parcels]: sample.parcels,
       srv_rear_mall_delivery_parcel_package: sample.packages,
       srv_rear_mall_delivery_track_record: sample.steps,
-      [applications]: { rows: sample.applications, add: takeApplication },
+      [applications]: { rows: sample.applications, readable: namedIn('create_user'), add: takeApplication },
       srv_rear_mall_evaluated_merchant: [],
       srv_rear_mall_evaluated_goods: { rows: [], add: signEvaluation },
     },
@@ -52,7 +58,7 @@ export default (): Area => {
         onFinished: refund,
       },
     },
-    services: { [orders]: deriveColumns, [lines]: deriveColumns, [applications]: readOwnOnly },
+    services: { [orders]: deriveColumns, [lines]: deriveColumns },
   }
 }
 
@@ -92,8 +98,14 @@ function checkBuyer(order: Row, user: Row) {
   if (order.create_user !== user.user_number) throw new Refusal('只能操作自己的订单')
 }
 
+/** An order is read by its buyer, its merchant and its courier. */
+function isParty(order: Row, user: Row, school: School): boolean {
+  const owners = [order.create_user, merchantOf(school, order.merchant_code)?.merchant_uid]
+  return owners.includes(user.user_number) || isCarrier({ school, user }, order)
+}
+
 /** A courier who has the buyer sign on his own phone moves the order too. */
-function isCarrier({ school, user }: Ask, { order_code }: Row): boolean {
+function isCarrier({ school, user }: Pick<Ask, 'school' | 'user'>, { order_code }: Row): boolean {
   const carried = school.store
     .rows('srv_rear_mall_delivery_parcel_package')
     .filter(({ user_number }) => user_number === user.user_number)
@@ -123,7 +135,7 @@ function changeLine(line: Row, changes: Row, ask: Ask) {
 }
 
 /** One row for each parcel of an order, one for what waits to be picked up, one for what is being prepared. */
-function deliveryGroups({ school }: Ask): Row[] {
+function deliveryGroups({ school, user }: Ask): Row[] {
   const groups = new Map<string, Row>()
   for (const line of school.store.rows(lines)) {
     const group = groupOf(school, line)
@@ -132,7 +144,7 @@ function deliveryGroups({ school }: Ask): Row[] {
     const key = [order_code, group.parcel_code ?? group.delivery_state].join()
     if (!groups.has(key)) groups.set(key, { id: line.id, order_code, create_user, create_time, ...group })
   }
-  return [...groups.values()]
+  return [...groups.values()].filter(({ create_user }) => create_user === user.user_number)
 }
 
 function groupOf(school: School, line: Row): Row | undefined {
@@ -149,12 +161,6 @@ function groupOf(school: School, line: Row): Row | undefined {
   if (isToPickUp(line))
     return { parcel_code, delivery_mode, delivery_state: '待自取', pick_up_station: line.depot_name }
   return state === '准备中' ? { parcel_code, delivery_mode, delivery_state: state } : undefined
-}
-
-function readOwnOnly(ask: Ask): undefined {
-  if (kindOf(ask.query)) return
-  const own = { colName: 'create_user', value: ask.user.user_number }
-  ask.query = { ...ask.query, condition: [...(ask.query.condition ?? []), own] }
 }
 
 function appliedLine(school: School, { order_details_code }: Row): Row {

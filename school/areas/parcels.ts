@@ -1,5 +1,5 @@
 // Couriers, the packages that they grab, the parcels in them, and what the couriers earn.
-import { day, menu, now, numbered, picture, Refusal, type Area, type Ask } from '../area'
+import { day, menu, now, numbered, picture, portrait, Refusal, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import type { School } from '../school'
 import { approveSoon } from '../workflow'
@@ -12,14 +12,22 @@ const steps = 'srv_rear_mall_delivery_track_record'
 /** From a grab until the depot hands the package over, in milliseconds. */
 const pickUpTime = 30_000
 
-const veteran = { courier: 'PS0001', courier_name: '王浩', telephone: '13800002003' }
+const veteran = {
+  courier: 'PS0001',
+  courier_name: '王浩',
+  telephone: '13800002003',
+  img_no: portrait(11, '男'),
+}
 const carriedByVeteran = {
   rob_user: 'PS0001',
   rob_user_name: 'S2003',
   user_number: 'S2003',
   courier_name: '王浩',
 }
-const place = { sys_name: 'REAR', for: 'students' } as const
+const isCourier = (user: Row, school: School) => !!courierOf(school, user)
+const mayApply = (user: Row, school: School) =>
+  /^S/.test(String(user.user_number)) && !isCourier(user, school)
+const place = { sys_name: 'REAR', for: isCourier } as const
 
 export default (): Area => {
   const waiting = shipment(1, 0, '待抢单', '配货中')
@@ -29,9 +37,8 @@ export default (): Area => {
   return {
     tables: {
       userMenuService: [
-        menu('申请配送', 'distributionApplyAdd', 'personAdd', { ...place, app_seq: 680 }),
-        menu('配送管理', 'distributionManageList', 'bicycle', { ...place, app_seq: 681 }),
-        menu('抢单', 'distributionManageList', 'flash', { ...place, app_seq: 2, for: ['S2003'] }),
+        menu('申请配送', 'distributionApplyAdd', 'personAdd', { ...place, app_seq: 680, for: mayApply }),
+        menu('配送管理', 'distributionManageList', 'bicycle', { ...place, app_seq: 2 }),
         menu('配送员工卡', 'courierCodePage', 'barcode', { ...place, app_seq: 682 }),
         menu('配送工资', 'wageInfoList', 'cash', { ...place, app_seq: 683 }),
         menu('配送统计', 'statisticalInfoList', 'statsChart', { ...place, app_seq: 684 }),
@@ -103,6 +110,7 @@ function employ(application: Row, school: School) {
     courier: numbered('PS', application.id),
     courier_name: account.user_disp,
     gender: account.gender,
+    img_no: account.photo_url,
     state: '正常',
     entry_time: day(0),
   })
@@ -126,10 +134,10 @@ function handOver(ask: Ask): undefined {
     const waited = Date.now() - new Date(String(bundle.dispatch_time).replace(' ', 'T')).getTime()
     if (bundle.state !== '待取货' || waited < pickUpTime) continue
     bundle.state = '配送中'
-    const { courier, courier_name, telephone } = courierOf(school, bundle)!
+    const { courier, courier_name, telephone, img_no } = courierOf(school, bundle)!
     for (const parcel of parcelsIn(school, bundle)) {
       const { parcel_code } = parcel
-      Object.assign(parcel, { delivery_state: '配送中', courier, courier_name, telephone })
+      Object.assign(parcel, { delivery_state: '配送中', courier, courier_name, telephone, img_no })
       school.store.add(
         steps,
         { parcel_code, delivery_state: '配送中', remark: `配送员${courier_name}已取货，正在配送` },
@@ -224,7 +232,7 @@ function shipment(number: number, offset: number, state: string, delivery_state:
       parcel_code,
       goods_code: 'G0005',
       goods_name: '红富士苹果',
-      main_pictures: picture('nutrition'),
+      main_pictures: picture('nutrition', 4),
       goods_type: '商品',
       goods_price: 12.5,
       goods_amount: '12.50',
