@@ -24,5 +24,10 @@ export function twoDecimals(yuan: unknown): string {
   return (fenOf(yuan) / 100).toFixed(2)
 }
 
+/** An amount for the user to read, after its sign. One that is missing is the empty text, not "0.00". */
+export function priceText(yuan: unknown, sign = ''): string {
+  return (yuan ?? '') === '' ? '' : sign + twoDecimals(yuan)
+}
+
 /** Yuan as a form takes them: no sign, no leading zeros, two decimals at most. Users read it in the message. */
 export const yuanPattern = '^(([1-9][0-9]*)|[0]|(([0]\\.\\d{1,2}|[1-9][0-9]*\\.\\d{1,2})))$'

@@ -11,7 +11,8 @@ export function popoverQox({ stage }: Services, dish: Row): Promise<unknown> {
 /** The sheet in which a dish gets its flavours and its quantity, and goes into the cart or is bought at once. */
 export class PopoverDemo extends Screen {
   dishdata: Row = this.navParams.get('data') ?? {}
-  speciallist: Row[] = []
+  /** Nothing until the flavours were read. */
+  speciallist?: Row[] = undefined
   /** In the order in which they were chosen. */
   flavornumber: unknown[] = []
   number = 1

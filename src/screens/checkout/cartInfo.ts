@@ -47,7 +47,7 @@ export class cartInfo extends Screen {
     Object.assign(group, { subCh: [], pckState: [1, '1', true].includes(group.is_choose) })
     const lines = await readLines(this.app, group)
     if (!isWanted()) return
-    group.subCh = lines.map((line) => ({ ...line, ckState: isStoredTick(line.is_choose), showFinish: true }))
+    group.subCh = lines.map((line) => ({ ...line, ckState: isStoredTick(line.is_choose) }))
   }
 
   private getSumMoney() {
@@ -88,12 +88,7 @@ export class cartInfo extends Screen {
     void this.update(line)
   }
 
-  onItemEdit(line: Row) {
-    line.showFinish = false
-  }
-
   onItemFinish(line: Row) {
-    line.showFinish = true
     void this.update(line)
     this.getSumMoney()
   }

@@ -91,3 +91,11 @@ it('a late default address does not replace the chosen one, and a deleted one is
   app.events.publish('to_cartPayadd_delete_address', '2')
   expect(screen.currAddress).toBeUndefined()
 })
+
+it('a checkout whose cart was not read offers a retry', async () => {
+  const answers = [undefined, rows({ cart_id: '12' })]
+  const { page } = await checkout({ srv_rear_mall_cart_info_list_select: () => answers.shift() })
+  expect(page.status).toBe('catch')
+  await page.loadOrder()
+  expect(page.lines).toHaveLength(1)
+})

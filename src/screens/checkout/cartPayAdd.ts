@@ -67,7 +67,7 @@ export class cartPayAdd extends Screen implements Checkout {
     this.status = 'loading'
     const query = reading(`${cart}_list`, [oneOf('cart_id', cart_id)], { page: { pageNo: 1, rownumber: 15 } })
     const answer = cart_id ? await this.api.select(query) : { data: [] }
-    this.status = 'list'
+    this.status = answer?.data ? 'list' : 'catch'
     Object.assign(this, defaultDelivery(new Date()))
     this.resultscModel = answer?.data?.map(groupOf) ?? []
 

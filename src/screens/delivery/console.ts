@@ -60,6 +60,7 @@ const { definition } = plainList({
   actions: {
     cancelOrderTip: {
       label: '抢单',
+      look: 'solid',
       place: 'row',
       hidden: ({ ctrl }) => ctrl.rtMap.list !== 'resultsa',
       disableExpr: ({ ctrl }) => !ctrl.rtMap.btncontr,

@@ -1,7 +1,8 @@
+import { priceText } from '../../backend/money'
 import { eq } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
 import { datetime, input, note, select, text } from '../../runtime'
-import type { BasePage, ChildrenInfo, LoaderInfo } from '../../runtime'
+import type { BasePage, ChildrenInfo, LoaderInfo, Mark } from '../../runtime'
 
 // A canteen order as all its screens know it.
 
@@ -51,6 +52,8 @@ export const columns = {
   merchant_description: note('商户描述'),
 }
 export type OrderColumn = keyof typeof columns
+
+export const inYuan: Mark<never> = { display: ({ value }) => priceText(value, '¥') }
 
 export const service = 'srv_rear_order_info_basic'
 

@@ -1,7 +1,7 @@
 import { OrderService } from '../../campus/canteen/OrderService'
 import { detail, text, type Scope } from '../../runtime'
 import MerchantOrderSheet from './MerchantOrderSheet.vue'
-import { columns, orderByNumber, service } from './order'
+import { columns, inYuan, orderByNumber, service } from './order'
 import OrderSheet from './OrderSheet.vue'
 import PickupCode from './PickupCode.vue'
 import PickupSheet from './PickupSheet.vue'
@@ -16,7 +16,12 @@ const particulars = [
   'withdrawal_uid',
   'remark',
 ] as const
-const amounts = ['total_amount', 'packing_charge', 'discount_amount', 'order_amount'] as const
+const amounts = [
+  ['total_amount', inYuan],
+  ['packing_charge', inYuan],
+  ['discount_amount', inYuan],
+  ['order_amount', inYuan],
+] as const
 
 export const myOrderDetail = detail({
   ...order,

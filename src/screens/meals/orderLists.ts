@@ -1,4 +1,5 @@
 import { eq, type Row } from '../../backend/records'
+import { rowButtons } from '../../campus/orders/rowButtons'
 import { plainList, reset, say } from '../../runtime'
 import type { ActionInfo, Actions, ExecutorInfo, Scope, Tab } from '../../runtime'
 import { customerButtons, merchantButtons, refundButtons } from './buttons'
@@ -9,16 +10,6 @@ type Action = ActionInfo<OrderColumn>
 
 const orders = { service, columns, children: orderLines, card: OrderCard, noItems: '没有数据' }
 const reallyCancel = '您确定要取消此订单吗？取消后不可恢复！'
-
-/** Puts actions on the cards of those orders for which `offered` names them. */
-function onCards(offered: (order: Row) => string[], actions: Record<string, Action>): Actions<OrderColumn> {
-  const onCard = (name: string, action: Action): Action => ({
-    ...action,
-    place: 'row',
-    hidden: ({ item }) => !offered(item).includes(name),
-  })
-  return Object.fromEntries(Object.entries(actions).map(([name, action]) => [name, onCard(name, action)]))
-}
 
 const change = (values: Row): ExecutorInfo<OrderColumn> => ({
   service,
@@ -75,7 +66,7 @@ export const myOrderList = plainList({
     'wait-to-comment': inState('待评价'),
   },
   readsAllTabs: true,
-  actions: onCards(customerButtons, {
+  actions: rowButtons<OrderColumn>(({ item }) => customerButtons(item), {
     cancelOrderTip: cancelOrder('取消订单', { values: () => ({ order_status: '关闭' }) }),
     // The servers take this delete at the address of updates.
     deleteOrderTip: cancelOrder('删除订单', { request: { interfaceName: 'delete', data: undefined } }),
@@ -134,7 +125,7 @@ export const orderInfoBasicList = plainList({
   },
   actions: {
     ...searching,
-    ...onCards(merchantButtons, {
+    ...rowButtons<OrderColumn>(({ item }) => merchantButtons(item), {
       caOrderTip: {
         label: '关闭订单',
         confirm: reallyCancel,
@@ -164,7 +155,7 @@ export const chargebackInfoBasicList = plainList({
   tabs: { all: tabOf('全部'), mine: tabOf('待退单'), toApprovedByMe: tabOf('完成') },
   actions: {
     ...searching,
-    ...onCards(refundButtons, {
+    ...rowButtons<OrderColumn>(({ item }) => refundButtons(item), {
       noBasicTip: {
         label: '拒绝',
         look: 'danger',

@@ -1,8 +1,9 @@
 import { asc, eq } from '../../backend/records'
 import { orderLines, refreshOrderList } from '../../campus/orders/orders'
+import { rowButtons } from '../../campus/orders/rowButtons'
 import { plainList, text, type ActionInfo, type ConditionInfo } from '../../runtime'
 import GroupCard from './GroupCard.vue'
-import { opening, rowButtons } from './operations'
+import { opening } from './operations'
 import { buttonsOfGroup, linesOfGroup } from './rules'
 
 // Orders by delivery group: a parcel, the goods that wait to be picked up, or those still being prepared.

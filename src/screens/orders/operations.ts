@@ -69,15 +69,6 @@ export async function _orderPay(ctrl: BasePage, order: Row) {
   await ctrl.refreshPage()
 }
 
-/** Puts actions into the rows, each shown where `buttonsOf` names it. */
-export function rowButtons(buttonsOf: Expression<string[]>, actions: Record<string, ActionInfo<never>>) {
-  const placed = Object.entries(actions).map(([name, action]): [string, ActionInfo<never>] => [
-    name,
-    { ...action, place: 'row', hidden: (scope) => !buttonsOf(scope).includes(name) },
-  ])
-  return Object.fromEntries(placed)
-}
-
 /** Opens a screen with the whole tapped row. */
 export function opening(label: string, screen: string): ActionInfo<never> {
   return { label, invocation: ({ ctrl, item }) => ctrl.openLink(screen, item) }

@@ -1,16 +1,9 @@
 import { eq, textOf } from '../../backend/records'
 import { orderLines, orders, refreshOrderList } from '../../campus/orders/orders'
+import { rowButtons } from '../../campus/orders/rowButtons'
 import { detail, plainList, text, type Expression, type Scope } from '../../runtime'
 import EvaluationCard from './EvaluationCard.vue'
-import {
-  _orderPay,
-  closeShownOrder,
-  closeTappedOrder,
-  opening,
-  rowButtons,
-  upOutOrItem,
-  zuoItem,
-} from './operations'
+import { _orderPay, closeShownOrder, closeTappedOrder, opening, upOutOrItem, zuoItem } from './operations'
 import OrderCard from './OrderCard.vue'
 import OrderSheet from './OrderSheet.vue'
 import { buttonsOfLine, buttonsOfOrder, isUnpaid } from './rules'
