@@ -94,8 +94,8 @@ it('a late default address does not replace the chosen one, and a deleted one is
 
 it('a checkout whose cart was not read offers a retry', async () => {
   const answers = [undefined, rows({ cart_id: '12' })]
-  const { page } = await checkout({ srv_rear_mall_cart_info_list_select: () => answers.shift() })
-  expect(page.status).toBe('catch')
-  await page.loadOrder()
-  expect(page.lines).toHaveLength(1)
+  const { screen } = await checkout({ srv_rear_mall_cart_info_list_select: () => answers.shift() })
+  expect(screen.status).toBe('catch')
+  await screen.loadOrder()
+  expect(screen.lines).toHaveLength(1)
 })

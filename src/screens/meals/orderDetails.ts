@@ -5,6 +5,7 @@ import { columns, inYuan, orderByNumber, service } from './order'
 import OrderSheet from './OrderSheet.vue'
 import PickupCode from './PickupCode.vue'
 import PickupSheet from './PickupSheet.vue'
+import TotalPrice from './TotalPrice.vue'
 
 const order = { service, columns, main: orderByNumber, approval: false, noRecord: '没有数据' } as const
 const particulars = [
@@ -20,7 +21,7 @@ const amounts = [
   ['total_amount', inYuan],
   ['packing_charge', inYuan],
   ['discount_amount', inYuan],
-  ['order_amount', inYuan],
+  ['order_amount', { control: TotalPrice }],
 ] as const
 
 export const myOrderDetail = detail({

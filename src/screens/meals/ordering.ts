@@ -2,8 +2,9 @@ import { eq, oneOf, reading, type Row } from '../../backend/records'
 import { plainAdd, say, text, unsent } from '../../runtime'
 import type { BasePage, ChildrenInfo, Mark, Scope } from '../../runtime'
 import CartSheet from './CartSheet.vue'
-import { _orderPay, columns, service } from './order'
+import { _orderPay, columns, inYuan, service } from './order'
 import { countPackCharge } from './packing'
+import TotalPrice from './TotalPrice.vue'
 
 // The two forms that make an order of a stall's cart lines. `mainModel` is the server's summary of those lines.
 
@@ -15,6 +16,7 @@ const cartLines: ChildrenInfo = {
 }
 const form = { service, slots: { above: CartSheet }, noRecord: '没有数据' }
 
+const total = text('合计：', { control: TotalPrice })
 const wholeNumber: Mark<never> = { rules: { pattern: '\\d*' } }
 const isTakenAway = ({ ctrl }: Scope<never>) => ctrl.filters.tableware_method === '外带'
 const hiddenFor =
@@ -28,7 +30,7 @@ const summary =
 
 export const payDetailAdd = plainAdd({
   ...form,
-  columns: { ...columns, heji: text('合计：'), heji2: text('合计：') },
+  columns: { ...columns, heji: total, heji2: total },
   title: '支付详情',
   main: {
     service: summaryService,
@@ -37,7 +39,7 @@ export const payDetailAdd = plainAdd({
   },
   fields: [
     'tableware_method',
-    ['packing_charge', { computed: summary('packing_charge'), hidden: hiddenFor('堂食') }],
+    ['packing_charge', inYuan, { computed: summary('packing_charge'), hidden: hiddenFor('堂食') }],
     ['tableware_number', wholeNumber],
     'withdrawal_time',
     'order_uid',
@@ -104,7 +106,7 @@ export const payDetail = plainAdd({
     ['order_uid', unsent],
     ['tableware_method', unsent],
     ['create_time', unsent],
-    ['packing_charge', { computed: packingCharge }],
+    ['packing_charge', inYuan, { computed: packingCharge }],
     ['tableware_number', wholeNumber],
     'withdrawal_time',
     'remark',
