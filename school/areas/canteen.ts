@@ -132,7 +132,7 @@ export default (): Area => ({
       menu('餐厅', 'merchantList', 'restaurant', { sys_name: 'REAR', app_seq: 4 }),
       menu('餐厅商户', 'merchantDishesTabs', 'storefront', { ...forOwners, app_seq: 2 }),
       menu('餐厅订单管理', 'orderInfoBasicList', 'clipboard', { ...forOwners, app_seq: 3 }),
-      menu('添加菜肴', 'merchantDishesAdd', 'addCircle', { ...forOwners, app_seq: 3 }),
+      menu('添加菜肴', 'merchantDishesAdd', 'addCircle', { ...forOwners, app_seq: 610 }),
       menu('菜品评论', 'userEvaluatedList', 'chatbubbles', { ...forOwners, app_seq: 3 }),
       menu('菜单管理', 'merchantDishesList', 'book', { ...forOwners, app_seq: 610 }),
       menu('档口详情', 'merchantDetail', 'informationCircle', { ...forOwners, app_seq: 611 }),
