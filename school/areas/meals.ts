@@ -1,5 +1,5 @@
 // Canteen carts and orders, from the first dish to the refund. Amounts, numbers and states are made here.
-import { day, menu, now, picture, Refusal, valueOf, type Area, type Ask } from '../area'
+import { day, menu, now, picture, Refusal, sample, valueOf, type Area, type Ask } from '../area'
 import { accountOf, enter, isBooked } from '../bank'
 import { dishOf, groupsOf, stallOf, summaryOf, totalOf } from '../canteen'
 import { namedIn, onlyOwner } from '../owners'
@@ -135,8 +135,8 @@ export default (): Area => ({
     userMenuService: [
       menu('餐厅购物车', 'shoppingCartList', 'cart', { sys_name: 'REAR', app_seq: 600 }),
       menu('我的餐单', 'myOrderList', 'receipt', { sys_name: 'REAR', app_seq: 601 }),
-      menu('订餐确认', 'payDetail', 'checkmarkCircle', { sys_name: 'SETTING', app_seq: 910, for: ['T1008'] }),
-      menu('退餐', 'retreatMealAdd', 'arrowUndo', { sys_name: 'SETTING', app_seq: 910, for: ['T1008'] }),
+      menu('订餐确认', 'payDetail', 'checkmarkCircle', sample(910)),
+      menu('退餐', 'retreatMealAdd', 'arrowUndo', sample(910)),
     ],
   },
 

@@ -78,7 +78,6 @@ export const merchantDishesList = plainList({
     'count_up',
   ],
   card: DishCategory,
-  noItems: '没有数据',
   actions: {
     addCar: { icon: cartOutline, label: '购物车', place: 'header', link: { url: 'shoppingCartList' } },
   },

@@ -70,7 +70,6 @@ export const merchantList = plainList({
     second: ['merchant_type'],
   },
   detail: 'merchantDishesList',
-  noItems: '没有数据',
 })
 
 export const merchantDetail = detail({

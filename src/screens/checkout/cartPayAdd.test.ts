@@ -94,8 +94,9 @@ it('a late default address does not replace the chosen one, and a deleted one is
 
 it('a checkout whose cart was not read offers a retry', async () => {
   const answers = [undefined, rows({ cart_id: '12' })]
-  const { screen } = await checkout({ srv_rear_mall_cart_info_list_select: () => answers.shift() })
+  const { open } = fakeApp({ answer: { srv_rear_mall_cart_info_list_select: () => answers.shift() } })
+  const screen = await open(cartPayAdd, { cart_id: '12' })
   expect(screen.status).toBe('catch')
   await screen.loadOrder()
-  expect(screen.lines).toHaveLength(1)
+  expect(screen).toMatchObject({ status: 'list', resultscModel: [{ cart_id: '12' }] })
 })

@@ -23,7 +23,6 @@ export const couponInfoList = plainList({
   columns,
   where: [({ user }) => eq('pickup_user', user.user_number)],
   card: RedPacket,
-  noItems: '没有数据',
   readsAllTabs: true,
   tabs: {
     'not-use': {

@@ -55,7 +55,6 @@ const { definition } = plainList({
   },
   children: { service: parcels, by: { package_code: 'package_code' } },
   card: PackageCard,
-  noItems: '没有数据',
   slots: { above: BusyHint },
   actions: {
     cancelOrderTip: {

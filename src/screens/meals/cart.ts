@@ -27,7 +27,6 @@ export const shoppingCartList = plainList({
     for (const stall of ctrl.list!.rows) if (stall.pckState) updateToParent(stall, false)
   },
   card: CartStall,
-  noItems: '没有数据',
   actions: {
     add: {
       label: '删除',

@@ -88,7 +88,6 @@ export const userEvaluatedList = plainList({
   ],
   prefill: { dish_no: ({ params }) => params.dish_no },
   card: CommentCard,
-  noItems: '没有数据',
   actions: {
     reset,
     navToDetailPage: {

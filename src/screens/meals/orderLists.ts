@@ -8,7 +8,7 @@ import OrderCard from './OrderCard.vue'
 
 type Action = ActionInfo<OrderColumn>
 
-const orders = { service, columns, children: orderLines, card: OrderCard, noItems: '没有数据' }
+const orders = { service, columns, children: orderLines, card: OrderCard }
 const reallyCancel = '您确定要取消此订单吗？取消后不可恢复！'
 
 const change = (values: Row): ExecutorInfo<OrderColumn> => ({

@@ -97,7 +97,6 @@ export const orderBasicRefund = plainList({
   columns,
   children: itsLine,
   card: RefundCard,
-  noItems: '没有数据',
   refreshWhenViewEnter: false,
   actions: { orderBasicRefundDetail: { ...opening('查看详情', 'orderBasicRefundDetail'), place: 'row' } },
 })

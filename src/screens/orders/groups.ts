@@ -31,7 +31,6 @@ function groupList(
       orders: [asc('create_time')],
     },
     card: GroupCard,
-    noItems: '没有数据',
     onClose: ({ ctrl }) => refreshOrderList(ctrl.app),
     actions: rowButtons(({ item }) => buttonsOfGroup(item), {
       ...buttons,

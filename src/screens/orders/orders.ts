@@ -17,7 +17,6 @@ const ownOrders = {
   columns,
   where: [({ user }: Scope) => eq('create_user', user.user_number), eq('is_parent', '否')],
   children,
-  noItems: '没有数据',
 }
 
 const tab = (label: string) => ({ label, proc_data_type: label })
@@ -47,7 +46,7 @@ export const orderBasicList = plainList({
       invocation: ({ ctrl, item }) => _orderPay(ctrl, item),
     },
     orderDetailsParcelList: opening('配送状态', 'orderDetailsParcelList'),
-    GoodsAppraise: opening('去评价', 'GoodsAppraise'),
+    GoodsAppraise: { ...opening('去评价', 'GoodsAppraise'), look: 'solid' },
     orderDetailsZiquList: opening('收货', 'orderDetailsZiquList'),
   }),
 })

@@ -47,7 +47,7 @@ const addCar: ActionInfo<never> = {
   place: 'header',
   link: { url: 'cartInfo' },
 }
-const list = { ...family, card: MerchantRow, detail: 'goodsInfo', noItems: '没有数据', actions: { addCar } }
+const list = { ...family, card: MerchantRow, detail: 'goodsInfo', actions: { addCar } }
 
 export const supermarketInfoList = plainList({
   ...list,
