@@ -44,6 +44,7 @@ export class PianoRoomApply extends Screen {
   /** Closes without waiting for the answer: the outcome is told over the hub. */
   async submit() {
     if (this.isSent) return
+    if (!this.userInfoObj.userNumber) return this.api.presentToast('用户信息异常,请稍候再试!')
     this.isSent = true
     const { id, piano_no, use_date, time_unit } = this.pianoArg
     const [use_begin, use_end] = halvesOf(time_unit)

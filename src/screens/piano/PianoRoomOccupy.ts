@@ -12,9 +12,13 @@ export class PianoRoomOccupy extends Screen {
   selectedBuild = any
   selectedTier = any
   useDates: string[] = []
-  grid: GridRoom[] = []
-  roomDays = new PianoList(this.api, 600, ({ rows }) => (this.grid = gridOf(rows, this.useDates)))
+  roomDays = new PianoList(this.api, 600)
   private isLeaving = false
+
+  /** Follows the headings, which move on with the clock even when a read fails. */
+  get grid(): GridRoom[] {
+    return gridOf(this.roomDays.paged.rows, this.useDates)
+  }
 
   override async ionViewDidLoad() {
     const query = reading('srv_tch_piano_room_info_basic', [], {

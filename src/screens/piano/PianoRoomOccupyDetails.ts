@@ -60,7 +60,7 @@ export class PianoRoomOccupyDetails extends Screen {
     if (!isCurrent()) return
 
     if (held + pending >= mostHoursADay) this.api.presentToast('预定和申请总时长不能超过3小时！')
-    else if (!this.selected) this.api.presentToast('请选择空闲琴房')
+    else if (!this.selected?.id) this.api.presentToast('请选择空闲琴房')
     else await this.giveWayTo('PianoRoomApply', { pianoArg: this.selected, userInfoObj })
   }
 

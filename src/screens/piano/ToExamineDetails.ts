@@ -37,6 +37,6 @@ export class ToExamineDetails extends Screen {
   }
 
   async detailshow3() {
-    if (this.pianoArg) await this.api.nativeOpenPage('ProcDetailPage', this.pianoArg)
+    if (this.pianoArg) await this.api.nativeOpenPage('ProcDetailPage', { ...this.pianoArg })
   }
 }

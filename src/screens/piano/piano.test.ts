@@ -3,14 +3,18 @@ import { noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
 import { isExpired, isPast, marked, searchTimeOf, windowOf } from './clock'
 import { HasOrderPianoDetails } from './HasOrderPianoDetails'
+import { bookPassed, rejectCompetitors } from './piano'
 import { PianoRoomApply } from './PianoRoomApply'
 import { PianoRoomApproval } from './PianoRoomApproval'
 import { PianoRoomOccupyDetails } from './PianoRoomOccupyDetails'
 import { PianoRoomOrder } from './PianoRoomOrder'
+import { ToExamineDetails } from './ToExamineDetails'
 
 afterEach(() => void vi.useRealTimers())
 
 const unit = { id: 5, piano_no: 'A101', use_date: '2024-03-05', time_unit: '8:00-9:00', user_state: '已预订' }
+const userInfoObj = { userType: '1', userNumber: 'T1' }
+const hour = { today: '2024-03-05', pianoroom_no: 'A101', use_begin: '8:00', use_end: '9:00' }
 
 it.each([
   ['07:59', '已预订', false],
@@ -35,10 +39,7 @@ it.each([
   [undefined, 1, noAnswerToWrite],
 ])('two taps book once, and only a booked hour gets a use record (%#)', async (reply, writes, toast) => {
   const { open, asked, seen } = fakeApp({ answer: (query) => (query.data ? reply : rows()) })
-  const screen = await open(PianoRoomApply, {
-    pianoArg: unit,
-    userInfoObj: { userType: '1', userNumber: 'T1' },
-  })
+  const screen = await open(PianoRoomApply, { pianoArg: unit, userInfoObj })
   await Promise.all([screen.submit(), screen.submit()])
   await settled()
   expect(asked.filter(({ data }) => data)).toHaveLength(writes)
@@ -57,7 +58,7 @@ it.each([
 it('adds hours that arrive as texts, and refuses only the fourth', async () => {
   const hours = { order_time: '1', apply_time: '1' }
   const { open, toasts } = fakeApp({ answer: () => rows(hours) })
-  const screen = await open(PianoRoomOccupyDetails, { use_date: unit.use_date })
+  const screen = await open(PianoRoomOccupyDetails, { use_date: unit.use_date, userInfoObj })
   await screen.toNewPianoRoomApply()
   hours.apply_time = '2'
   await screen.toNewPianoRoomApply()
@@ -67,16 +68,16 @@ it('adds hours that arrive as texts, and refuses only the fourth', async () => {
 it('a pass is carried out although the approver has left', async () => {
   vi.useFakeTimers()
   const { open, asked } = fakeApp({
-    answer: () => rows({ proc_instance_no: 'P1' }, { proc_instance_no: 'P2' }),
+    answer: () => rows({ proc_instance_no: 'P1' }, { proc_instance_no: 'P2' }, { proc_instance_no: null }),
   })
-  const screen = await open(PianoRoomApproval, { proc_instance_no: 'P1', applyData: { person_no: 'S1' } })
+  const screen = await open(PianoRoomApproval, { proc_instance_no: 'P1', applyData: { ...hour, person_no: 'S1' } })
   screen.proc_result = 'pass'
   void screen.publicCall()
   screen.end()
   await settled()
   await vi.advanceTimersByTimeAsync(1000)
   await settled()
-  expect(asked.filter(({ proc_instance_no }) => proc_instance_no)).toMatchObject([
+  expect(asked.filter(({ queryMethod }) => queryMethod === 'approval')).toMatchObject([
     { proc_instance_no: 'P1', data: { proc_result: 'pass' } },
     { proc_instance_no: 'P2', data: { proc_result: 'reject' } },
   ])
@@ -84,6 +85,26 @@ it('a pass is carried out although the approver has left', async () => {
     { user_state: '已预订', apply_person: 'S1' },
     { person_no: 'S1', payment_state: '未支付' },
   ])
+})
+
+it.each([
+  ['its id', { pianoArg: { ...unit, id: null }, userInfoObj }, '禁止无条件修改操作！'],
+  ['a user', { pianoArg: unit }, '用户信息异常,请稍候再试!'],
+])('books no hour without %s', async (_, params, toast) => {
+  const { open, asked, toasts } = fakeApp()
+  await (await open(PianoRoomApply, params)).submit()
+  await settled()
+  expect([asked.filter(({ data }) => data), toasts]).toEqual([[], [toast]])
+})
+
+it("without its key nothing reads other people's hours, passwords or roles, or touches their rooms", async () => {
+  const { app, open, asked } = fakeApp({ user: { uid: '7' }, answer: () => rows({ proc_instance_no: 'P2' }) })
+  await (await open(PianoRoomOccupyDetails, { use_date: unit.use_date })).toNewPianoRoomApply()
+  await open(HasOrderPianoDetails, { pianoArg: { ...unit, id: undefined } })
+  await open(ToExamineDetails, { pianoArg: {} })
+  await bookPassed(app.api, { ...hour, pianoroom_no: null })
+  await rejectCompetitors(app.api, { ...hour, pianoroom_no: null }, 'P1')
+  expect(asked).toEqual([])
 })
 
 it("a student's search keeps to his own rows, also on its second page", async () => {

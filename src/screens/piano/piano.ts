@@ -1,6 +1,8 @@
 // The words and requests of the piano rooms. The writes need no screen, since they outlive theirs.
 import type { Api } from '../../backend/api'
 import {
+  adding,
+  changing,
   desc,
   eq,
   reading,
@@ -62,6 +64,7 @@ export function halvesOf(time_unit: unknown): [begin: string, end: string] {
 
 /** Only `data` counts, not `state`. Without it the user is told, and the result is undefined. */
 export async function read(api: Api, query: Query): Promise<Response | undefined> {
+  if (lacksKey(query)) return { data: [] }
   const answer = await api.post(query)
   if (answer?.data) return { data: answer.data.filter(Boolean), page: answer.page }
   api.presentToast(answer ? answer.resultMessage : unreachable)
@@ -86,20 +89,9 @@ export async function applyForHour(api: Api, use: Row) {
 
 /** Books the unit if it is still free, then writes the use record. True when both are stored. */
 export async function bookHour(api: Api, unit: Condition[], use: Row): Promise<boolean> {
-  const isBooked = await store(api, {
-    serviceName: units,
-    queryMethod: 'commonUpdate',
-    interfaceName: 'update',
-    condition: [...unit, eq('user_state', free)],
-    data: [{ user_state: booked, apply_person: use.person_no }],
-  })
-  if (!isBooked) return false
-  return store(api, {
-    serviceName: 'srv_tch_piano_room_use_record',
-    queryMethod: 'commonAdd',
-    interfaceName: 'add',
-    data: [{ ...use, payment_state: '未支付' }],
-  })
+  const booking = { user_state: booked, apply_person: use.person_no }
+  if (!(await store(api, changing(units, [...unit, eq('user_state', free)], booking)))) return false
+  return store(api, adding('srv_tch_piano_room_use_record', [{ ...use, payment_state: '未支付' }]))
 }
 
 /** The server only records a pass: booking the hour is left to the approver's phone. */
@@ -120,7 +112,7 @@ export async function rejectCompetitors(api: Api, application: Row, winner: unkn
     api,
     reading(applications, sameHour, { order: [desc('create_time')], page: firstPage(1000) }),
   )
-  const others = rows.filter(({ proc_instance_no }) => proc_instance_no !== winner)
+  const others = rows.filter(({ proc_instance_no }) => proc_instance_no && proc_instance_no !== winner)
   await Promise.all(
     others.map(async ({ proc_instance_no }) => {
       const data = { proc_result: 'reject', remark: '', file_no: '' }
@@ -136,5 +128,10 @@ export async function rejectCompetitors(api: Api, application: Row, winner: unkn
 }
 
 async function store(api: Api, query: Query): Promise<boolean> {
-  return (await write(api, query, { successBy: 'state' })).isStored
+  if (!lacksKey(query)) return (await write(api, query, { successBy: 'state' })).isStored
+  api.presentToast('禁止无条件修改操作！')
+  return false
 }
+
+/** Every condition here names a room, an hour or a person. Without its value it could reach all of them. */
+const lacksKey = ({ condition = [] }: Query) => condition.some(({ value }) => !textOf(value))
