@@ -109,7 +109,7 @@ export const carSendAdd = plainAdd({
     ['driver_name', starred],
     'remark',
   ],
-  actions: { apply: { confirm: '是否确认提交?', then: [] } },
+  actions: { apply: { name: 'add', confirm: '是否确认提交?', then: [] } },
 })
 
 export const carSendDetail = detail({

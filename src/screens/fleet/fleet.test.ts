@@ -58,9 +58,9 @@ it('asks before it adds a dispatch, and stays open', async () => {
   const { open, seen } = fakeApp()
   const screen = await open(carSendAdd)
   Object.assign(screen.record, { models: 'M', nuclear_weight: '0', nuclear_load: '4' })
-  await screen.onActionClick('apply')
+  await screen.onActionClick('add')
   screen.record.nuclear_weight = '0.00'
-  await screen.onActionClick('apply')
+  await screen.onActionClick('add')
   expect(seen).toEqual(['请检查输入！', '是否确认提交?', '添加成功!'])
 })
 

@@ -66,7 +66,7 @@ export const carAdd = plainAdd({
     'purchase_price',
     'state',
     'vehicle_type',
-    ['acquisition_time', must()],
+    ['acquisition_time', must({ messages: { required: '购置时间必须输入' } })],
     'remark',
   ],
 })

@@ -70,7 +70,10 @@ it('a pass is carried out although the approver has left', async () => {
   const { open, asked } = fakeApp({
     answer: () => rows({ proc_instance_no: 'P1' }, { proc_instance_no: 'P2' }, { proc_instance_no: null }),
   })
-  const screen = await open(PianoRoomApproval, { proc_instance_no: 'P1', applyData: { ...hour, person_no: 'S1' } })
+  const screen = await open(PianoRoomApproval, {
+    proc_instance_no: 'P1',
+    applyData: { ...hour, person_no: 'S1' },
+  })
   screen.proc_result = 'pass'
   void screen.publicCall()
   screen.end()
