@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { tchQingjiaInfoDetail, tchQingjiaInfoUpdate } from './leave'
-import { sealApplyUpdate } from './seals'
+import { sealApplyDetail, sealApplyUpdate } from './seals'
 import { TeachApprovalPage } from './TeachApprovalPage'
 import { businessTripInfoAdd, businessTripInfoDetail, businessTripInfoUpdate } from './trips'
 
@@ -70,4 +70,12 @@ it.each([
     data: { biz_no: 'B1' },
   })
   expect(seen).toEqual(['是否确认提交?'])
+})
+
+it.each([
+  ['leave_cause', tchQingjiaInfoDetail],
+  ['apply_reason', sealApplyDetail],
+])('a detail without %s says "无", and keeps the record as it came', async (name, Detail) => {
+  const field = (await fakeApp().open(Detail, { ...application, [name]: null })).field(name)
+  expect([field.getDispValue(), field.value]).toEqual(['无', null])
 })

@@ -5,6 +5,7 @@ import {
   detail,
   hidden,
   input,
+  noneIfEmpty,
   pictures,
   processAdd,
   processList,
@@ -48,7 +49,7 @@ const leave = [
   'leave_days',
   'leave_type',
   'leave_file_no',
-  'leave_cause',
+  ['leave_cause', noneIfEmpty],
 ] as const
 
 export const tchQingjiaInfoList = processList({

@@ -6,6 +6,7 @@ import {
   finder,
   hidden,
   input,
+  noneIfEmpty,
   pictures,
   processAdd,
   processAndRecord,
@@ -49,7 +50,7 @@ const columns = {
 
 const family = { service: 'srv_oa_sealmgmt_seal_apply', columns }
 
-const purpose = ['apply_category', 'seal_count', 'apply_reason'] as const
+const purpose = ['apply_category', 'seal_count', ['apply_reason', noneIfEmpty]] as const
 const use = ['using_dept_id', 'using_user_category', 'using_time'] as const
 
 /** A stored application names its seal and its user; only a new one picks them. */
