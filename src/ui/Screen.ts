@@ -23,6 +23,10 @@ export class Screen {
   /** True for the root screen of one of the app's own tabs, from which there is no way back. */
   isRootTab = false
 
+  /** Set by `showOnceRead`. While it is set, `ScreenFrame` shows a panel in place of content and footer. */
+  awaited?: { status: 'loading' | 'catch'; loading?: string; onRetry(): void } = undefined
+
+  private hasContent = false
   private endings: (() => void)[] = []
   private questions: Record<string, number> = {}
 
@@ -47,6 +51,20 @@ export class Screen {
   /** Returns true when the screen handled the back button itself, for instance inside its own tabs. */
   goBack(): boolean {
     return false
+  }
+
+  /**
+   * Runs the read without which the screen would show blanks or false facts; it says whether it was answered.
+   * The loading panel, then the retry panel, stands until it first was. After that the content stays.
+   */
+  protected async showOnceRead(read: () => Promise<boolean>, loading?: string): Promise<void> {
+    const isLatest = this.asking('content')
+    const panel = { loading, onRetry: () => void this.showOnceRead(read, loading) }
+    if (!this.hasContent) this.awaited = { ...panel, status: 'loading' }
+    const isAnswered = await read()
+    if (!isLatest()) return
+    this.hasContent ||= isAnswered
+    this.awaited = this.hasContent ? undefined : { ...panel, status: 'catch' }
   }
 
   /** Shows the reason as a toast and closes the screen. */

@@ -1,12 +1,10 @@
 import { eq, reading, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { freeSlots, isFree, tapSlot, timesOf } from './slots'
 
 /** One meeting room on one day, to choose the time for which it is booked. */
 export class MeetingRoomDetails extends Screen {
   itemList: Row = {}
-  status: ListStatus = 'loading'
   /** The accepted taps so far, as slot numbers. */
   taps: number[] = []
 
@@ -16,17 +14,13 @@ export class MeetingRoomDetails extends Screen {
 
   /** Also on the way back: the chosen time may just have been booked. */
   override ionViewWillEnter() {
-    void this.loadMeetingRoomDetailsListData()
+    void this.showOnceRead(() => this.loadMeetingRoomDetailsListData(), '正在加载...')
   }
 
-  async loadMeetingRoomDetailsListData() {
+  private async loadMeetingRoomDetailsListData(): Promise<boolean> {
     const isWanted = this.asking('room')
-    if (this.status === 'catch') this.status = 'loading'
     const { room_id, use_date } = this.navParams.data
-    if (!room_id || !use_date) {
-      this.status = 'catch'
-      return
-    }
+    if (!room_id || !use_date) return false
     const room = await this.api.post<Row>(
       reading(
         'srv_oa_meeting_meeting_room_use',
@@ -34,12 +28,10 @@ export class MeetingRoomDetails extends Screen {
         { queryMethod: 'selectOne', page: { pageNo: 1, rownumber: 10 } },
       ),
     )
-    if (!isWanted()) return
-    if (room && room.state !== 'FAILURE') {
-      this.itemList = room
-      this.status = 'list'
-      if (!isFree(this.free, this.taps)) this.taps = []
-    } else if (this.status === 'loading') this.status = 'catch' // slots that are on show stay, with the choice
+    if (!isWanted() || !room || room.state === 'FAILURE') return false
+    this.itemList = room
+    if (!isFree(this.free, this.taps)) this.taps = []
+    return true
   }
 
   selectone(slot: number) {
