@@ -11,6 +11,7 @@ import {
   reset,
   rich,
   select,
+  text,
   unsent,
   user,
   users,
@@ -36,7 +37,7 @@ const columns = {
   create_user: user('发件人'),
   dept_number: input('部门编号'),
   create_time: datetime('发布时间'),
-  handle_user: note('当前处理人'),
+  handle_user: text('当前处理人'),
   handle_record: note('处理记录'),
 }
 
