@@ -19,7 +19,7 @@ export class RegisterScheduling extends WelcomeScreen {
   trainNo?: string = ''
   scheremark?: string = ''
   arrivePlaceList: Row[] = []
-  /** Without the places the form can't be filled in, and without the stored trip it would overwrite it. */
+  /** Without any place the form can't be sent, and without the stored trip it would overwrite it. */
   hasFailed = false
 
   /** Whether the error line of the field shows. */
@@ -60,8 +60,8 @@ export class RegisterScheduling extends WelcomeScreen {
     const places = await this.api.post(reading(placeService, undefined, { order: [asc('arrived_no')], page }))
     this.arrivePlaceList = places?.data ?? []
     const trips = await this.select(entranceService, await this.ownKey(), { page })
-    this.hasFailed = !places || !trips
     const trip = trips?.data?.[0]
+    this.hasFailed = !trips || (!places && !trip?.arrived)
     if (trip) this.handleRegisterSchedulingData(trip)
   }
 

@@ -1,5 +1,5 @@
 import { charge_year } from '../../backend/deployment'
-import { textOf, type Response, type Row } from '../../backend/records'
+import { adding, textOf, type Response, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { isStudent, type SysUser } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics } from '../../campus/welcome/welcome'
@@ -79,8 +79,7 @@ export class ReportCode extends WelcomeScreen {
       step_id: station.step_id,
       remark: `已通过扫描${textOf(station.staff_id)}的二维码进行确认!`,
     }
-    const query = { serviceName: recordService, interfaceName: 'add', queryMethod: 'commonAdd' }
-    const answer = await this.api.post({ ...query, data: [record] })
+    const answer = await this.api.post(adding(recordService, [record]))
     if (!answer) return this.api.presentToast('查询报到步骤异常')
     if (answer.state !== 'SUCCESS') return this.api.presentToast(answer.resultMessage || '操作失败')
     this.api.presentToast('步骤确认成功!')

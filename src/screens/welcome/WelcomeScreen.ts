@@ -1,4 +1,4 @@
-import { eq, reading, type Query, type Response, type Row } from '../../backend/records'
+import { adding, changing, eq, reading, type Query, type Response, type Row } from '../../backend/records'
 import { noAnswerToRead, write } from '../../backend/writes'
 import { Screen } from '../../ui/Screen'
 import { isEmpty } from './values'
@@ -33,12 +33,11 @@ export class WelcomeScreen extends Screen {
   }
 
   protected add(serviceName: string, row: Row) {
-    return this.store({ serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data: [row] })
+    return this.store(adding(serviceName, [row]))
   }
 
   protected update(serviceName: string, key: Row, changes: Row, more?: Partial<Query>) {
-    const query = { serviceName, queryMethod: 'commonUpdate', interfaceName: 'update', data: [changes] }
-    return this.store({ ...query, condition: conditionsOf(key), ...more })
+    return this.store({ ...changing(serviceName, conditionsOf(key), changes), ...more })
   }
 
   /** True after "SUCCESS"; anything else has been told to the user. */

@@ -1,4 +1,4 @@
-import { desc, eq, textOf, type Row } from '../../backend/records'
+import { deleting, desc, eq, textOf, type Row } from '../../backend/records'
 import { isStudent, type SysUser } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { clothesSizes, noIdentity, required, setBankName, setBankNum } from './information'
@@ -63,8 +63,7 @@ export class WriteInfor extends WelcomeScreen {
 
   async isdelete({ id }: Row) {
     if (!(await this.api.alertTips({ message: '确认删除此条家庭成员信息？' }))) return
-    const query = { serviceName: familyService, queryMethod: 'commonDelete', interfaceName: 'delete' }
-    if (!(await this.whileWriting(this.store({ ...query, condition: [eq('id', id)] }), '删除中...'))) return
+    if (!(await this.whileWriting(this.store(deleting(familyService, [eq('id', id)])), '删除中...'))) return
     this.api.presentToast('删除成功！')
     void this.familyselect()
   }

@@ -190,6 +190,14 @@ describe('the arrival trip', () => {
     expect(hubReloads).toHaveBeenCalledOnce()
   })
 
+  it.each([
+    [trip, false],
+    [{}, true],
+  ])('gives way to the retry panel without places, unless one is stored: %o', async (row, hasFailed) => {
+    const { open } = schoolWith({ ...stored(row), srv_rear_arrived_info_select: () => undefined })
+    expect((await open(RegisterScheduling)).hasFailed).toBe(hasFailed)
+  })
+
   it('marks what is missing', async () => {
     const { open, seen } = schoolWith(stored({ arrived: '机场' }))
     const form = await open(RegisterScheduling)

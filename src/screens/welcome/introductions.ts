@@ -1,6 +1,5 @@
 // What the school tells new students about itself. Each screen reads once, and uses rows whatever the `state`.
-import { reading, textOf, type Response } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
+import { reading, textOf } from '../../backend/records'
 import { createDateObject, type Department } from './majors'
 import { WelcomeScreen } from './WelcomeScreen'
 
@@ -9,21 +8,24 @@ const firstRow = { page: { pageNo: 1, rownumber: 1 } }
 
 /** A screen that is one read, which can be tried again when it got no answer. */
 abstract class OneRead extends WelcomeScreen {
-  status: ListStatus = 'loading'
+  hasFailed = false
 
   override ionViewDidLoad() {
     void this.load()
   }
 
-  async load() {
-    this.status = 'loading'
-    const answer = await this.latest('load', this.getNnouncementListData())
-    this.status = answer ? 'list' : 'catch'
-    this.show(answer)
+  load() {
+    this.hasFailed = false
+    return this.getNnouncementListData()
   }
 
-  protected abstract getNnouncementListData(): Promise<Response | undefined>
-  protected abstract show(answer: Response | undefined): void
+  protected abstract getNnouncementListData(): Promise<void>
+
+  protected async read<Answer>(request: Promise<Answer>): Promise<Answer> {
+    const answer = await this.latest('load', request)
+    this.hasFailed = !answer
+    return answer
+  }
 }
 
 /** A text of the school, in markup. */
@@ -39,11 +41,9 @@ export class CollegeIntroduction extends Introduction {
   override isHeadingCentred = true
 
   protected async getNnouncementListData() {
-    if (!(await this.app.users.loadUser())) return undefined
-    return this.api.post(reading('srv_public_school_information_table', undefined, firstRow))
-  }
-
-  protected show(answer: Response | undefined) {
+    if (!(await this.read(this.app.users.loadUser()))) return
+    const query = reading('srv_public_school_information_table', undefined, firstRow)
+    const answer = await this.read(this.api.post(query))
     if (!answer) return this.api.presentToast('查询学校信息异常')
     if (!answer.data) return this.api.presentToast(answer.resultMessage)
     const [school] = answer.data
@@ -56,11 +56,9 @@ export class CollegeIntroduction extends Introduction {
 export class ProfessionalIntroduction extends Introduction {
   override heading = '专业介绍'
 
-  protected getNnouncementListData() {
-    return this.select(majorService, { major_name: this.navParams.get('major_name') }, firstRow)
-  }
-
-  protected show(answer: Response | undefined) {
+  protected async getNnouncementListData() {
+    const request = this.select(majorService, { major_name: this.navParams.get('major_name') }, firstRow)
+    const answer = await this.read(request)
     const major = answer?.data?.[0]
     this.title = textOf(major?.major_name)
     this.markup = textOf(major?.major_introduce)
@@ -70,11 +68,9 @@ export class ProfessionalIntroduction extends Introduction {
 export class EnrolmentGuide extends Introduction {
   override title = '入学指南'
 
-  protected getNnouncementListData() {
-    return this.select('srv_stu_new_register_set', { state: '新生现场报到' })
-  }
-
-  protected show(answer: Response | undefined) {
+  protected async getNnouncementListData() {
+    const request = this.select('srv_stu_new_register_set', { state: '新生现场报到' })
+    const answer = await this.read(request)
     this.markup = textOf(answer?.data?.[0]?.notes)
   }
 }
@@ -86,11 +82,9 @@ export class MajorIntroduce extends OneRead {
     return this.api.nativeOpenPage('ProfessionalIntroduction', { major_name })
   }
 
-  protected getNnouncementListData() {
-    return this.select(majorService, { app_view: '是' }, { page: { pageNo: 1, rownumber: 200 } })
-  }
-
-  protected show(answer: Response | undefined) {
+  protected async getNnouncementListData() {
+    const request = this.select(majorService, { app_view: '是' }, { page: { pageNo: 1, rownumber: 200 } })
+    const answer = await this.read(request)
     if (!answer) return this.api.presentToast('查询专业信息异常')
     if (!answer.data?.length) return this.api.presentToast(answer.resultMessage)
     this.showDetail = createDateObject(answer.data)
