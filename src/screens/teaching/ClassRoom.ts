@@ -16,15 +16,17 @@ export class ClassRoom extends Screen {
   tchBuildList: Row[] = []
   buildFloorList: Row[] = []
   classRoomList: Row[] = []
-  /** "loading" only until the first answer of any kind. */
+  /** "loading" only until the first answer of any kind, and after a failure. */
   status: ListStatus = 'loading'
+  /** Repeats the last step of the chain, so that a retry keeps the user's choices. */
+  retry = (): Promise<void> => this.refreshLoader()
 
   override ionViewDidLoad() {
     void this.refreshLoader()
   }
 
   async refreshLoader() {
-    this.emptyGrid()
+    this.beginStep(() => this.refreshLoader())
     const campuses = await this.readChoices([], 'campus_no', 'campus_name')
     if (!campuses[0]) return
     this.campusList = campuses
@@ -36,7 +38,7 @@ export class ClassRoom extends Screen {
     this.buildVal = this.floorVal = ''
     this.tchBuildList = []
     this.buildFloorList = []
-    this.emptyGrid()
+    this.beginStep(() => this.changeCampus(campus_no))
     const buildings = await this.readChoices(filters({ campus_no }), 'building_no', 'building_name')
     if (!buildings[0]) return
     this.tchBuildList = buildings
@@ -45,7 +47,7 @@ export class ClassRoom extends Screen {
 
   async changeBuilding(building_no: string) {
     this.buildVal = building_no
-    this.emptyGrid()
+    this.beginStep(() => this.changeBuilding(building_no))
     const floors = await this.readChoices(filters({ building_no }), 'building_layer')
     if (!floors[0]) return
     this.buildFloorList = floors
@@ -76,7 +78,7 @@ export class ClassRoom extends Screen {
   }
 
   private async loadClassroomListData() {
-    const isWanted = this.emptyGrid()
+    const isWanted = this.beginStep(() => this.loadClassroomListData())
     const place = filters({
       campus_no: this.campusVal,
       building_no: this.buildVal,
@@ -92,8 +94,10 @@ export class ClassRoom extends Screen {
     this.classRoomList = answer?.data?.filter(Boolean) ?? []
   }
 
-  /** Also drops an occupancy answer that is still on its way. */
-  private emptyGrid(): () => boolean {
+  /** Empties the grid, and drops an occupancy answer that is still on its way. */
+  private beginStep(step: () => Promise<void>): () => boolean {
+    this.retry = step
+    if (this.status === 'catch') this.status = 'loading'
     this.classRoomList = []
     return this.asking('occupancy')
   }

@@ -49,11 +49,10 @@ export class TimetableQueryPage extends Screen {
     if (!isOpen()) return
     this.api.presentToast(complaintAbout(answer))
     this.currSYear = semesterAt(answer?.data ?? [], new Date())
-    if (this.currSYear) await this.initList()
-    else this.api.presentToast('没有查询到学年信息,或当前学年已经结束!')
+    if (this.currSYear) return this.initList()
+    this.api.presentToast('没有查询到学年信息,或当前学年已经结束!')
     // Between two terms there is no week to show, and nothing has failed.
-    const isHoliday = answer?.data && !this.currSYear
-    this.status = this.grid || isHoliday ? 'list' : 'catch'
+    this.status = answer?.data ? 'list' : 'catch'
   }
 
   async PrevWeek(direction: Direction) {
@@ -81,10 +80,12 @@ export class TimetableQueryPage extends Screen {
 
   private async initList() {
     const isWanted = this.asking('week')
+    this.status = 'loading'
     const date = this.currentDate
     const day = Format(date, 'yyyy-MM-dd')
     const schedule = await this.readSchedule(day)
     if (!isWanted()) return
+    this.status = schedule ? 'list' : 'catch'
     if (!schedule) return this.returnToShownWeek()
 
     const rows = schedule.data?.filter(Boolean) ?? []

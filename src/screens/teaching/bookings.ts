@@ -51,7 +51,6 @@ export const classroomTakeList = processList({
     'apply_user',
   ],
   actions: { reset },
-  noItems: '没有数据',
   card: {
     head: 'classroom_name',
     badge: 'proc_state',

@@ -60,6 +60,16 @@ it('a dead server brings the retry panel, and a day step asks by the date alone'
   expect([asked.at(-1)!.condition, seen]).toEqual([[eq('date', screen.dateStarts)], []])
 })
 
+it('a retry asks for the chosen building again, and does not return to the first', async () => {
+  const { screen, held } = await onFirstFloor()
+  void screen.changeBuilding('B')
+  await settled()
+  await held[4]!.release()
+  void screen.retry()
+  await settled()
+  expect([screen.status, valuesOf(held[5]!.query)]).toEqual(['loading', ['B']])
+})
+
 it('only free sections are chosen, and each confirmation hands on the choice as it is then', async () => {
   const { open, seen } = fakeApp()
   const room = { j1: '未占用', j2: '未占用', j3: '', j4: '未占用' }

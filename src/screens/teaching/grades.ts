@@ -17,7 +17,6 @@ export const scoreList = plainList({
     orders: [asc('create_time')],
   },
   card: MajorCredits,
-  noItems: '没有数据',
   refreshWhenViewEnter: false,
 })
 

@@ -217,3 +217,16 @@ it.each([
   await screen.load()
   expect([screen.status, screen.currentWeek]).toEqual(['list', '第7周'])
 })
+
+it('a step before the first week has arrived is no failure', async () => {
+  const { open, held } = fakeApp({
+    answer: { [semesters]: spring, srv_tch_current_week_teacher_schedule_select: hold },
+    user: { user_number: 'T1', user_type: '1' },
+  })
+  const screen = await open(TimetableQueryPage)
+  void screen.PrevWeek('next')
+  await held[0]!.release(week(7))
+  expect(screen.status).toBe('loading')
+  await held[1]!.release()
+  expect(screen.status).toBe('catch')
+})
