@@ -14,7 +14,7 @@ test('a post is published, liked, commented on, answered and deleted', async ({ 
   })
   await app.addPictures('public/assets/img/goods.png')
   await expect(page.locator('[data-field="filters.file_url"] img[src*=download]')).toBeVisible()
-  await app.tap('apply')
+  await app.tap('add')
   await app.hasLeft('themeInfoAdd')
   const presets = { is_anonymous: '否', is_no_upvote: '否', is_no_comment: '否', read_type: '全部可见' }
   expect(await school.hears(`commonAdd?${themes}`)).toMatchObject({

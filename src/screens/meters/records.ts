@@ -27,7 +27,6 @@ function records(title: string, kind: Kind, service: string, sheetsOf: (rows: Ro
     where: [({ user }) => eq('user_number', user.user_number)], // by which the server finds the user's rooms
     pageSize: 20,
     card: RecordGroup,
-    noItems: '没有数据',
     tabs: {
       'consume-recording': {
         label: '消费记录',

@@ -1,4 +1,4 @@
-import { asc, eq, reading, textOf, type Query, type Row } from '../../../backend/records'
+import { adding, asc, deleting, eq, reading, textOf, type Query, type Row } from '../../../backend/records'
 import { write } from '../../../backend/writes'
 import { Screen } from '../../../ui/Screen'
 import { fleaMarket, nameOf, posts, type Board } from './boards'
@@ -70,8 +70,7 @@ export abstract class PostDetail extends Screen {
     return this.alone('delete', async () => {
       const { id } = this.dishobj
       if (id == null || !(await this.api.alertTips({ title: '删除', message: '确认删除此条帖子？' }))) return
-      const removal = { queryMethod: 'commonDelete', interfaceName: 'delete', condition: [eq('id', id)] }
-      if (!(await this.send({ serviceName: this.board.service, ...removal }))) return
+      if (!(await this.send(deleting(this.board.service, [eq('id', id)])))) return
       this.api.presentToast('删除成功！')
       this.global = true
     })
@@ -89,15 +88,7 @@ export abstract class PostDetail extends Screen {
 
       const { comments } = this.board
       const data = [{ ...comments.columns(this.dishobj, !!reply), [comments.text]: text, ...reply }]
-      if (
-        !(await this.send({
-          serviceName: comments.service,
-          queryMethod: 'commonAdd',
-          interfaceName: 'add',
-          data,
-        }))
-      )
-        return
+      if (!(await this.send(adding(comments.service, data)))) return
       this.drafts.delete(target)
       void this.maindata()
     })

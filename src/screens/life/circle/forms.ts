@@ -1,4 +1,5 @@
 // The forms that publish a post and a second-hand offer.
+import { yuanPattern } from '../../../backend/money'
 import {
   finder,
   hidden,
@@ -41,9 +42,8 @@ export const themeInfoAdd = plainAdd({
   },
   fields: ['theme_name', 'circle_id', ['theme_type', hidden], 'theme_content', ...presetFields, 'file_url'],
   prefill: { ...presets, theme_type: 'theme' }, // the table holds comments too, and lists ask for this type
+  actions: { apply: { name: 'add' } },
 })
-
-const price = String.raw`^(([1-9][0-9]*)|[0]|(([0]\.\d{1,2}|[1-9][0-9]*\.\d{1,2})))$`
 
 export const goodsInfoAdd = plainAdd({
   ...publishing,
@@ -57,7 +57,7 @@ export const goodsInfoAdd = plainAdd({
       { required },
     ),
     goods_name: input('物品名称', { required, maxlength: 50 }),
-    goods_price: input('物品价格(元)', { required, pattern: price }),
+    goods_price: input('物品价格(元)', { required, pattern: yuanPattern }),
     goods_type: select('物品类型', ['学习用品', '生活用品', '娱乐用品', '其他'], { required }),
     applicant_phone: input('联系方式', { required }),
     goods_description: textarea('物品描述'),

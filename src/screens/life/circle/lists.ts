@@ -19,7 +19,6 @@ const pictures: ChildrenInfo<'file_url'> = {
 const cards = { columns, card: PostRow, children: pictures }
 const postCards = { ...cards, service: posts.service, detail: 'CircleDetail' }
 const isPost = eq('theme_type', 'theme')
-const noItems = '没有数据'
 
 const entry = (label: string, url: string) => ({ label, place: 'menu', link: { url } }) as const
 const menu = {
@@ -36,14 +35,12 @@ const circles = (type: string) =>
     where: [eq('circle_type', type)],
     card: CircleRow,
     detail: 'themeInfoDetail',
-    noItems,
   })
 
 export const themeInfoList = plainList({
   ...postCards,
   title: '讨论',
   where: [isPost],
-  noItems,
   actions: menu,
   tabs: {
     myall: { label: '全部', proc_data_type: 'myall' },
@@ -53,7 +50,7 @@ export const themeInfoList = plainList({
     ershou: {
       label: '二手',
       proc_data_type: 'ershou',
-      rows: rows({ ...cards, service: fleaMarket.service, detail: 'CircleDetailSecond', noItems }),
+      rows: rows({ ...cards, service: fleaMarket.service, detail: 'CircleDetailSecond' }),
     },
   },
 })
@@ -63,7 +60,6 @@ export const themeInfoDetail = plainList({
   title: '生活圈',
   slots: { above: CircleHead },
   where: [isPost, ({ params }) => eq('circle_id', params.id)],
-  noItems,
 })
 
 const mine = (title: string, type: 'theme' | 'comment') =>
