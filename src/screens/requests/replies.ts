@@ -25,7 +25,11 @@ import RequestCard from './RequestCard.vue'
 const columns = {
   request_id: text(),
   reply_type_type: select('批复类型', ['拒绝', '转交', '同意'], { required: true }),
-  leader_uid: user('转交人姓名', { rules: { required: true } }),
+  leader_uid: user('转交人姓名', {
+    rules: { required: true },
+    fieldsMap4Finder: { user_disp: 'leader_disp' },
+  }),
+  leader_disp: text(), // only the form has it: the picked leader's name, which is locked with his number
   leader_uid2: text('转交人姓名2'),
   reply_state: text('批复状态'),
   reply_type: text('批复意见'),
@@ -51,6 +55,7 @@ export const replyList = plainList({
         where: [({ params }) => eq('request_id', params.id)],
         orders: [asc('create_time')],
         detail: 'replyDetail',
+        noItems: '',
         card: {
           head: 'reply_type',
           badge: plain('reply_state'),
@@ -82,6 +87,7 @@ export const replyAdd = plainAdd({
     ['leader_uid', { hidden: ({ record }) => record.reply_type_type !== '转交' }],
     ['reply_opinion', input('批复意见')],
     ['leader_uid2', hidden],
+    ['leader_disp', hidden],
   ],
   prefill: { leader_uid2: ({ user }) => user.user_disp },
   lookups: { request_id: requests },
@@ -115,13 +121,13 @@ export const replyAdd = plainAdd({
 })
 
 function step(name: Step): Pick<ExecutorInfo<Name>, 'valueList' | 'values' | 'enableExpr'> {
-  const rowOf = ({ ctrl, params, record }: Scope<Name>) =>
+  const rowOf = ({ params, record }: Scope<Name>) =>
     replyWrites({
       request_id: params.id,
       reply_type: record.reply_type_type,
       reply_opinion: record.reply_opinion,
       user_disp: record.leader_uid2,
-      leader: ctrl.field('leader_uid').getObjectValue(),
+      leader: { user_number: record.leader_uid, user_disp: record.leader_disp },
     })[name]
   return { valueList: [], enableExpr: (scope) => !!rowOf(scope), values: (scope) => rowOf(scope)! }
 }

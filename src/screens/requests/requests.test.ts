@@ -2,7 +2,8 @@ import { expect, it } from 'vitest'
 import { eq, type Query, type Response } from '../../backend/records'
 import { userListJson } from '../../backend/userList'
 import { actionsAt, isDisabled } from '../../runtime/actions'
-import { fakeApp, refusal } from '../../testing/fakeApp'
+import { pickRecord } from '../../runtime/pickers'
+import { fakeApp, hold, refusal, settled } from '../../testing/fakeApp'
 import { requestInfoDetail } from './byProcess'
 import { collegeRequestInfoAdd, collegeRequestInfoDetail } from './college'
 import { replyAdd, replyDetail, replyList } from './replies'
@@ -59,11 +60,11 @@ it('a reply that is refused leaves the request open', async () => {
 })
 
 it('a forwarding needs its leader, opens a reply for him, and marks the own delivery', async () => {
-  const { open, asked, seen } = fakeApp({ answer: () => stored })
+  const { open, asked, seen } = fakeApp({ answer: () => stored, replies: { modal: [leader] } })
   const form = await open(replyAdd, { id: 4 })
   Object.assign(form.record, { reply_type_type: '转交', reply_opinion: '请阅' })
   await form.onActionClick('apply')
-  form.field('leader_uid').setObjectValue(leader)
+  await pickRecord(form.field('leader_uid'))
   await form.onActionClick('apply')
   const own = { reply_type: '转交', reply_opinion: '请阅', reply_state: '已处理', leader_uid2: '王' }
   const next = { reply_type: '提交请示', reply_state: '未处理', leader_uid2: '刘' }
@@ -72,7 +73,22 @@ it('a forwarding needs its leader, opens a reply for him, and marks the own deli
     [[{ request_id: 4, leader_uid: 'T3', ...next }], []],
     [[{ biz_status: '已处理' }], [eq('request_id', 4), eq('user_number', 'T1')]],
   ])
-  expect(seen).toEqual(['请检查输入！', '批复成功', 'closed'])
+  expect(seen).toEqual(['请检查输入！', ['AutodlgPage', expect.anything()], '批复成功', 'closed'])
+})
+
+it('a forwarding reaches the leader who was sent, though another is picked while it is under way', async () => {
+  const { open, held, written } = fakeApp({
+    answer: { srv_oa_consult_reply_info: hold },
+    replies: { modal: [leader, { user_number: 'T4', user_disp: '赵' }] },
+  })
+  const form = await open(replyAdd, { id: 4 })
+  form.field('reply_type_type').value = '转交'
+  await pickRecord(form.field('leader_uid'))
+  void form.onActionClick('apply')
+  await settled()
+  await pickRecord(form.field('leader_uid'))
+  await held[0]!.release(stored)
+  expect(written('srv_oa_consult_reply_info')[1]).toMatchObject({ leader_uid: 'T3', leader_uid2: '刘' })
 })
 
 it("no reply is sent before the user's account row, which its writes name", async () => {
