@@ -118,8 +118,8 @@ export default (): Area => ({
 
     userMenuService: [
       menu('会议室预定', 'meetingroomApplyList', 'easel', { app_seq: 12, for: 'members' }),
-      menu('会议管理', 'meetingApplyList', 'people', { app_seq: 13, for: 'members' }),
-      menu('会议纪要', 'minutesPublishApplyList', 'reader', { app_seq: 14, for: 'members' }),
+      menu('会议管理', 'meetingApplyList', 'people', { app_seq: 13, for: 'staff' }),
+      menu('会议纪要', 'minutesPublishApplyList', 'reader', { app_seq: 14, for: 'staff' }),
       menu('会议申请', 'meetingApplyAdd', 'megaphone', { for: 'staff' }),
       menu('新增会议纪要', 'minutesPublishApplyAdd', 'documentText', { for: 'staff' }),
     ],
