@@ -55,7 +55,6 @@ export const replyList = plainList({
         where: [({ params }) => eq('request_id', params.id)],
         orders: [asc('create_time')],
         detail: 'replyDetail',
-        noItems: '',
         card: {
           head: 'reply_type',
           badge: plain('reply_state'),
