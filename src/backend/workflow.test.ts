@@ -67,6 +67,15 @@ it.each<[string, Response | undefined, object, boolean]>([
   expect(proc.isStepStale).toBe(isStepStale)
 })
 
+it('reads all about another process by its numbers, and nothing without them', async () => {
+  const { proc, sent } = procServ({ data: [{ step_no: 2 }] })
+  await proc.loadProcAllData('', '')
+  expect(sent).toEqual([])
+  await proc.loadProcAllData('P2', 'B2')
+  expect(sent.map(({ condition }) => condition![0]!.value)).toEqual(Array(5).fill('P2'))
+  expect([proc.instanceInfo, proc.procNodeList]).toEqual([{ step_no: 2 }, [{ step_no: 2 }]])
+})
+
 it("finds a step's record through the last definition of that step, and asks nothing without a key", async () => {
   const data = ['srv_old', 'srv_new'].map((biz_add_service) => ({ step_no: '2', biz_add_service }))
   const { proc, sent } = procServ({ data })

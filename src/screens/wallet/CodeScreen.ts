@@ -20,6 +20,8 @@ export abstract class CodeScreen extends WalletScreen {
       this.endTime = Infinity
       this.onExpired()
     })
+    // Money moves by a code without this phone being told.
+    this.atEnd(() => this.createdCode && this.app.events.publish('to_update_balance'))
   }
 
   override ionViewWillEnter() {

@@ -24,7 +24,10 @@ it('shows a fresh code each minute, but none, and spends no key, while nobody se
   await vi.advanceTimersByTimeAsync(2_000)
   expect(screen.currKey).toBe('13')
 
+  const reloadBalance = vi.fn()
+  app.events.subscribe('to_update_balance', reloadBalance)
   screen.end()
+  expect(reloadBalance).toHaveBeenCalledOnce() // a merchant may have scanned the code
   await vi.advanceTimersByTimeAsync(300_000)
   expect(kept.pay_endkey).toBe('11,12,13,')
 })
