@@ -143,6 +143,10 @@ export function deleting(serviceName: string, condition: Condition[]): Query {
 export const says = (answer: Response | undefined, outcome: 'SUCCESS' | 'FAILURE') =>
   [answer?.state, answer?.resultCode].includes(outcome)
 
+/** False when a read got no answer, or a refusal without rows. Finding nothing is no failure. */
+export const isAnswered = (answer: Response | undefined): answer is Response =>
+  !!answer && (!!answer.data?.length || !says(answer, 'FAILURE'))
+
 /** The toast text after a write. */
 export function outcomeText(answer: Response | undefined, completeTip = ''): string {
   return answer?.resultMessage || (says(answer, 'FAILURE') ? '操作失败' : completeTip)

@@ -1,6 +1,7 @@
 import { sumOf } from '../../backend/money'
-import { eq, reading, type Row } from '../../backend/records'
+import { eq, isAnswered, reading, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
+import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { objectionTo, steppedDay } from './sales'
 
@@ -11,8 +12,10 @@ export class BusSummaryPage extends Screen {
   start_date = this.dateStarts
   end_date = this.dateStarts
   view: 'amount' | 'count' = 'amount'
-  /** Nothing before the first answer. */
-  amountNumberData?: Row[] = undefined
+  amountNumberData: Row[] = []
+  status: ListStatus = 'loading'
+  /** The period that was last asked for, which the date wheels may no longer show. */
+  private period: [start: string, end: string] = ['', '']
 
   /** The columns of the view, which are morning, noon, afternoon and their total. */
   get figures(): string[] {
@@ -20,7 +23,7 @@ export class BusSummaryPage extends Screen {
   }
 
   get amountNumSum(): number[] {
-    return this.figures.map((column) => sumOf((this.amountNumberData ?? []).map((row) => row[column])))
+    return this.figures.map((column) => sumOf(this.amountNumberData.map((row) => row[column])))
   }
 
   override ionViewDidLoad() {
@@ -38,17 +41,25 @@ export class BusSummaryPage extends Screen {
     else await this.loadDate(this.start_date, this.end_date)
   }
 
+  retry(): Promise<void> {
+    return this.loadDate(...this.period)
+  }
+
   private loadDay() {
     return this.loadDate(`${this.dateStarts} 00:00:00`, `${this.dateStarts} 23:59:59`)
   }
 
   private async loadDate(start_time: string, end_time: string) {
     const isWanted = this.asking('sales')
+    this.period = [start_time, end_time]
+    this.status = 'loading'
     const merchant_no = await this.app.stored.get('login_name')
     const condition = [eq('merchant_no', merchant_no), eq('start_time', start_time), eq('end_time', end_time)]
     const answer = merchant_no
       ? await this.api.post(reading('srv_rear_order_info_basic_analysis', condition))
       : undefined
-    if (isWanted()) this.amountNumberData = answer?.data ?? []
+    if (!isWanted()) return
+    this.amountNumberData = answer?.data ?? []
+    this.status = isAnswered(answer) ? 'list' : 'catch'
   }
 }

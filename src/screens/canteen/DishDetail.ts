@@ -15,17 +15,19 @@ export abstract class DishDetail extends Screen {
   abstract get pictures(): string[]
 
   override ionViewDidLoad() {
-    void this.readDish()
+    const id = this.navParams.get('id')
+    if (id) void this.showOnceRead(() => this.readDish(id))
+    else this.api.presentToast('无法获取菜单详情，请联系管理员')
   }
 
-  private async readDish() {
-    const id = this.navParams.get('id')
-    if (!id) return this.api.presentToast('无法获取菜单详情，请联系管理员')
+  private async readDish(id: unknown): Promise<boolean> {
     const dishes = await this.read('srv_rear_order_merchant_dishes', eq('id', id))
-    if (!dishes) return
-    if (!dishes[0]) return this.api.presentToast('暂无菜肴详细信息，详情请联系管理员')
-    this.dishobj = dishes[0]
-    await Promise.all([this.commentaries(), this.selectimglist()])
+    if (dishes?.[0]) {
+      this.dishobj = dishes[0]
+      void this.commentaries()
+      void this.selectimglist()
+    } else if (dishes) this.api.presentToast('暂无菜肴详细信息，详情请联系管理员')
+    return !!dishes
   }
 
   private async selectimglist() {

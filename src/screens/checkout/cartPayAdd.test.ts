@@ -96,7 +96,8 @@ it('a checkout whose cart was not read offers a retry', async () => {
   const answers = [undefined, rows({ cart_id: '12' })]
   const { open } = fakeApp({ answer: { srv_rear_mall_cart_info_list_select: () => answers.shift() } })
   const screen = await open(cartPayAdd, { cart_id: '12' })
-  expect(screen.status).toBe('catch')
-  await screen.loadOrder()
-  expect(screen).toMatchObject({ status: 'list', resultscModel: [{ cart_id: '12' }] })
+  expect(screen.awaited?.status).toBe('catch')
+  screen.awaited!.onRetry()
+  await settled()
+  expect(screen).toMatchObject({ awaited: undefined, resultscModel: [{ cart_id: '12' }] })
 })

@@ -10,7 +10,6 @@ import {
 } from '../../backend/records'
 import { orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
-import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { defaultChoice, giftOf, isGift, offeredAt } from './discounts'
 import { objectionTo, orderWrite, type Checkout } from './order'
@@ -31,7 +30,6 @@ import { defaultDelivery } from './slots'
 
 /** The checkout: the chosen cart lines by merchant, where and when they go, their discounts, and the order. */
 export class cartPayAdd extends Screen implements Checkout {
-  status: ListStatus = 'loading'
   resultscModel: Group[] = []
   /** Quantities can be changed here only by who had no chance to choose one before. */
   updateNum = !!this.navParams.get('updateNum')
@@ -59,18 +57,20 @@ export class cartPayAdd extends Screen implements Checkout {
 
   override ionViewDidLoad() {
     this.listenEvents()
-    void this.loadOrder()
+    void this.showOnceRead(() => this.loadOrder())
   }
 
-  async loadOrder() {
+  private async loadOrder(): Promise<boolean> {
     const cart_id = this.navParams.get('cart_id')
-    this.status = 'loading'
     const query = reading(`${cart}_list`, [oneOf('cart_id', cart_id)], { page: { pageNo: 1, rownumber: 15 } })
     const answer = cart_id ? await this.api.select(query) : { data: [] }
-    this.status = answer?.data ? 'list' : 'catch'
     Object.assign(this, defaultDelivery(new Date()))
     this.resultscModel = answer?.data?.map(groupOf) ?? []
+    void this.loadDetails()
+    return !!answer?.data
+  }
 
+  private async loadDetails() {
     await Promise.all(this.resultscModel.map((group) => this.initDetailList(group)))
     void this.getdiscountList()
     if (hasMode(this.lines, '配送')) await this.getAddressList()

@@ -24,8 +24,9 @@ export class CourierEvaluate extends Screen {
   override ionViewDidLoad() {
     this.atEnd(() => this.app.events.publish('courier_down'))
     if (!this.alldata.courier) return this.api.presentToast(noCourier)
-    const reads = this.allstatus ? [this.selectCourier()] : [this.selectCourier(), this.selectcomment()]
-    void this.app.stage.whileLoading(Promise.race(reads), '提交中.....')
+    // Stars can be given without the lookup, but not shown without the stored evaluation.
+    if (this.allstatus) void this.app.stage.whileLoading(this.selectCourier(), '提交中.....')
+    else void this.showOnceRead(() => this.readGiven(), '提交中.....')
   }
 
   async adddata() {
@@ -71,14 +72,21 @@ export class CourierEvaluate extends Screen {
 
   private async selectCourier() {
     const rows = await rowsOrToast(this.api, reading(parcels, [eq('courier', this.alldata.courier)]))
-    this.courierinfor = rows?.[0] ?? {}
+    this.courierinfor = rows ? (rows[0] ?? {}) : this.alldata // the opener's parcel names the courier too
   }
 
-  private async selectcomment() {
-    const [row] = (await this.readEvaluations()) ?? []
-    if (!row) return
-    this.commeninfor = row
-    this.starlook = Number(row.service_score)
+  private readGiven(): Promise<boolean> {
+    void this.selectCourier()
+    return this.selectcomment()
+  }
+
+  private async selectcomment(): Promise<boolean> {
+    const rows = await this.readEvaluations()
+    if (rows?.[0]) {
+      this.commeninfor = rows[0]
+      this.starlook = Number(rows[0].service_score)
+    }
+    return !!rows
   }
 
   private readEvaluations() {

@@ -13,7 +13,10 @@ export class LogisticNode extends Screen {
     this.atEnd(() => refreshOrderList(this.app))
     if (!this.navParams.get('parcel_code')) return this.api.presentToast('无法获取订单信息，详情请联系管理员')
     this.subscribe('courier_down', () => void this.selectCourier())
-    void this.app.stage.whileLoading(Promise.all([this.selecttips(), this.selectCourier(), this.selectmap()]))
+    void this.showOnceRead(async () => {
+      const parts = await Promise.all([this.selecttips(), this.selectCourier(), this.selectmap()])
+      return parts.some(Boolean) // each is of use without the others
+    })
   }
 
   goelva() {
@@ -21,20 +24,24 @@ export class LogisticNode extends Screen {
   }
 
   private async selecttips() {
-    this.tipsinfor = (await this.read(orderLines, [asc('create_time')])) ?? []
+    const rows = await this.read(orderLines, [asc('create_time')])
+    this.tipsinfor = rows ?? []
+    return !!rows
   }
 
   private async selectCourier() {
     const isWanted = this.asking('parcel')
-    const [parcel] = (await this.read(parcels)) ?? []
-    if (parcel && isWanted()) this.courierinfor = parcel
+    const rows = await this.read(parcels)
+    if (rows?.[0] && isWanted()) this.courierinfor = rows[0]
+    return !!rows
   }
 
   private async selectmap() {
     const rows = await this.read(steps, [desc('create_time')])
-    if (!rows) return
+    if (!rows) return false
     if (!rows.length) this.api.presentToast('暂无物流信息，详情请联系管理员！')
     this.procRecodeList = rows.map(({ remark, create_time }) => ({ name: remark, time: create_time }))
+    return true
   }
 
   private read(service: string, order?: QueryOrder[]) {

@@ -1,15 +1,13 @@
-import { eq, oneOf, reading, textOf, type Row } from '../../backend/records'
+import { eq, isAnswered, oneOf, reading, textOf, type Row } from '../../backend/records'
 import { write } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
-import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { entriesOf, parcels, receiptOf, type OrderEntry } from './parcels'
 
 /** The waybill of one parcel, on which its receipt is confirmed. */
 export class waybillBasicDetail extends Screen {
   mainModel: Row = {}
-  status: ListStatus = 'loading'
   tiplist: OrderEntry[] = []
   /** A receipt sent before the lines have come would leave a complete order behind for good. */
   isReadingLines = false
@@ -21,20 +19,24 @@ export class waybillBasicDetail extends Screen {
     void this.loadOrder()
   }
 
-  async loadOrder() {
+  loadOrder() {
+    return this.showOnceRead(() => this.readParcel())
+  }
+
+  private async readParcel(): Promise<boolean> {
     const code = this.navParams.get('parcel_code')
-    if (!code) return void (this.status = 'catch')
+    if (!code) return false
     const isWanted = this.asking('parcel')
-    this.status = 'loading'
     const answer = await this.api.select(
       reading(parcels, [eq('parcel_code', code)], { queryMethod: 'selectOne' }),
     )
-    if (!isWanted()) return
-    this.status = answer && answer.state !== 'FAILURE' ? 'list' : 'catch'
     const parcel = answer?.data?.[0]
-    if (!parcel) return
-    this.mainModel = parcel
-    await Promise.all([this.initDetailList(), this.loadHeaders(textOf(parcel.order_code))])
+    if (parcel && isWanted()) {
+      this.mainModel = parcel
+      void this.initDetailList()
+      void this.loadHeaders(textOf(parcel.order_code))
+    }
+    return isAnswered(answer)
   }
 
   private async initDetailList() {

@@ -1,4 +1,4 @@
-import { eq, reading, textOf, type Row } from '../../backend/records'
+import { eq, isAnswered, reading, textOf, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 import { couriers } from './parcels'
 
@@ -7,7 +7,7 @@ export class courierCodePage extends Screen {
   userObj: Row = {}
 
   override ionViewDidLoad() {
-    void this.getDeliveryAccount()
+    void this.showOnceRead(() => this.getDeliveryAccount())
   }
 
   /** A path into the app's own assets names no stored picture. */
@@ -16,7 +16,7 @@ export class courierCodePage extends Screen {
     return path.includes('assets') ? '' : path
   }
 
-  private async getDeliveryAccount() {
+  private async getDeliveryAccount(): Promise<boolean> {
     const number = await this.app.stored.get('user_number')
     const query = reading(couriers, [eq('user_number', number), eq('state', '正常')], {
       queryMethod: 'selectOne',
@@ -25,5 +25,6 @@ export class courierCodePage extends Screen {
     if (!row || !Object.keys(row).length) this.api.presentToast('没有您的配送信息,请联系管理员！')
     else if (row.state === 'FAILURE') this.api.presentToast(row.resultMessage)
     else this.userObj = row
+    return isAnswered(row)
   }
 }

@@ -1,4 +1,4 @@
-import { eq, reading, type Row } from '../../backend/records'
+import { eq, isAnswered, reading, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 
 const colNames = [
@@ -14,16 +14,16 @@ const colNames = [
   'suffix',
 ]
 
-/** A document laid out as an official paper. Until it was read, and if that fails, the sheet is empty. */
+/** A document laid out as an official paper. */
 export class OfficialDetail extends Screen {
   docId = this.navParams.get('id')
   document?: Row = undefined
 
   override ionViewDidLoad() {
-    if (this.docId) void this.getElecDocData()
+    if (this.docId) void this.showOnceRead(() => this.getElecDocData())
   }
 
-  private async getElecDocData() {
+  private async getElecDocData(): Promise<boolean> {
     const answer = await this.api.post(
       reading('srv_oa_elec_doc_dispatching', [eq('id', this.docId)], {
         colNames,
@@ -31,5 +31,6 @@ export class OfficialDetail extends Screen {
       }),
     )
     this.document = answer?.data?.[0]
+    return isAnswered(answer)
   }
 }

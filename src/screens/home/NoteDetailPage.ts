@@ -1,4 +1,4 @@
-import { eq, reading, type Response, type Row } from '../../backend/records'
+import { eq, isAnswered, reading, type Response, type Row } from '../../backend/records'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
@@ -17,7 +17,7 @@ export class NoteDetailPage extends Screen {
     this.isLoadingTip = 'loading'
     const answer = await this.ask(this.navParams.get('id'))
     if (!isWanted()) return
-    this.isLoadingTip = answer ? 'list' : 'catch'
+    this.isLoadingTip = isAnswered(answer) ? 'list' : 'catch'
     this.bulletin = answer?.data?.[0] ?? {}
   }
 

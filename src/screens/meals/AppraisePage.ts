@@ -1,12 +1,10 @@
 import { adding, eq, reading, type Row } from '../../backend/records'
 import { noAnswerToRead, write } from '../../backend/writes'
-import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
 /** The customer's stars and comments for each dish of an order, and for its stall. */
 export class AppraisePage extends Screen {
   order: string = this.navParams.get('order_no') ?? ''
-  status: ListStatus = this.order ? 'loading' : 'list'
   merchant_name = ''
   merchant_no = ''
   /** Nothing until the lines were read. */
@@ -24,15 +22,14 @@ export class AppraisePage extends Screen {
   }
 
   override ionViewDidLoad() {
-    if (this.order) void this.load()
+    if (this.order) void this.showOnceRead(() => this.load())
     else this.api.presentToast('无法获取订单详情，请联系管理员')
   }
 
   /** A retry leaves lines alone that were read: they may hold stars and comments by now. */
-  async load() {
-    this.status = 'loading'
+  private async load(): Promise<boolean> {
     const [orders, lines] = await Promise.all([this.selectorder(), this.dishlist ?? this.selectdetail()])
-    this.status = orders && lines ? 'list' : 'catch'
+    return !!orders && !!lines
   }
 
   private async selectorder() {

@@ -325,10 +325,11 @@ it('an appraisal whose order was not read offers a retry, which keeps the stars 
     answer: ({ serviceName }) => (serviceName!.startsWith(orders) ? orderAnswers.shift() : rows({ id: 5 })),
   })
   const page = await open(AppraisePage, { order_no: 'C8' })
-  expect(page.status).toBe('catch')
+  expect(page.awaited?.status).toBe('catch')
   page.dishlist![0]!.starcore = 4
-  await page.load()
-  expect(page).toMatchObject({ status: 'list', canSubmit: true, dishlist: [{ starcore: 4 }] })
+  page.awaited!.onRetry()
+  await settled()
+  expect(page).toMatchObject({ awaited: undefined, canSubmit: true, dishlist: [{ starcore: 4 }] })
 })
 
 it('a stall is scored once, even when the rows of its dishes are refused at first', async () => {

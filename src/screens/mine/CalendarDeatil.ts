@@ -1,20 +1,22 @@
-import { PagedList } from '../../ui/PagedList'
+import { isAnswered, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 
 /** When the school's lessons begin and end. */
 export class CalendarDeatil extends Screen {
-  dateList = new PagedList(() => this.loadDate())
+  dateList: Row[] = []
 
   override ionViewDidLoad() {
-    void this.dateList.refresh()
+    void this.showOnceRead(() => this.loadDate())
   }
 
-  private loadDate() {
-    return this.api.post({
+  private async loadDate(): Promise<boolean> {
+    const answer = await this.api.post({
       serviceName: 'srv_public_calendar_crs_time_setting_select',
       queryMethod: 'select',
       colNames: ['begin_time', 'end_time', 'section_no'],
       order: [{ colName: 'section_no', orderType: 'asc' }],
     })
+    this.dateList = answer?.data?.filter(Boolean) ?? []
+    return isAnswered(answer)
   }
 }

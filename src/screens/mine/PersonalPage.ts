@@ -10,19 +10,17 @@ export abstract class PersonalPage extends Screen {
   photoLabel = '头像:'
   /** Undefined until the profile is loaded. */
   abstract get rows(): [label: string, value: unknown][] | undefined
-  isAsking = true
 
   private newPhoto?: string = undefined
   private isChanging = false
 
   override ionViewDidLoad() {
-    void this.load()
+    void (this.rows ? this.load() : this.showOnceRead(() => this.load())) // a cached profile shows at once
   }
 
-  async load() {
-    this.isAsking = true
+  private async load(): Promise<boolean> {
     await this.getUserInfo()
-    this.isAsking = false
+    return !!this.rows
   }
 
   get userFaceImg(): string | undefined {

@@ -1,5 +1,4 @@
-import { eq, reading, says, type Response, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
+import { eq, isAnswered, reading, type Response, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 import type { MyNotice } from './notice'
 
@@ -8,21 +7,20 @@ export class NoticeDetailPage extends Screen {
   noteId = this.navParams.get('id')
   /** Starts as the list's row, so that the notice can be read offline. */
   showDetail = { ...this.navParams.data } as MyNotice
-  isLoadingTip: ListStatus = 'list'
   /** The delivery of this notice to this user. */
   private receiver?: Row = undefined
   private isSignedOff = false
 
   override ionViewDidLoad() {
-    this.load()
+    // A push notification carries only the notice's id.
+    void (this.showDetail.title ? this.load() : this.showOnceRead(() => this.load()))
   }
 
-  load() {
-    // A push notification carries only the notice's id.
-    if (!this.showDetail.title) this.isLoadingTip = 'loading'
-    void this.getNoticeInfoDetailData()
+  private load(): Promise<boolean> {
+    const isRead = this.getNoticeInfoDetailData()
     void this.getNoticeIsQianshou()
     void this.updateReceiver({ info_status: '已读' })
+    return isRead
   }
 
   override ionViewWillLeave() {
@@ -45,12 +43,12 @@ export class NoticeDetailPage extends Screen {
     this.app.events.publish('notice_detail_tolist')
   }
 
-  private async getNoticeInfoDetailData() {
+  private async getNoticeInfoDetailData(): Promise<boolean> {
     const answer = await this.ask()
-    const isRead = answer && !says(answer, 'FAILURE')
+    if (!isAnswered(answer)) return false
     // A notice that the server no longer gives was withdrawn: the list's copy goes too.
-    if (isRead) this.showDetail = (answer.data?.[0] ?? {}) as MyNotice
-    this.isLoadingTip = isRead || this.showDetail.title ? 'list' : 'catch'
+    this.showDetail = (answer?.data?.[0] ?? {}) as MyNotice
+    return true
   }
 
   private async ask(): Promise<Response | undefined> {

@@ -1,12 +1,14 @@
 import { reactive } from 'vue'
 import type { Api } from '../../backend/api'
-import { desc, eq, reading, type Condition, type Query, type Row } from '../../backend/records'
+import { desc, eq, isAnswered, reading, type Condition, type Query, type Row } from '../../backend/records'
 
 /** A walk through a tree: the breadcrumb, and the entries of the level at its end. */
 export abstract class Trail {
   /** The crumbs after "全部". Each is known by its place, since a class and a year may have the same number. */
   path: Row[] = []
   entries: Row[] = []
+  /** The last read of this level was refused or got no answer. */
+  hasFailed = false
   private turn = 0
 
   constructor(protected api: Api) {
@@ -22,10 +24,15 @@ export abstract class Trail {
     return this.open(this.path.slice(0, depth))
   }
 
+  retry(): Promise<void> {
+    return this.backTo(this.path.length)
+  }
+
   protected open(path: Row[], entriesMeanwhile: Row[] = []): Promise<void> {
     const turn = ++this.turn
     this.path = path
     this.entries = entriesMeanwhile
+    this.hasFailed = false
     return this.read(() => turn === this.turn)
   }
 
@@ -34,7 +41,9 @@ export abstract class Trail {
 
   /** No rows after a refusal or without an answer. */
   protected async rowsOf(query: Query | undefined): Promise<Row[]> {
+    const { turn } = this
     const answer = query && (await this.api.post(query))
+    if (query && turn === this.turn) this.hasFailed = !isAnswered(answer)
     return answer?.data?.filter(Boolean) ?? []
   }
 }

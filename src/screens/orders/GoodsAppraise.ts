@@ -1,7 +1,6 @@
 import { adding, changing, eq, reading, type Query, type Row } from '../../backend/records'
 import { write } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
-import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { isGift } from './rules'
 
@@ -9,7 +8,6 @@ type Write = 'shop' | 'goods' | 'order' | 'lines'
 
 /** Stars and comments for the goods and the shop of one order. A score of 0 means that no star was tapped. */
 export class GoodsAppraise extends Screen {
-  status: ListStatus = 'loading'
   dishlist: Row[] = []
   star1 = 0
   star2 = 0
@@ -22,27 +20,27 @@ export class GoodsAppraise extends Screen {
   private isSending = false
 
   override ionViewDidLoad() {
-    void this.selectdetail()
+    void this.showOnceRead(() => this.selectdetail())
   }
 
-  async selectdetail() {
-    if (!this.order) {
-      this.status = 'catch'
-      return this.api.presentToast('无法获取订单详情，请联系管理员')
+  private async selectdetail(): Promise<boolean> {
+    const answer = this.order
+      ? await this.api.post(reading(orderLines, [eq('order_code', this.order)]))
+      : undefined
+    if (!answer?.data) {
+      this.api.presentToast(this.order ? answer?.resultMessage : '无法获取订单详情，请联系管理员')
+      return false
     }
-    this.status = 'loading'
-    const answer = await this.api.post(reading(orderLines, [eq('order_code', this.order)]))
-    this.status = answer?.data ? 'list' : 'catch'
-    if (!answer?.data) return this.api.presentToast(answer?.resultMessage)
     // An order that was paid on the spot has no lines.
     this.merchant_no = (answer.data[0] ?? this.navParams.data).merchant_code
     this.dishlist = answer.data
       .filter((line) => !isGift(line))
       .map((line) => ({ ...line, starcore: 0, starval: '' }))
+    return true
   }
 
   async addmevalute() {
-    if (this.status !== 'list' || this.isSending) return
+    if (this.awaited || this.isSending) return
     this.isSending = true
     const isDone = await this.app.stage.whileLoading(this.sendAll(), '提交中...')
     if (isDone) await this.leave('评论成功！')

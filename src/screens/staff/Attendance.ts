@@ -1,10 +1,13 @@
-import { asc, eq, reading, type Row } from '../../backend/records'
+import { asc, eq, isAnswered, reading, type Row } from '../../backend/records'
+import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { boundsOf, createWeekNumber, isBefore, monthAfter, monthOf, type Month } from './month'
 
 /** The user's own attendance, a month at a time. */
 export class Attendance extends Screen {
   currentDate = monthOf(new Date())
+  /** Of the month on show. Its bar stays usable after a failure. */
+  status: ListStatus = 'loading'
   private reports: Row[] = []
 
   get realData() {
@@ -29,13 +32,21 @@ export class Attendance extends Screen {
     return this.api.nativeOpenPage('Attendancedetail', { currentDate: attendance_date, employee_id })
   }
 
-  private async show(month: Month) {
+  async show(month: Month) {
     const isWanted = this.asking('month')
     this.currentDate = month
     this.reports = []
+    this.status = 'loading'
+    const answer = await this.readReports(month)
+    if (!isWanted()) return
+    this.reports = answer?.data ?? []
+    this.status = isAnswered(answer) ? 'list' : 'catch'
+  }
+
+  private async readReports(month: Month) {
     const user = await this.app.users.getSysUserInfo()
-    if (!user?.user_number) return
-    const answer = await this.api.select(
+    if (!user?.user_number) return undefined
+    return this.api.select(
       reading(
         'srv_hr_attendance_day_report',
         [
@@ -48,6 +59,5 @@ export class Attendance extends Screen {
         },
       ),
     )
-    if (isWanted()) this.reports = answer?.data ?? []
   }
 }

@@ -1,13 +1,17 @@
-import { asc, eq, reading, type Row } from '../../backend/records'
+import { asc, eq, isAnswered, reading, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 
 /** The valid punches of one day. */
 export class Attendancedetail extends Screen {
   punches: Row[] = []
 
-  override async ionViewDidLoad() {
+  override ionViewDidLoad() {
     const { currentDate, employee_id } = this.navParams.data
-    if (!currentDate || !employee_id) return // the server would answer with other people's punches
+    // Without both, the server would answer with other people's punches.
+    if (currentDate && employee_id) void this.showOnceRead(() => this.readPunches(currentDate, employee_id))
+  }
+
+  private async readPunches(currentDate: string, employee_id: unknown): Promise<boolean> {
     const answer = await this.api.select(
       reading(
         'srv_hr_attendance_info_record',
@@ -16,5 +20,6 @@ export class Attendancedetail extends Screen {
       ),
     )
     this.punches = (answer?.data ?? []).map((punch, index) => ({ ...punch, count: index + 1 }))
+    return isAnswered(answer)
   }
 }

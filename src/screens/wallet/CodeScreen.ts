@@ -5,7 +5,6 @@ import { WalletScreen } from './WalletScreen'
 export abstract class CodeScreen extends WalletScreen {
   /** The text of the QR code. */
   createdCode = ''
-  isLoading = true
   private endTime = Infinity
   private isLeave = false
 
@@ -13,7 +12,7 @@ export abstract class CodeScreen extends WalletScreen {
   protected abstract onExpired(): unknown
 
   override ionViewDidLoad() {
-    void this.load()
+    void this.showOnceRead(() => this.load())
     // Polls the clock, because timers pause while the phone sleeps. A hidden screen's code is not renewed.
     this.every(2000, () => {
       if (this.isLeave || Date.now() < this.endTime) return
@@ -32,11 +31,10 @@ export abstract class CodeScreen extends WalletScreen {
     this.isLeave = true
   }
 
-  async load() {
-    this.isLoading = true
+  private async load(): Promise<boolean> {
     void loadUserCard(this.app, 'user_number')
     await this.makeCode()
-    this.isLoading = false
+    return !!this.createdCode
   }
 
   protected showFor(seconds: number, code: string) {

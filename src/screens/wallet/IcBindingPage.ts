@@ -5,22 +5,20 @@ import { WalletScreen } from './WalletScreen'
 export class IcBindingPage extends WalletScreen {
   /** Shown so that the user can see whose card this becomes. */
   student?: Row
-  isLoading = true
 
   override async ionViewDidLoad() {
-    if (this.navParams.get('c')) await this.init()
+    if (this.navParams.get('c')) await this.showOnceRead(() => this.init())
     else await this.leave('参数非法,请谨慎操作!')
   }
 
-  async init() {
+  private async init(): Promise<boolean> {
     const isWanted = this.asking('student')
-    this.isLoading = true
     const answer = await this.app.users.loadUserStuInfo(await this.app.stored.get('user_id'))
-    this.isLoading = false
-    if (!answer || !isWanted()) return
-    if (answer.state === 'FAILURE') return this.leave(answer.resultMessage)
-    this.student = answer.data?.[0]
-    if (!this.student) await this.leave('没有您的学生信息,请联系管理员!')
+    if (!answer || !isWanted()) return false
+    if (answer.state === 'FAILURE') await this.leave(answer.resultMessage)
+    else if (answer.data?.[0]) this.student = answer.data[0]
+    else await this.leave('没有您的学生信息,请联系管理员!')
+    return !!this.student
   }
 
   async changepwd() {

@@ -6,8 +6,13 @@ export class OneCardPage extends Screen {
   schoolName = ''
 
   override async ionViewDidLoad() {
-    void loadUserCard(this.app, 'uid')
+    void (this.app.users.user ? this.load() : this.showOnceRead(() => this.load())) // a cached card shows at once
     this.schoolName = (await this.app.stored.get('login_school')) ?? ''
+  }
+
+  private async load(): Promise<boolean> {
+    await loadUserCard(this.app, 'uid')
+    return !!this.app.users.user
   }
 
   subind() {

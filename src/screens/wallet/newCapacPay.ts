@@ -16,7 +16,7 @@ export class newCapacPay extends WalletScreen {
 
   override ionViewDidLoad() {
     void this.usableAccount(outOfOrder, noAccount)
-    void this.findCard()
+    void this.showOnceRead(() => this.findCard())
     this.subscribe('to_newcap_pay_loading', () => {
       if (this.isPaying) this.recharge()
     })
@@ -77,10 +77,11 @@ export class newCapacPay extends WalletScreen {
     }
   }
 
-  private async findCard() {
+  private async findCard(): Promise<boolean> {
     const isWanted = this.asking('user')
     await this.app.users.loadUser()
     if (isWanted()) await this.getNewCapUser()
+    return Object.keys(this.capUser).length > 0
   }
 
   private async getNewCapUser() {

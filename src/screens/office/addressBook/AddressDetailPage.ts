@@ -10,22 +10,22 @@ export class AddressDetailPage extends Screen {
 
   override ionViewDidLoad() {
     const uid = this.navParams.get('uid')
-    void (this.isEntry ? this.getUserInfo(uid) : this.getStudentInfo(uid))
+    void this.showOnceRead(() => (this.isEntry ? this.getUserInfo(uid) : this.getStudentInfo(uid)))
   }
 
-  private async getUserInfo(uid: string) {
+  private async getUserInfo(uid: string): Promise<boolean> {
     const isWanted = this.asking('person')
     const entry = await readEntry(this.api, uid)
-    if (!entry || !isWanted()) return
+    if (!entry || !isWanted()) return false
     if (isMissing(entry)) await this.leave('没有当前用户的信息!')
     else if (entry.state === 'FAILURE') this.api.presentToast(entry.resultMessage)
     else this.user = cardOfEntry(entry)
+    return !isMissing(this.user)
   }
 
-  private async getStudentInfo(uid: string) {
+  private async getStudentInfo(uid: string): Promise<boolean> {
     const account = await this.app.users.loadUserByUid(uid)
-    if (!account) return
-    this.user = cardOfAccount(account)
+    if (!account) return false
     const student = await readOne(
       this.api,
       'srv_stu_student_info_basic_one',
@@ -33,6 +33,7 @@ export class AddressDetailPage extends Screen {
       account.user_number,
     )
     this.user = cardOfAccount(account, student)
+    return true
   }
 
   callPhone() {

@@ -43,6 +43,12 @@ export class AddressListPage extends Screen {
     this.user = entry
   }
 
+  /** What failed together is read again together. */
+  retry() {
+    if (!this.user.name) void this.getCurrUserInfo()
+    for (const directory of [this.staff, this.students]) if (directory.hasFailed) void directory.retry()
+  }
+
   allpush() {
     return this.api.nativeOpenPage('AddressSearchAutodlgPage')
   }

@@ -1,4 +1,4 @@
-import { desc, eq, reading, textOf, type Response, type Row } from '../../../backend/records'
+import { desc, eq, isAnswered, reading, textOf, type Response, type Row } from '../../../backend/records'
 import { PagedList } from '../../../ui/PagedList'
 import { Screen } from '../../../ui/Screen'
 
@@ -9,9 +9,12 @@ const service = 'srv_oa_pubinfo_office_guide_info'
 export class officeGuideType extends Screen {
   types: Row[] = []
 
-  override async ionViewDidLoad() {
-    const answer = await this.api.post(reading(`${service}_count`))
-    this.types = answer?.data?.filter(Boolean) ?? []
+  override ionViewDidLoad() {
+    void this.showOnceRead(async () => {
+      const answer = await this.api.post(reading(`${service}_count`))
+      this.types = answer?.data?.filter(Boolean) ?? []
+      return isAnswered(answer)
+    })
   }
 
   locadData(category: Row) {
@@ -48,12 +51,16 @@ export class officeGuideQueryList extends Screen {
 export class officeGuideQueryDetail extends Screen {
   showDetail: Row = {}
 
-  override async ionViewDidLoad() {
+  override ionViewDidLoad() {
     const id = this.navParams.get('id')
-    if (!id) return
+    if (id) void this.showOnceRead(() => this.readGuide(id))
+  }
+
+  private async readGuide(id: unknown): Promise<boolean> {
     const answer = await this.api.post(
       reading(service, [eq('id', id)], { page: { pageNo: 1, rownumber: 3 } }),
     )
     this.showDetail = answer?.data?.[0] ?? {}
+    return isAnswered(answer)
   }
 }
