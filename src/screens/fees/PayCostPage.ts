@@ -1,5 +1,5 @@
 import { sumOf, twoDecimals } from '../../backend/money'
-import type { Row } from '../../backend/records'
+import { isAnswered, type Row } from '../../backend/records'
 import { isPaidUp } from '../../campus/welcome/welcome'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { counted, detailItems, isAnyLeftOut, optionidsOf, type Item } from './items'
@@ -39,7 +39,7 @@ export class PayCostPage extends FeeScreen {
       void this.close()
       this.app.events.publish('to_update_charge_amount_list')
     })
-    void this.initfn()
+    void this.showOnceRead(() => this.initfn())
   }
 
   refreshLoaderIndex() {
@@ -81,13 +81,14 @@ export class PayCostPage extends FeeScreen {
     })
   }
 
-  /** One read after the other; none that fails stops the rest. */
+  /** One read after the other; none that fails stops the rest. Only the statistics say what is owed. */
   private async initfn() {
     await this.getUserChargeKexuanInfoList()
     await this.getUserGreenInfo()
-    await this.getUserPayStaties()
+    const isOwedKnown = await this.getUserPayStaties()
     await this.getChargeRecordList()
     this.after(200, () => this.createCharts())
+    return isOwedKnown
   }
 
   private async getUserChargeKexuanInfoList() {
@@ -104,9 +105,11 @@ export class PayCostPage extends FeeScreen {
   }
 
   private async getUserPayStaties() {
-    const [statics] = this.rowsIn(await this.read('srv_fin_student_pay_statics'), '查询缴费情况信息异常')
+    const answer = await this.read('srv_fin_student_pay_statics')
+    const [statics] = this.rowsIn(answer, '查询缴费情况信息异常')
     this.userAmountStatus = statics ?? {}
     this.hasTickChangedSum = false
+    return isAnswered(answer)
   }
 
   private async getChargeRecordList() {

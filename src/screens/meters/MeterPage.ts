@@ -1,4 +1,4 @@
-import { desc, type Row } from '../../backend/records'
+import { desc, isAnswered, type Row } from '../../backend/records'
 import { isStudent, type SysUser } from '../../backend/users'
 import { Screen } from '../../ui/Screen'
 import { balanceRead, noMeter, noUser, type Kind } from './kinds'
@@ -8,12 +8,6 @@ import { Valve } from './Valve'
 export class MeterPage extends Screen {
   meters: Record<Kind, Row> = { 冷水表: {}, 热水表: {}, 电表: {} }
   valve: Valve = new Valve(this.app, () => this.meters.热水表.meter_no)
-  private isUnanswered = false
-
-  /** Nothing is known of any meter, which must not look like a balance of 0.00. */
-  get hasFailed() {
-    return this.isUnanswered && Object.values(this.meters).every((meter) => !meter.meter_no)
-  }
 
   get shown(): Kind[] {
     return isStudent(this.app.users.user) ? ['冷水表', '热水表', '电表'] : ['电表']
@@ -26,11 +20,7 @@ export class MeterPage extends Screen {
   }
 
   initfn() {
-    const { user } = this.app.users
-    if (!user?.user_number) return this.api.presentToast(noUser)
-    if (!this.api.thirdUrl) return
-    for (const kind of this.shown)
-      void (kind === '电表' ? this.readElectricity(user) : this.readWater(kind, user))
+    void this.showOnceRead(() => this.readMeters())
   }
 
   topay() {
@@ -64,23 +54,37 @@ export class MeterPage extends Screen {
     await this.api.nativeOpenPage('LifePay', { meterNo: meter.meter_no, name: kind, list: { ...meter } })
   }
 
+  /** True as soon as one read is answered: a slow meter must not hold back the cards of the others. */
+  private async readMeters(): Promise<boolean> {
+    const user = await this.app.users.getSysUserInfo()
+    if (!user?.user_number) {
+      this.api.presentToast(noUser)
+      return false
+    }
+    if (!this.api.thirdUrl) return true
+    const reads = this.shown.map((kind) =>
+      kind === '电表' ? this.readElectricity(user) : this.readWater(kind, user),
+    )
+    return isAnyTrue(reads)
+  }
+
   private async readWater(kind: Kind, user: SysUser) {
     const isWanted = this.asking(kind)
     const answer = await this.api.post(balanceRead(kind, user))
-    if (!answer || !isWanted()) return
-    if (!answer.data) return this.api.presentToast(answer.resultMessage)
-    if (this.take(kind, answer.data) && kind === '热水表') await this.valve.selectstatu()
+    if (!answer || !isWanted()) return false
+    if (!answer.data) this.api.presentToast(answer.resultMessage)
+    else if (this.take(kind, answer.data) && kind === '热水表') void this.valve.selectstatu()
+    return isAnswered(answer)
   }
 
   private async readElectricity(user: SysUser) {
     const isWanted = this.asking('电表')
     const newest = { order: [desc('create_time')], page: { pageNo: 1, rownumber: 2 } }
     const answer = await this.api.post(balanceRead('电表', user, newest))
-    if (!isWanted()) return
-    this.isUnanswered = !answer
-    if (!answer?.data) return this.api.presentToast('无权限或服务器异常，详情请联系管理员')
-    this.take('电表', answer.data)
-    this.api.presentToast(answer.resultMessage)
+    if (!isWanted()) return false
+    if (answer?.data) this.take('电表', answer.data)
+    this.api.presentToast(answer?.data ? answer.resultMessage : '无权限或服务器异常，详情请联系管理员')
+    return isAnswered(answer)
   }
 
   private take(kind: Kind, [meter]: Row[]): boolean {
@@ -88,4 +92,10 @@ export class MeterPage extends Screen {
     else this.api.presentToast(noMeter(kind))
     return !!meter
   }
+}
+
+/** Resolves with the first true, without waiting for the rest. */
+function isAnyTrue(outcomes: Promise<boolean>[]): Promise<boolean> {
+  const atLast = Promise.all(outcomes).then((all) => all.includes(true))
+  return Promise.race(outcomes.map(async (outcome) => (await outcome) || atLast))
 }

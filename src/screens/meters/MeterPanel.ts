@@ -1,4 +1,5 @@
-import type { Row } from '../../backend/records'
+import { isAnswered, type Row } from '../../backend/records'
+import type { SysUser } from '../../backend/users'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/Screen'
 import { balanceRead, isKind, noMeter, noUser, type Kind } from './kinds'
@@ -12,23 +13,32 @@ export class MeterPanel extends Screen {
 
   override ionViewDidLoad() {
     this.atEnd(() => this.app.events.publish('hotwater_reload'))
-    void this.initfn()
+    void this.showOnceRead(() => this.initfn())
   }
 
   private async initfn() {
-    const { user } = this.app.users
+    const user = await this.app.users.getSysUserInfo()
     const kind: unknown = this.navParams.get('name')
-    if (!user?.user_number) return this.api.presentToast(noUser)
-    if (!isKind(kind)) return this.api.presentToast('无法获取控制面板信息，详情请联系管理员')
-    this.kind = kind
+    if (!user?.user_number) {
+      this.api.presentToast(noUser)
+      return false
+    }
+    if (isKind(kind)) return this.readMeter(kind, user)
+    this.api.presentToast('无法获取控制面板信息，详情请联系管理员')
+    return true
+  }
 
+  private async readMeter(kind: Kind, user: SysUser) {
+    this.kind = kind
     const isWanted = this.asking('meter')
     const answer = await this.api.post(balanceRead(kind, user))
-    if (!answer || !isWanted()) return
+    // At a school without a hardware address no retry could help.
+    if (!answer || !isWanted()) return !this.api.thirdUrl
     const meter = answer.data?.[0]
-    if (!meter) return this.api.presentToast(answer.data ? noMeter(kind) : answer.resultMessage)
-    this.meter = meter
-    if (kind === '热水表') await this.valve.selectstatu()
+    if (meter) this.meter = meter
+    else this.api.presentToast(answer.data ? noMeter(kind) : answer.resultMessage)
+    if (kind === '热水表') void this.valve.selectstatu()
+    return isAnswered(answer)
   }
 
   async rebindHot() {

@@ -1,7 +1,7 @@
 import { eq, reading, textOf, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 import { isDayOfUse } from './clock'
-import { firstPage, halvesOf, loading, readRows, unitDetails } from './piano'
+import { firstPage, halvesOf, loading, read, unitDetails } from './piano'
 
 /** A booked hour with the password of its door lock. */
 export class HasOrderPianoDetails extends Screen {
@@ -9,7 +9,7 @@ export class HasOrderPianoDetails extends Screen {
   password = ''
 
   override ionViewDidLoad() {
-    void this.app.stage.whileLoading(this.loadPassword(), loading)
+    void this.showOnceRead(() => this.loadPassword(), loading)
   }
 
   private async loadPassword() {
@@ -17,11 +17,12 @@ export class HasOrderPianoDetails extends Screen {
     // A staff member's search also lists other people's hours, whose doors he must not open.
     const isOwn = !!apply_person && textOf(apply_person) === textOf(this.app.users.user?.user_number)
     if (isOwn && isDayOfUse(use_date, new Date())) await this.createLockPassword()
-    const [unit] = await readRows(
+    const answer = await read(
       this.api,
       reading(unitDetails, [eq('id', id)], { order: [], page: firstPage(10) }),
     )
-    if (isOwn) this.password = textOf(unit?.room_code)
+    if (isOwn) this.password = textOf(answer?.data?.[0]?.room_code)
+    return !!answer || !isOwn
   }
 
   /** The lock system writes the password into the unit, so its answer is not read. */

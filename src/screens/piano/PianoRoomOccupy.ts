@@ -20,7 +20,17 @@ export class PianoRoomOccupy extends Screen {
     return gridOf(this.roomDays.paged.rows, this.useDates)
   }
 
-  override async ionViewDidLoad() {
+  override ionViewDidLoad() {
+    void this.load()
+  }
+
+  /** The choices of building and floor are read again only while they are missing. */
+  async load() {
+    if (!this.buildList.length) await this.readChoices()
+    await this.loadOccupyListData()
+  }
+
+  private async readChoices() {
     const query = reading('srv_tch_piano_room_info_basic', [], {
       order: [asc('build_name')],
       page: firstPage(600),
@@ -28,7 +38,6 @@ export class PianoRoomOccupy extends Screen {
     const rooms = await this.app.stage.whileLoading(readRows(this.api, query), loading)
     this.buildList = distinct(rooms, 'build_name')
     this.tierList = distinct(rooms, 'tier')
-    await this.loadOccupyListData()
   }
 
   loadOccupyListData() {

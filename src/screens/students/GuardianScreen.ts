@@ -13,8 +13,8 @@ const service = 'srv_information_collection_student_guardians'
 /** The base of the screens that read and write the signed-in student's guardian record. */
 export class GuardianScreen extends Screen {
   /** The record's key. When it is missing the user is told, and nothing may be sent. */
-  protected ownUid(): string | undefined {
-    const uid = this.app.users.user?.uid
+  protected async ownUid(): Promise<string | undefined> {
+    const uid = (await this.app.users.getSysUserInfo())?.uid
     if (!uid) this.api.presentToast('用户信息异常,请稍候再试!')
     return uid
   }

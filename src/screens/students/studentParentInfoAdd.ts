@@ -8,7 +8,7 @@ export class studentParentInfoAdd extends GuardianScreen {
   guardian: Guardian = this.isEditing ? guardianIn(this.navParams.get('item') ?? {}, this.slot) : {}
 
   async update() {
-    const uid = this.isEditing && this.ownUid()
+    const uid = this.isEditing && (await this.ownUid())
     if (!uid) return
     const objection = objectionTo(this.guardian)
     if (objection) return this.api.presentToast(objection)

@@ -4,10 +4,6 @@ import { GuardianScreen } from './GuardianScreen'
 
 /** The student's two guardians. A student without a record gets an empty one here. */
 export class studentParentInfoList extends GuardianScreen {
-  /** Until the record exists, a change would reach no row and still be answered "SUCCESS". */
-  hasRecord = false
-  /** The record could not be read, which must not look like "no guardians". */
-  hasFailed = false
   private record: Row = {}
 
   get guardians() {
@@ -15,14 +11,9 @@ export class studentParentInfoList extends GuardianScreen {
   }
 
   override ionViewDidLoad() {
-    void this.getJiazhangList()
-    this.subscribe('to_student_parent_info_list_ref', () => void this.getJiazhangList())
-  }
-
-  /** After a start without network the user's record is missing too. */
-  async retry() {
-    await this.app.users.getSysUserInfo()
-    await this.getJiazhangList()
+    const load = () => void this.showOnceRead(() => this.getJiazhangList())
+    load()
+    this.subscribe('to_student_parent_info_list_ref', load)
   }
 
   edit(slot: Slot) {
@@ -40,12 +31,12 @@ export class studentParentInfoList extends GuardianScreen {
     }
   }
 
+  /** The cards wait for the record: until it exists, a change would reach no row and still be answered "SUCCESS". */
   private async getJiazhangList() {
-    const uid = this.ownUid()
+    const uid = await this.ownUid()
     const records = uid && (await this.readRecords(uid))
-    this.hasFailed = !records && !this.hasRecord
-    if (!records) return
+    if (!records) return false
     this.record = records[0] ?? this.record
-    this.hasRecord = records.length > 0 || (await this.createRecord(uid))
+    return records.length > 0 || this.createRecord(uid)
   }
 }

@@ -55,7 +55,7 @@ it.each<[Row | undefined, Row | undefined, number, boolean, string[]]>([
     const { open, written, toasts } = fakeApp({ answer: { [`${service}_select`]: read, [service]: created } })
     const screen = await open(studentParentInfoList)
     expect(written(service)).toEqual(Array(count).fill({ stu_id: '7' }))
-    expect([screen.hasRecord, toasts]).toEqual([isEditable, told])
+    expect([!screen.awaited, toasts]).toEqual([isEditable, told])
   },
 )
 

@@ -22,8 +22,7 @@ export class tudentParentInfoEdit extends GuardianScreen {
   isRecordRead = false
 
   override ionViewDidLoad() {
-    const uid = this.ownUid()
-    if (uid) void this.getList(uid)
+    void this.showOnceRead(() => this.getList())
     // The student row is read after the account, and may still be on its way.
     this.atEnd(
       watch(
@@ -41,13 +40,16 @@ export class tudentParentInfoEdit extends GuardianScreen {
     if (await this.changeRecord(uid, row)) await this.leave('保存成功!')
   }
 
-  private async getList(uid: string) {
-    const [record] = (await this.readRecords(uid)) ?? []
-    if (!record) return
-    this.record = record
+  private async getList() {
+    const uid = await this.ownUid()
+    const records = uid && (await this.readRecords(uid))
+    if (!records) return false
+    if (!records[0]) return true
+    this.record = records[0]
     this.isRecordRead = true
     this.fillFromStudent()
-    await this.getPerson(uid)
+    void this.getPerson(uid)
+    return true
   }
 
   private async getPerson(uid: string) {

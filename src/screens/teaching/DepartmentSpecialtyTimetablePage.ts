@@ -1,10 +1,8 @@
-import { asc, eq, reading, type Condition, type Query, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
+import { asc, eq, isAnswered, reading, type Condition, type Query, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 
 /** The way from an enrolment year over a department to a major, whose classes have timetables. */
 export class DepartmentSpecialtyTimetablePage extends Screen {
-  status: ListStatus = 'loading'
   currentItems: Row[] = []
   currentDepts: Row[] = []
   currentMajors: Row[] = []
@@ -12,11 +10,10 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
   currentDeptNumber?: unknown = undefined
 
   override ionViewDidLoad() {
-    void this.load()
+    void this.showOnceRead(() => this.load())
   }
 
-  async load() {
-    this.status = 'loading'
+  private async load() {
     const year = new Date().getFullYear()
     const totals = await this.readDepartments(
       { colName: 'enrollment_year', ruleType: 'between', value: [year - 3, year] },
@@ -25,8 +22,8 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
         { colName: 'enrollment_year', type: 'by' },
       ],
     )
-    this.status = totals ? 'list' : 'catch'
     this.currentItems = totals ?? []
+    return !!totals
   }
 
   /** Year, departments and majors change together, so that they never speak of different years. */
@@ -72,6 +69,6 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
 
   private async read(query: Query): Promise<Row[] | undefined> {
     const answer = await this.api.select(query)
-    return answer && (answer.data ?? []).filter(Boolean)
+    return isAnswered(answer) ? (answer.data ?? []).filter(Boolean) : undefined
   }
 }

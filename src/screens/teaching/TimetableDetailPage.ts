@@ -1,4 +1,4 @@
-import { asc, eq, reading, textOf, type Row } from '../../backend/records'
+import { asc, eq, isAnswered, reading, textOf, type Row } from '../../backend/records'
 import type { ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
@@ -26,7 +26,7 @@ export class TimetableDetailPage extends Screen {
     const answer = await this.api.select(
       reading(service, [...cell, whose], { order: [asc('course_section')] }),
     )
-    this.status = answer ? 'list' : 'catch'
+    this.status = isAnswered(answer) ? 'list' : 'catch'
     this.container = answer?.data?.filter(Boolean) ?? []
   }
 }

@@ -1,33 +1,30 @@
-import { eq, reading, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
+import { eq, isAnswered, reading, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 
 /** The courses that the student takes in one term. */
 export class TimetableStudentDetailPage extends Screen {
   mydata: Row[] = []
-  status: ListStatus = 'list'
 
   override ionViewDidLoad() {
-    void this.load()
+    void this.showOnceRead(() => this.load())
   }
 
-  async load() {
+  private async load() {
     const user_number = (await this.app.users.getSysUserInfo())?.user_number
-    if (!user_number) return
+    if (!user_number) return false
     // Year and term travel without a value when the timetable didn't know its week.
     const term = ['school_year', 'school_term'].map((name) => eq(name, this.navParams.get(name) ?? undefined))
-    this.status = 'loading'
     const answer = await this.api.select(
       reading('srv_tch_semester_class_schedule', [...term, eq('user_number', user_number)], {
         page: { pageNo: 1, rownumber: 10 },
       }),
     )
-    this.status = answer ? 'list' : 'catch'
     this.mydata = (answer?.data ?? []).filter(Boolean).map((course) => ({
       ...course,
       kebiao: course.kebiao?.toString().split(';') ?? [],
       isshow: false,
     }))
+    return isAnswered(answer)
   }
 
   expandControlFn(id: unknown) {

@@ -1,4 +1,4 @@
-import { asc, reading, textOf, type Row } from '../../backend/records'
+import { asc, isAnswered, reading, textOf, type Row } from '../../backend/records'
 import { entranceService, placeService } from './trip'
 import { isEmpty } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
@@ -19,8 +19,6 @@ export class RegisterScheduling extends WelcomeScreen {
   trainNo?: string = ''
   scheremark?: string = ''
   arrivePlaceList: Row[] = []
-  /** Without any place the form can't be sent, and without the stored trip it would overwrite it. */
-  hasFailed = false
 
   /** Whether the error line of the field shows. */
   peopleNumBool = false
@@ -31,11 +29,7 @@ export class RegisterScheduling extends WelcomeScreen {
   }
 
   override ionViewDidLoad() {
-    void this.load()
-  }
-
-  load() {
-    return this.app.stage.whileLoading(this.readTrip(), '正在加载...')
+    void this.showOnceRead(() => this.readTrip(), '正在加载...')
   }
 
   getPeopleNum() {
@@ -61,8 +55,9 @@ export class RegisterScheduling extends WelcomeScreen {
     this.arrivePlaceList = places?.data ?? []
     const trips = await this.select(entranceService, await this.ownKey(), { page })
     const trip = trips?.data?.[0]
-    this.hasFailed = !trips || (!places && !trip?.arrived)
     if (trip) this.handleRegisterSchedulingData(trip)
+    // Without any place the form can't be sent, and without the stored trip it would overwrite it.
+    return isAnswered(trips) && (isAnswered(places) || !!trip?.arrived)
   }
 
   private handleRegisterSchedulingData(trip: Row) {

@@ -3,6 +3,7 @@ import { adding, textOf, type Response, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { isStudent, type SysUser } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics } from '../../campus/welcome/welcome'
+import type { ListStatus } from '../../ui/PagedList'
 import {
   hasBed,
   markDoneOnline,
@@ -32,6 +33,8 @@ export class ReportCode extends WelcomeScreen {
   /** The account of the student who is shown, who need not be the signed-in user. */
   stuUserInfo?: SysUser
   stuRegeditStep: RegeditStep[] = []
+  /** What to show while there are no steps. The code above them needs no read. */
+  stepsStatus: ListStatus = 'loading'
 
   private userNum?: string
   private teacherStepList: Row[] = []
@@ -90,6 +93,7 @@ export class ReportCode extends WelcomeScreen {
   private async initBasic() {
     const { stored, users } = this.app
     if (!this.student_user_id) return this.leave('参数异常!')
+    if (this.stepsStatus === 'catch') this.stepsStatus = 'loading'
     this.userNum = await this.latest('load', stored.get('user_number'))
     this.is_show_code = isStudent({ user_type: await this.latest('load', stored.get('user_type')) })
     this.stuInfo = (await this.readStudent()) ?? {}
@@ -97,9 +101,12 @@ export class ReportCode extends WelcomeScreen {
     const account = this.stuUserInfo?.user_number ? this.stuUserInfo : undefined
     if (!account) this.api.presentToast('查询报到步骤异常')
 
-    const rows = await this.read(this.api.post(stepsQuery), '查询报到步骤异常')
-    if (rows.length) this.stuRegeditStep = stepsOf(rows)
-    await Promise.all([rows.length && this.selRegeditStepRes(account), account && this.getTeacherStep()])
+    const rows = this.rowsIn(await this.latest('load', this.api.post(stepsQuery)), {
+      silence: '查询报到步骤异常',
+    })
+    this.stepsStatus = rows ? 'list' : 'catch'
+    if (rows?.length) this.stuRegeditStep = stepsOf(rows)
+    await Promise.all([rows?.length && this.selRegeditStepRes(account), account && this.getTeacherStep()])
   }
 
   private async selRegeditStepRes(account?: SysUser) {

@@ -3,7 +3,7 @@ import { asc, textOf, type Query, type Row } from '../../backend/records'
 import { isStudent, type SysUser } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { bedMarks, roomsOffered, type BedMark } from './beds'
-import { isEmpty } from './values'
+import { isEmpty, pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 
 const roomService = 'srv_stu_dormitory_info_basic'
@@ -18,8 +18,6 @@ export class SelectBedPage extends WelcomeScreen {
   /** The student holds a bed, and can't choose again. */
   isSelBed = false
   dors: Room[] = []
-  /** A read on the way to the rooms got no answer. */
-  hasFailed = false
   select_Dor?: Room
   /** The number of the chosen bed, from 1. */
   select_index?: number
@@ -27,14 +25,13 @@ export class SelectBedPage extends WelcomeScreen {
   private user: SysUser = {}
 
   override ionViewDidLoad() {
-    this.refreshLoaderIndex()
+    void this.showOnceRead(() => this.initfn(), '加载中...')
   }
 
   refreshLoaderIndex() {
     this.dors = []
-    this.hasFailed = false
     this.select_Dor = this.select_index = undefined
-    void this.app.stage.whileLoading(this.initfn(this.asking('load')), '加载中...')
+    void this.app.stage.whileLoading(this.initfn(), '加载中...')
   }
 
   isTicked(bedIndex: number, roomIndex: number) {
@@ -54,38 +51,37 @@ export class SelectBedPage extends WelcomeScreen {
     if (await this.whileWriting(this.updateinfor(room, bed), '提交中...')) await this.finishStep('选择成功！')
   }
 
-  private async initfn(isWanted: () => boolean) {
+  private async initfn(): Promise<boolean> {
+    const isWanted = this.asking('load')
     const read = async (service: string, equal: Row, empty: string, more?: Partial<Query>) => {
       const answer = await this.select(service, equal, more)
-      if (!isWanted()) return []
-      this.hasFailed = !answer
-      return this.rowsIn(answer, { empty }) ?? []
+      return isWanted() ? this.rowsIn(answer, { empty }) : undefined
     }
 
     const user = await this.app.users.loadUser()
-    if (!isWanted()) return
-    this.hasFailed = !user
-    if (!user) return this.api.presentToast(noAnswerToRead)
-    if (!isStudent(user)) return void this.leave('非学生用户！')
+    if (!isWanted()) return false
+    if (!user || !isStudent(user)) {
+      if (user) void this.leave('非学生用户！')
+      else this.api.presentToast(noAnswerToRead)
+      return !!user
+    }
     this.user = user
 
-    const [student] = await read(
-      'srv_stu_student_info_basic',
-      { user_number: user.user_number },
-      '暂无学生信息',
-    )
-    if (!student) return
+    const students = await read('srv_stu_student_info_basic', pick(user, 'user_number'), '暂无学生信息')
+    const student = students?.[0]
+    if (!student) return !!students
     this.stuInfos = student
     this.isSelBed = !isEmpty(student.dormitory_id)
 
     if (this.isSelBed) {
       const rows = await read(roomService, { house_id: student.dormitory_id }, '暂无宿舍信息')
-      if (rows[0]) this.show([{ ...rows[0], bed_array: bedMarks(rows[0], rows, student.dormitory_bed_no) }])
-    } else {
-      const open = { house_state: '空', dormitory_state: '是', distribution_sex: student.gender }
-      const candidates = await read(roomService, open, '暂无宿舍信息', { order: [asc('room_name')] })
-      if (candidates.length) this.handalldorinfor(candidates)
+      if (rows?.[0]) this.show([{ ...rows[0], bed_array: bedMarks(rows[0], rows, student.dormitory_bed_no) }])
+      return !!rows
     }
+    const open = { house_state: '空', dormitory_state: '是', distribution_sex: student.gender }
+    const candidates = await read(roomService, open, '暂无宿舍信息', { order: [asc('room_name')] })
+    if (candidates?.length) this.handalldorinfor(candidates)
+    return !!candidates
   }
 
   private handalldorinfor(candidates: Row[]) {

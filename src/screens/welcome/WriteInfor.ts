@@ -18,8 +18,6 @@ export class WriteInfor extends WelcomeScreen {
   familyInfos: Row[] = []
   main_opt: string[] = []
   main_img = ''
-  /** The user or one of the three main rows could not be read, so the form would hide what is stored. */
-  hasFailed = false
 
   private user: SysUser = {}
   /** Undefined while it is not known whether the student has a bank row. */
@@ -36,11 +34,7 @@ export class WriteInfor extends WelcomeScreen {
       this.api.presentToast(`请在${textOf(start_time)} 至 ${textOf(end_time)}完善个人信息！`)
     }
     this.subscribe('add_fimaly_success', () => void this.familyselect())
-    void this.load()
-  }
-
-  load() {
-    return this.app.stage.whileLoading(this.initfn(), '加载中...')
+    void this.showOnceRead(() => this.initfn(), '加载中...')
   }
 
   async change() {
@@ -74,40 +68,44 @@ export class WriteInfor extends WelcomeScreen {
     this.main_img = school ? `/assets/welcome/${school}_chima.png` : ''
 
     const user = await this.app.users.loadUser()
-    this.hasFailed = !user
-    if (!user) return this.api.presentToast(noAnswerToRead)
-    if (!isStudent(user)) return this.api.presentToast('用户非学生，详情请联系管理员！')
+    if (!user || !isStudent(user)) {
+      this.api.presentToast(user ? '用户非学生，详情请联系管理员！' : noAnswerToRead)
+      return !!user
+    }
     this.user = user
     const reads = [this.selectstuinfor(), this.selectpersoninfor(), this.selectnewinfor()]
     void this.familyselect()
-    await Promise.all(reads)
+    // Without one of these three rows the form would hide what is stored.
+    return (await Promise.all(reads)).every(Boolean)
   }
 
   private async selectstuinfor() {
     const key = pick(this.user, 'user_number')
-    this.stuInfos = await this.rowOf('srv_stu_student_info_basic_one', key, '暂无学生基本信息')
-    if (!isGiven(this.stuInfos.identity_no)) return
-    const bank = await this.selectBankInfo()
+    const isRead = await this.readInto('stuInfos', 'srv_stu_student_info_basic_one', key, '暂无学生基本信息')
+    const bank = isGiven(this.stuInfos.identity_no) && (await this.selectBankInfo())
     if (bank) this.bankInfo = { ...bank, bank_category: setBankName(bank.bank_category) }
+    return isRead
   }
 
-  private async selectpersoninfor() {
+  private selectpersoninfor() {
     const key = pick(this.user, 'user_number')
-    this.personInfos = await this.rowOf('srv_public_person_info_basic_one', key, '暂无人员信息')
+    return this.readInto('personInfos', 'srv_public_person_info_basic_one', key, '暂无人员信息')
   }
 
-  private async selectnewinfor() {
-    this.newInfos = await this.rowOf(
-      'srv_stu_new_entrance_info_app',
-      pick(this.user, 'uid'),
-      '暂无入学信息信息',
-    )
+  private selectnewinfor() {
+    const key = pick(this.user, 'uid')
+    return this.readInto('newInfos', 'srv_stu_new_entrance_info_app', key, '暂无入学信息信息')
   }
 
-  private async rowOf(service: string, key: Row, empty: string): Promise<Row> {
-    const answer = await this.select(service, key)
-    this.hasFailed ||= !answer
-    return this.rowsIn(answer, { empty })?.[0] ?? {}
+  private async readInto(
+    member: 'stuInfos' | 'personInfos' | 'newInfos',
+    service: string,
+    key: Row,
+    empty: string,
+  ) {
+    const rows = this.rowsIn(await this.select(service, key), { empty })
+    this[member] = rows?.[0] ?? {}
+    return !!rows
   }
 
   private async selectBankInfo(): Promise<Row | undefined> {

@@ -195,7 +195,7 @@ describe('the arrival trip', () => {
     [{}, true],
   ])('gives way to the retry panel without places, unless one is stored: %o', async (row, hasFailed) => {
     const { open } = schoolWith({ ...stored(row), srv_rear_arrived_info_select: () => undefined })
-    expect((await open(RegisterScheduling)).hasFailed).toBe(hasFailed)
+    expect(!!(await open(RegisterScheduling)).awaited).toBe(hasFailed)
   })
 
   it('marks what is missing', async () => {

@@ -7,7 +7,7 @@ const account = rows({ uid: '8', user_number: 'S8' })
 it.each([
   [undefined, rows({ school_name: '佩莫大学' }), [], true],
   [account, undefined, ['查询学校信息异常'], true],
-  [account, refusal('无权限'), ['无权限'], false],
+  [account, refusal('无权限'), ['无权限'], true],
   [account, rows(), ['系统暂无配置学校信息'], false],
 ])('the college, after the account %j and the school %j, says %j', async (user, school, said, hasFailed) => {
   const { open, seen } = fakeApp({

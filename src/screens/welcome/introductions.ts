@@ -1,12 +1,12 @@
 // What the school tells new students about itself. Each screen reads once, and uses rows whatever the `state`.
-import { reading, textOf } from '../../backend/records'
+import { isAnswered, reading, textOf, type Response } from '../../backend/records'
 import { createDateObject, type Department } from './majors'
 import { WelcomeScreen } from './WelcomeScreen'
 
 const majorService = 'srv_tch_bscinfo_major_info'
 const firstRow = { page: { pageNo: 1, rownumber: 1 } }
 
-/** A screen that is one read, which can be tried again when it got no answer. */
+/** A screen that is one read, which can be tried again. Not `showOnceRead`: these show no loading panel. */
 abstract class OneRead extends WelcomeScreen {
   hasFailed = false
 
@@ -21,9 +21,9 @@ abstract class OneRead extends WelcomeScreen {
 
   protected abstract getNnouncementListData(): Promise<void>
 
-  protected async read<Answer>(request: Promise<Answer>): Promise<Answer> {
+  protected async read(request: Promise<Response | undefined>) {
     const answer = await this.latest('load', request)
-    this.hasFailed = !answer
+    this.hasFailed = !isAnswered(answer)
     return answer
   }
 }
@@ -41,7 +41,8 @@ export class CollegeIntroduction extends Introduction {
   override isHeadingCentred = true
 
   protected async getNnouncementListData() {
-    if (!(await this.read(this.app.users.loadUser()))) return
+    this.hasFailed = !(await this.latest('load', this.app.users.loadUser()))
+    if (this.hasFailed) return
     const query = reading('srv_public_school_information_table', undefined, firstRow)
     const answer = await this.read(this.api.post(query))
     if (!answer) return this.api.presentToast('查询学校信息异常')

@@ -25,26 +25,24 @@ export abstract class PostDetail extends Screen {
   private underWay = new Set<string>()
 
   override ionViewDidLoad() {
-    void this.maindata()
+    void this.showOnceRead(() => this.maindata())
   }
 
-  async maindata() {
+  async maindata(): Promise<boolean> {
     const id = this.navParams.get('id')
-    if (!textOf(id)) return this.api.presentToast('无法获取帖子详情，请联系管理员')
+    if (!textOf(id)) return this.fail('无法获取帖子详情，请联系管理员')
     const isWanted = this.asking('post')
     this.user_number = (await this.app.stored.get('login_name')) ?? ''
-    if (!this.user_number) return this.api.presentToast('无法获取当前用户，请重新登录')
+    if (!this.user_number) return this.fail('无法获取当前用户，请重新登录')
 
     const answer = await this.api.post(
       reading(`${this.board.service}_read`, [eq('create_user', this.user_number), eq('id', id)]),
     )
-    if (!answer || !isWanted()) return
+    if (!answer || !isWanted()) return false
     const post = answer.data?.[0]
-    if (!post) return void (this.global = true)
-    this.dishobj = post
-    this.root ||= this.isOwn(post)
-    void this.selectimglist(post)
-    void this.selectcoment(post)
+    if (post) this.show(post)
+    else this.global = true
+    return true
   }
 
   likethis() {
@@ -74,6 +72,18 @@ export abstract class PostDetail extends Screen {
       this.api.presentToast('删除成功！')
       this.global = true
     })
+  }
+
+  private fail(reason: string) {
+    this.api.presentToast(reason)
+    return false
+  }
+
+  private show(post: Row) {
+    this.dishobj = post
+    this.root ||= this.isOwn(post)
+    void this.selectimglist(post)
+    void this.selectcoment(post)
   }
 
   private answer(target: string, title: string, reply?: Row) {

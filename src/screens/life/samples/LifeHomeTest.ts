@@ -1,4 +1,4 @@
-import { asc, eq, reading, type Row } from '../../../backend/records'
+import { asc, eq, isAnswered, reading, type Row } from '../../../backend/records'
 import { Screen } from '../../../ui/Screen'
 
 /** A developer's test screen: a bar of majors, and the first students of the chosen one. */
@@ -10,7 +10,7 @@ export class LifeHomeTest extends Screen {
   studentlist: Row[] = []
 
   override ionViewDidLoad() {
-    void this.selectstudy()
+    void this.showOnceRead(() => this.selectstudy())
   }
 
   change() {
@@ -37,8 +37,9 @@ export class LifeHomeTest extends Screen {
     const answer = await this.api.post(
       reading('srv_tch_bscinfo_major_info', undefined, { order: [asc('create_time')] }),
     )
-    if (!answer?.data) return this.api.presentToast(answer?.resultMessage)
-    this.majors = answer.data
-    if (this.majors.length) await this.handdata(0)
+    if (!answer?.data) this.api.presentToast(answer?.resultMessage)
+    this.majors = answer?.data ?? []
+    if (this.majors.length) void this.handdata(0)
+    return isAnswered(answer)
   }
 }
