@@ -73,8 +73,8 @@ export class UserService {
     return (await this.stored.get('user_number')) || (await this.getSysUserInfo())?.user_number
   }
 
-  async loadUserByUid(uid: string): Promise<SysUser | undefined> {
-    return (await this.one('userService', 'uid', uid))?.data?.[0]
+  loadUserByUid(uid: string): Promise<Response | undefined> {
+    return this.one('userService', 'uid', uid)
   }
 
   /** The signed-in user's public profile. */

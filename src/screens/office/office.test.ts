@@ -99,6 +99,21 @@ describe('a person', () => {
   })
 
   it.each([
+    ['no row', rows(), undefined, undefined],
+    ['a refusal', refusal('无权查看'), 'catch', undefined],
+    ['a row', rows({ user_number: 'S1', mobile: '138' }), undefined, '138'],
+  ])(
+    'an account read with %s shows the retry panel only if it failed',
+    async (_, userService_select, panel, mobile) => {
+      const { open } = fakeApp({
+        answer: { userService_select, srv_stu_student_info_basic_one_select: hold },
+      })
+      const screen = await open(AddressDetailPage, { type: 2, uid: 3 })
+      expect([screen.awaited?.status, screen.user.cellphone_no]).toEqual([panel, mobile])
+    },
+  )
+
+  it.each([
     ['1', 'srv_oa_pubinfo_addrbook_info', { cellphone_no: '139' }, 'person_id=7'],
     ['2', 'userService', { mobile: '139' }, 'uid=7'],
   ])(
@@ -109,6 +124,7 @@ describe('a person', () => {
         answer: { [service]: hold },
       })
       const screen = await open(AddressUpdatePage)
+      expect(screen.awaited).toBeUndefined()
       screen.user.cellphone_no = '139'
       void screen.subUpdate()
       void screen.subUpdate()

@@ -9,12 +9,12 @@ const seconds = (number: number) => vi.advanceTimersByTimeAsync(number * 1000)
 beforeEach(() => void vi.useFakeTimers())
 
 /** The screen with a wallet whose payments end when the test says so. */
-async function open() {
+async function open(cardAnswer: Row = card) {
   const { app, toasts } = fakeTill({
     school: {
       srv_pay_qrcode_account_mgmt_select: soundAccount,
       userService_select: { data: [{ user_number: 'T1', card_sid: '6001', real_name: '张三' }] },
-      srv_newcapec_balance_select: card,
+      srv_newcapec_balance_select: cardAnswer,
     },
   })
   const endings: ((result?: Row) => void)[] = []
@@ -101,4 +101,14 @@ it.each([
   screen.handbtn(amount)
   await screen.subNewCapPay()
   expect(toasts).toEqual([text])
+})
+
+it('a top-up is possible although the card system gives no figures', async () => {
+  const { screen, toasts, pay } = await open({})
+  await pay()
+  expect([toasts, screen.awaited, screen.panel]).toEqual([
+    ['查询异常,请联系管理员！'],
+    undefined,
+    'recharging',
+  ])
 })

@@ -16,7 +16,7 @@ export class newCapacPay extends WalletScreen {
 
   override ionViewDidLoad() {
     void this.usableAccount(outOfOrder, noAccount)
-    void this.showOnceRead(() => this.findCard())
+    void this.findCard() // no retry panel: a top-up does not need the card's figures
     this.subscribe('to_newcap_pay_loading', () => {
       if (this.isPaying) this.recharge()
     })
@@ -77,11 +77,10 @@ export class newCapacPay extends WalletScreen {
     }
   }
 
-  private async findCard(): Promise<boolean> {
+  private async findCard() {
     const isWanted = this.asking('user')
     await this.app.users.loadUser()
     if (isWanted()) await this.getNewCapUser()
-    return Object.keys(this.capUser).length > 0
   }
 
   private async getNewCapUser() {

@@ -97,7 +97,7 @@ export class ReportCode extends WelcomeScreen {
     this.userNum = await this.latest('load', stored.get('user_number'))
     this.is_show_code = isStudent({ user_type: await this.latest('load', stored.get('user_type')) })
     this.stuInfo = (await this.readStudent()) ?? {}
-    this.stuUserInfo = await this.latest('load', users.loadUserByUid(this.student_user_id))
+    this.stuUserInfo = (await this.latest('load', users.loadUserByUid(this.student_user_id)))?.data?.[0]
     const account = this.stuUserInfo?.user_number ? this.stuUserInfo : undefined
     if (!account) this.api.presentToast('查询报到步骤异常')
 

@@ -1,4 +1,4 @@
-import type { Row } from '../../../backend/records'
+import { isAnswered, type Row } from '../../../backend/records'
 import { Screen } from '../../../ui/Screen'
 import { cardOfAccount, cardOfEntry, isMissing, readEntry, readOne } from './people'
 
@@ -10,7 +10,7 @@ export class AddressDetailPage extends Screen {
 
   override ionViewDidLoad() {
     const uid = this.navParams.get('uid')
-    void this.showOnceRead(() => (this.isEntry ? this.getUserInfo(uid) : this.getStudentInfo(uid)))
+    void this.showOnceRead(() => (this.isEntry ? this.getUserInfo(uid) : this.getAccount(uid)))
   }
 
   private async getUserInfo(uid: string): Promise<boolean> {
@@ -23,9 +23,16 @@ export class AddressDetailPage extends Screen {
     return !isMissing(this.user)
   }
 
-  private async getStudentInfo(uid: string): Promise<boolean> {
-    const account = await this.app.users.loadUserByUid(uid)
-    if (!account) return false
+  private async getAccount(uid: string): Promise<boolean> {
+    const answer = await this.app.users.loadUserByUid(uid)
+    const account = answer?.data?.[0]
+    if (account) void this.getStudentInfo(account)
+    return isAnswered(answer)
+  }
+
+  /** The account is enough to call the person; name and gender follow. */
+  private async getStudentInfo(account: Row) {
+    this.user = cardOfAccount(account)
     const student = await readOne(
       this.api,
       'srv_stu_student_info_basic_one',
@@ -33,7 +40,6 @@ export class AddressDetailPage extends Screen {
       account.user_number,
     )
     this.user = cardOfAccount(account, student)
-    return true
   }
 
   callPhone() {

@@ -9,38 +9,34 @@ export class AddressUpdatePage extends Screen {
   private isSaving = false
 
   override ionViewDidLoad() {
-    void this.showOnceRead(() => this.getCurrUserInfo())
+    // The form waits for the read, which would overwrite what was typed. After a failure it still saves new values.
+    void this.showOnceRead(() => this.getCurrUserInfo().then(() => true))
   }
 
-  private async getCurrUserInfo(): Promise<boolean> {
+  private async getCurrUserInfo() {
     const isWanted = this.asking('own entry')
     const { uid, isStudent } = await ownAccount(this.app)
-    if (!uid) return false
+    if (!uid) return
     this.isStaff = !isStudent
-    return isStudent ? this.getStudentInfo(uid, isWanted) : this.getUserInfo(uid, isWanted)
+    await (isStudent ? this.getStudentInfo(uid, isWanted) : this.getUserInfo(uid, isWanted))
   }
 
   private async getUserInfo(uid: string, isWanted: () => boolean) {
     const entry = await readEntry(this.api, uid)
-    if (!entry || !isWanted()) return false
+    if (!entry || !isWanted()) return
     if (isMissing(entry)) await this.leave(noOwnEntry)
     else if (isRefusal(entry)) await this.leave(entry.resultMessage)
     else this.user = entry
-    return !isMissing(this.user)
   }
 
   private async getStudentInfo(uid: string, isWanted: () => boolean) {
     const answer = await this.app.users.loadUserStuInfo(uid)
-    if (!answer || !isWanted()) return false
-    const isRefused = answer.state === 'FAILURE'
+    if (!answer || !isWanted()) return
+    if (answer.state === 'FAILURE') return this.api.presentToast(answer.resultMessage)
     const student = answer.data?.[0]
-    if (isRefused || !student) {
-      this.api.presentToast(isRefused ? answer.resultMessage : '没有您的学生信息')
-      return !isRefused
-    }
-    const account = await this.app.users.loadUserByUid(uid)
+    if (!student) return this.api.presentToast('没有您的学生信息')
+    const account = (await this.app.users.loadUserByUid(uid))?.data?.[0]
     if (account) this.user = { ...student, cellphone_no: account.mobile, email: account.email }
-    return !!account
   }
 
   async subUpdate() {
