@@ -16,6 +16,7 @@ import {
 } from '../bank'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
+import { staff, students } from './accounts'
 
 // 张三 is new: he has money, but neither a payment password nor a bound phone. 林小雅 has no account at all.
 const accounts: [user_number: string, balance: number, password: string, state?: string][] = [
@@ -25,8 +26,11 @@ const accounts: [user_number: string, balance: number, password: string, state?:
   ['M3001', 3260.4, '123456'],
   ['S2001', 200, ''],
   ['S2002', 45.5, '123456'],
-  ['S2004', 120, '123456'],
 ]
+for (const [number] of [...staff, ...students]) {
+  if (number !== 'S2006' && !accounts.some(([holder]) => holder === number))
+    accounts.push([number, 120, '123456'])
+}
 
 const bills: [trade_type: string, trade_amount: number, trade_details: string, trade_result?: string][] = [
   ['餐饮消费', 12.5, '一食堂 牛肉面'],
