@@ -1,6 +1,7 @@
 import { sumOf, twoDecimals } from '../../backend/money'
 import { isAnswered, type Row } from '../../backend/records'
 import { isPaidUp } from '../../campus/welcome/welcome'
+import type { ListStatus } from '../../ui/PagedList'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { counted, detailItems, isAnyLeftOut, optionidsOf, type Item } from './items'
 import { slicesOf, type Slice } from './pie'
@@ -12,6 +13,8 @@ export class PayCostPage extends FeeScreen {
   /** The payment statistics; undefined until their read has ended, empty when it brought none. */
   userAmountStatus?: Row = undefined
   slices: Slice[] = []
+  /** Its panel stands in place of the pie only: the items, read first, can be ticked meanwhile. */
+  statisticsStatus: ListStatus = 'loading'
   private hasTickChangedSum = false
 
   get currCheckAmount() {
@@ -39,13 +42,14 @@ export class PayCostPage extends FeeScreen {
       void this.close()
       this.app.events.publish('to_update_charge_amount_list')
     })
-    void this.showOnceRead(() => this.initfn())
+    void this.initfn()
   }
 
   refreshLoaderIndex() {
     this.stuchageKexuanList = []
     this.green_amount_list = []
     this.userAmountStatus = undefined
+    this.statisticsStatus = 'loading'
     void this.initfn()
   }
 
@@ -81,14 +85,13 @@ export class PayCostPage extends FeeScreen {
     })
   }
 
-  /** One read after the other; none that fails stops the rest. Only the statistics say what is owed. */
+  /** One read after the other; none that fails stops the rest. */
   private async initfn() {
     await this.getUserChargeKexuanInfoList()
     await this.getUserGreenInfo()
-    const isOwedKnown = await this.getUserPayStaties()
+    await this.getUserPayStaties()
     await this.getChargeRecordList()
     this.after(200, () => this.createCharts())
-    return isOwedKnown
   }
 
   private async getUserChargeKexuanInfoList() {
@@ -109,7 +112,7 @@ export class PayCostPage extends FeeScreen {
     const [statics] = this.rowsIn(answer, '查询缴费情况信息异常')
     this.userAmountStatus = statics ?? {}
     this.hasTickChangedSum = false
-    return isAnswered(answer)
+    this.statisticsStatus = isAnswered(answer) ? 'list' : 'catch'
   }
 
   private async getChargeRecordList() {

@@ -91,6 +91,7 @@ describe('the fee detail', () => {
     screen.refreshLoaderIndex()
     await settled()
     await held[0]!.release(rows({ to_pay_amount: 5000 }))
+    expect([screen.awaited, screen.statisticsStatus]).toEqual([undefined, 'loading'])
     screen.isCheckChange(screen.stuchageKexuanList[1]!, true)
     await screen.pushAlipay()
     expect([screen.to_pay_amount2, toasts]).toEqual([undefined, ['支付金额异常,无法提交！']])
@@ -107,7 +108,7 @@ describe('the fee detail', () => {
       '查询缴费情况信息异常',
       '查询缴费记录异常',
     ])
-    expect(screen.to_pay_amount2).toBe(0)
+    expect([screen.to_pay_amount2, screen.statisticsStatus]).toEqual([0, 'catch'])
   })
 
   it.each([

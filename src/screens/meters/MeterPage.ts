@@ -59,7 +59,7 @@ export class MeterPage extends Screen {
     const user = await this.app.users.getSysUserInfo()
     if (!user?.user_number) {
       this.api.presentToast(noUser)
-      return false
+      return !!user // an empty account row is kept, so a retry would not read it again
     }
     if (!this.api.thirdUrl) return true
     const reads = this.shown.map((kind) =>

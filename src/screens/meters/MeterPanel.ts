@@ -21,7 +21,7 @@ export class MeterPanel extends Screen {
     const kind: unknown = this.navParams.get('name')
     if (!user?.user_number) {
       this.api.presentToast(noUser)
-      return false
+      return !!user // an empty account row is kept, so a retry would not read it again
     }
     if (isKind(kind)) return this.readMeter(kind, user)
     this.api.presentToast('无法获取控制面板信息，详情请联系管理员')

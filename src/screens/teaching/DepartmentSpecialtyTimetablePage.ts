@@ -1,4 +1,4 @@
-import { asc, eq, isAnswered, reading, type Condition, type Query, type Row } from '../../backend/records'
+import { asc, eq, isAnswered, reading, type Condition, type Query, type Response, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 
 /** The way from an enrolment year over a department to a major, whose classes have timetables. */
@@ -22,8 +22,8 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
         { colName: 'enrollment_year', type: 'by' },
       ],
     )
-    this.currentItems = totals ?? []
-    return !!totals
+    this.currentItems = rowsOf(totals)
+    return isAnswered(totals)
   }
 
   /** Year, departments and majors change together, so that they never speak of different years. */
@@ -35,8 +35,8 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
     const majors = await this.readMajors(this.currentDeptNumber)
     if (!majors || !isWanted()) return
     this.currentEnrollmentYear = enrollment_year
-    this.currentDepts = departments
-    this.currentMajors = majors
+    this.currentDepts = rowsOf(departments)
+    this.currentMajors = rowsOf(majors)
   }
 
   async getCurrentMajors(dept_number: unknown) {
@@ -45,7 +45,7 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
     const majors = await this.readMajors(dept_number)
     if (!majors || !isWanted()) return
     this.currentDeptNumber = dept_number
-    this.currentMajors = majors
+    this.currentMajors = rowsOf(majors)
   }
 
   isChosen(dept_number: unknown): boolean {
@@ -58,17 +58,14 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
   }
 
   private readDepartments(years: Condition, group?: Query['group']) {
-    return this.read(reading('srv_tch_timetable_dept', [years], { order: [asc('dept_number')], group }))
+    return this.api.select(reading('srv_tch_timetable_dept', [years], { order: [asc('dept_number')], group }))
   }
 
   /** Without a department the condition travels without a value, and the server leaves it open. */
   private readMajors(dept_number: unknown) {
     const condition = [eq('mgmt_dept_id', dept_number ?? undefined)]
-    return this.read(reading('srv_tch_bscinfo_major_info', condition, { order: [asc('major_no')] }))
-  }
-
-  private async read(query: Query): Promise<Row[] | undefined> {
-    const answer = await this.api.select(query)
-    return isAnswered(answer) ? (answer.data ?? []).filter(Boolean) : undefined
+    return this.api.select(reading('srv_tch_bscinfo_major_info', condition, { order: [asc('major_no')] }))
   }
 }
+
+const rowsOf = (answer?: Response): Row[] => answer?.data?.filter(Boolean) ?? []

@@ -199,6 +199,16 @@ it('departments and majors are those of the year that was tapped last, or stay a
   ])
 })
 
+it('a year whose departments are refused still shows the majors', async () => {
+  const majors = [{ major_name: '软件技术' }]
+  const { open } = fakeApp({
+    answer: { srv_tch_timetable_dept_select: refusal('无权限'), srv_tch_bscinfo_major_info_select: rows(...majors) },
+  })
+  const screen = await open(DepartmentSpecialtyTimetablePage)
+  await screen.getDepartment(2018)
+  expect([screen.currentDepts, screen.currentMajors]).toEqual([[], majors])
+})
+
 it.each([
   ['the terms', semesters],
   ['the week', 'srv_tch_current_week_teacher_schedule_select'],

@@ -56,8 +56,8 @@ export class RegisterScheduling extends WelcomeScreen {
     const trips = await this.select(entranceService, await this.ownKey(), { page })
     const trip = trips?.data?.[0]
     if (trip) this.handleRegisterSchedulingData(trip)
-    // Without any place the form can't be sent, and without the stored trip it would overwrite it.
-    return isAnswered(trips) && (isAnswered(places) || !!trip?.arrived)
+    // Without any place the form can't be sent. A refused trip read may last, and leaves the form empty.
+    return !!trips && (isAnswered(places) || !!trip?.arrived)
   }
 
   private handleRegisterSchedulingData(trip: Row) {

@@ -21,17 +21,20 @@ export class SelectBedPage extends WelcomeScreen {
   select_Dor?: Room
   /** The number of the chosen bed, from 1. */
   select_index?: number
+  /** Not `showOnceRead`: a pull empties the screen, so every load can end in the retry panel. */
+  hasFailed = false
 
   private user: SysUser = {}
 
   override ionViewDidLoad() {
-    void this.showOnceRead(() => this.initfn(), '加载中...')
+    this.refreshLoaderIndex()
   }
 
   refreshLoaderIndex() {
+    this.hasFailed = false
     this.dors = []
     this.select_Dor = this.select_index = undefined
-    void this.app.stage.whileLoading(this.initfn(), '加载中...')
+    void this.app.stage.whileLoading(this.initfn(this.asking('load')), '加载中...')
   }
 
   isTicked(bedIndex: number, roomIndex: number) {
@@ -51,37 +54,35 @@ export class SelectBedPage extends WelcomeScreen {
     if (await this.whileWriting(this.updateinfor(room, bed), '提交中...')) await this.finishStep('选择成功！')
   }
 
-  private async initfn(): Promise<boolean> {
-    const isWanted = this.asking('load')
+  private async initfn(isWanted: () => boolean) {
     const read = async (service: string, equal: Row, empty: string, more?: Partial<Query>) => {
       const answer = await this.select(service, equal, more)
-      return isWanted() ? this.rowsIn(answer, { empty }) : undefined
+      if (!isWanted()) return []
+      const rows = this.rowsIn(answer, { empty })
+      this.hasFailed = !rows
+      return rows ?? []
     }
 
     const user = await this.app.users.loadUser()
-    if (!isWanted()) return false
-    if (!user || !isStudent(user)) {
-      if (user) void this.leave('非学生用户！')
-      else this.api.presentToast(noAnswerToRead)
-      return !!user
-    }
+    if (!isWanted()) return
+    this.hasFailed = !user
+    if (!user) return this.api.presentToast(noAnswerToRead)
+    if (!isStudent(user)) return void this.leave('非学生用户！')
     this.user = user
 
-    const students = await read('srv_stu_student_info_basic', pick(user, 'user_number'), '暂无学生信息')
-    const student = students?.[0]
-    if (!student) return !!students
+    const [student] = await read('srv_stu_student_info_basic', pick(user, 'user_number'), '暂无学生信息')
+    if (!student) return
     this.stuInfos = student
     this.isSelBed = !isEmpty(student.dormitory_id)
 
     if (this.isSelBed) {
       const rows = await read(roomService, { house_id: student.dormitory_id }, '暂无宿舍信息')
-      if (rows?.[0]) this.show([{ ...rows[0], bed_array: bedMarks(rows[0], rows, student.dormitory_bed_no) }])
-      return !!rows
+      if (rows[0]) this.show([{ ...rows[0], bed_array: bedMarks(rows[0], rows, student.dormitory_bed_no) }])
+    } else {
+      const open = { house_state: '空', dormitory_state: '是', distribution_sex: student.gender }
+      const candidates = await read(roomService, open, '暂无宿舍信息', { order: [asc('room_name')] })
+      if (candidates.length) this.handalldorinfor(candidates)
     }
-    const open = { house_state: '空', dormitory_state: '是', distribution_sex: student.gender }
-    const candidates = await read(roomService, open, '暂无宿舍信息', { order: [asc('room_name')] })
-    if (candidates?.length) this.handalldorinfor(candidates)
-    return !!candidates
   }
 
   private handalldorinfor(candidates: Row[]) {

@@ -2,7 +2,6 @@ import { charge_year } from '../../backend/deployment'
 import { reading, textOf, type Response, type Row } from '../../backend/records'
 import { isStudent } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics, type IsOpt } from '../../campus/welcome/welcome'
-import type { ListStatus } from '../../ui/PagedList'
 import { current, done, justtime, locked, onlineSteps, windowAt, type OnlineStep } from './onlineSteps'
 import {
   descriptionOf,
@@ -24,8 +23,8 @@ export class WelHome extends WelcomeScreen {
   stuRegeditStep: RegeditStep[] = []
   /** The time window of the online welcome. */
   sturegeOnline: Row = {}
-  /** A student's online steps wait for the first read of their chain: without it all would look undone. */
-  stepsStatus: ListStatus = 'loading'
+  /** The first read of the online chain got no answer, so steps may look undone that are done. */
+  hasFailed = false
 
   private steps = onlineSteps()
   /** The user number, which report records and green-channel rows hold in their column `uid`. */
@@ -100,13 +99,12 @@ export class WelHome extends WelcomeScreen {
   /** A reload resets nothing: only an answer with rows replaces what the load before has left. */
   private async initfn() {
     const { users, stored } = this.app
-    if (this.stepsStatus === 'catch') this.stepsStatus = 'loading'
+    this.hasFailed = false
     const user = await this.latest('load', users.getSysUserInfo())
     if (!user) return this.leave('没有当前用户信息,或用户信息查询异常,请稍候再试!')
     this.unum = (await this.latest('load', stored.get('user_number'))) || user.user_number
     this.uid = (await this.latest('load', stored.get('user_id'))) || user.uid
     this.isShowCode = isStudent(user)
-    if (!isStudent(user)) this.stepsStatus = 'list'
     const profile = isStudent(user) ? user : await this.latest('load', users.loadSysUser())
     this.username = textOf(profile.real_name)
 
@@ -163,8 +161,7 @@ export class WelHome extends WelcomeScreen {
   private async getUserStudentPersonInfo(): Promise<boolean> {
     const check = readOwn(this.api, 'srv_welcome_app_perfect_verification', this.uid)
     const answer = await this.latest('load', check)
-    // A refusal reads as "not filled in yet", and must leave the way to the form open.
-    if (this.stepsStatus !== 'list') this.stepsStatus = answer ? 'list' : 'catch'
+    this.hasFailed = !answer // a refusal reads as "not filled in yet"
     const rows = this.rowsIn(answer, { silence: '查询学生基本信息异常' }) ?? []
     if (rows.length) complete(this.steps.information, '(已提交,可修改)', this.steps.fees)
     return rows.length > 0

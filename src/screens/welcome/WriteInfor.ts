@@ -75,16 +75,16 @@ export class WriteInfor extends WelcomeScreen {
     this.user = user
     const reads = [this.selectstuinfor(), this.selectpersoninfor(), this.selectnewinfor()]
     void this.familyselect()
-    // Without one of these three rows the form would hide what is stored.
+    // A retry can bring a lost answer. A refusal may last, and must not bar the first step of the welcome.
     return (await Promise.all(reads)).every(Boolean)
   }
 
   private async selectstuinfor() {
     const key = pick(this.user, 'user_number')
-    const isRead = await this.readInto('stuInfos', 'srv_stu_student_info_basic_one', key, '暂无学生基本信息')
+    const hasAnswer = await this.readInto('stuInfos', 'srv_stu_student_info_basic_one', key, '暂无学生基本信息')
     const bank = isGiven(this.stuInfos.identity_no) && (await this.selectBankInfo())
     if (bank) this.bankInfo = { ...bank, bank_category: setBankName(bank.bank_category) }
-    return isRead
+    return hasAnswer
   }
 
   private selectpersoninfor() {
@@ -103,9 +103,9 @@ export class WriteInfor extends WelcomeScreen {
     key: Row,
     empty: string,
   ) {
-    const rows = this.rowsIn(await this.select(service, key), { empty })
-    this[member] = rows?.[0] ?? {}
-    return !!rows
+    const answer = await this.select(service, key)
+    this[member] = this.rowsIn(answer, { empty })?.[0] ?? {}
+    return !!answer
   }
 
   private async selectBankInfo(): Promise<Row | undefined> {

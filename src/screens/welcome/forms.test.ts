@@ -3,6 +3,7 @@ import { eq } from '../../backend/records'
 import { noAnswerToRead, noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
+import type { Screen } from '../../ui/Screen'
 import { AddFamily } from './AddFamily'
 import { newEntranceInfoUpdate } from './itinerary'
 import { RegisterScheduling } from './RegisterScheduling'
@@ -94,6 +95,22 @@ describe('the information form', () => {
   })
 })
 
+describe.each([
+  ['the information form', WriteInfor],
+  ['the arrival trip', RegisterScheduling],
+])('without the entrance row, %s', (_, Form) => {
+  it.each([
+    ['stays usable after a refusal', refusal('无权限'), undefined],
+    ['offers a retry after no answer', undefined, 'catch'],
+  ])('%s', async (_, failure, status) => {
+    const { open } = fakeApp({
+      user,
+      answer: ({ serviceName }) => (serviceName === 'srv_stu_new_entrance_info_app_select' ? failure : rows(user)),
+    })
+    expect((await open<Screen>(Form)).awaited?.status).toBe(status)
+  })
+})
+
 describe('the family popover', () => {
   const member = {
     full_name: '何',
@@ -161,6 +178,20 @@ describe('the choice of a bed', () => {
     beds.selectchange(true, 1, 0)
     await beds.postselect()
     expect([writes(), seen.at(-1), isLoading(), beds.isTicked(1, 0)]).toEqual([expected, last, false, true])
+  })
+
+  it('offers a retry after a failed pull, which has emptied the rooms', async () => {
+    const { open, answer } = schoolWith({
+      srv_stu_student_info_basic_select: rows({ gender: '女', class_id: '7' }),
+      srv_stu_dormitory_info_basic_select: rows(room),
+    })
+    const beds = await open(SelectBedPage)
+    for (const rooms of [undefined, rows(room)]) {
+      answer.srv_stu_dormitory_info_basic_select = rooms
+      beds.refreshLoaderIndex()
+      await settled()
+      expect([beds.hasFailed, beds.dors.length]).toEqual(rooms ? [false, 1] : [true, 0])
+    }
   })
 })
 

@@ -30,10 +30,10 @@ export abstract class PostDetail extends Screen {
 
   async maindata(): Promise<boolean> {
     const id = this.navParams.get('id')
-    if (!textOf(id)) return this.fail('无法获取帖子详情，请联系管理员')
+    if (!textOf(id)) return this.giveUp('无法获取帖子详情，请联系管理员')
     const isWanted = this.asking('post')
     this.user_number = (await this.app.stored.get('login_name')) ?? ''
-    if (!this.user_number) return this.fail('无法获取当前用户，请重新登录')
+    if (!this.user_number) return this.giveUp('无法获取当前用户，请重新登录')
 
     const answer = await this.api.post(
       reading(`${this.board.service}_read`, [eq('create_user', this.user_number), eq('id', id)]),
@@ -74,9 +74,10 @@ export abstract class PostDetail extends Screen {
     })
   }
 
-  private fail(reason: string) {
+  /** No retry could help, so the empty card stands in place of the retry panel. */
+  private giveUp(reason: string) {
     this.api.presentToast(reason)
-    return false
+    return true
   }
 
   private show(post: Row) {
