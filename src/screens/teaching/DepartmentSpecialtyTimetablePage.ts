@@ -1,4 +1,13 @@
-import { asc, eq, isAnswered, reading, type Condition, type Query, type Response, type Row } from '../../backend/records'
+import {
+  asc,
+  eq,
+  isAnswered,
+  reading,
+  type Condition,
+  type Query,
+  type Response,
+  type Row,
+} from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 
 /** The way from an enrolment year over a department to a major, whose classes have timetables. */

@@ -202,7 +202,10 @@ it('departments and majors are those of the year that was tapped last, or stay a
 it('a year whose departments are refused still shows the majors', async () => {
   const majors = [{ major_name: '软件技术' }]
   const { open } = fakeApp({
-    answer: { srv_tch_timetable_dept_select: refusal('无权限'), srv_tch_bscinfo_major_info_select: rows(...majors) },
+    answer: {
+      srv_tch_timetable_dept_select: refusal('无权限'),
+      srv_tch_bscinfo_major_info_select: rows(...majors),
+    },
   })
   const screen = await open(DepartmentSpecialtyTimetablePage)
   await screen.getDepartment(2018)

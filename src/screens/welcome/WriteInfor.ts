@@ -81,7 +81,12 @@ export class WriteInfor extends WelcomeScreen {
 
   private async selectstuinfor() {
     const key = pick(this.user, 'user_number')
-    const hasAnswer = await this.readInto('stuInfos', 'srv_stu_student_info_basic_one', key, '暂无学生基本信息')
+    const hasAnswer = await this.readInto(
+      'stuInfos',
+      'srv_stu_student_info_basic_one',
+      key,
+      '暂无学生基本信息',
+    )
     const bank = isGiven(this.stuInfos.identity_no) && (await this.selectBankInfo())
     if (bank) this.bankInfo = { ...bank, bank_category: setBankName(bank.bank_category) }
     return hasAnswer

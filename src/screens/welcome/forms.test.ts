@@ -105,7 +105,8 @@ describe.each([
   ])('%s', async (_, failure, status) => {
     const { open } = fakeApp({
       user,
-      answer: ({ serviceName }) => (serviceName === 'srv_stu_new_entrance_info_app_select' ? failure : rows(user)),
+      answer: ({ serviceName }) =>
+        serviceName === 'srv_stu_new_entrance_info_app_select' ? failure : rows(user),
     })
     expect((await open<Screen>(Form)).awaited?.status).toBe(status)
   })
