@@ -93,8 +93,9 @@ export class GoodsDetail extends Screen {
   async rightgo() {
     if (!this.canBuy) return
     if (this.hasProperties) return this.selectvalue('0')
+    const isOpen = this.asking('purchase')
     const line = await rightaddcart(this.app, this.onePiece, '载入中.....')
-    if (line) await this.api.nativeOpenPage('cartPayAdd', { ...line, updateNum: true })
+    if (line && isOpen()) await this.api.nativeOpenPage('cartPayAdd', { ...line, updateNum: true })
   }
 
   private get onePiece(): Wish {

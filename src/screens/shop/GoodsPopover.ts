@@ -67,7 +67,9 @@ export class GoodsPopover extends Screen {
       await this.close('GoodsPopover')
       return adddatatocart(this.app, wish)
     }
+    const isOpen = this.asking('purchase')
     const line = await rightaddcart(this.app, wish)
+    if (!isOpen()) return
     await this.close('GoodsPopover')
     if (line) await this.api.nativeOpenPage('cartPayAdd', line)
   }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { noAnswerToRead, noAnswerToWrite } from '../../backend/writes'
-import { fakeApp, refusal, rows } from '../../testing/fakeApp'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
 import { GoodsDetail } from './GoodsDetail'
 import { GoodsPopover } from './GoodsPopover'
@@ -35,6 +35,17 @@ it.each([
     { goods_code: 'G1', number: 1, goods_type: '商品', property_name: null, type: '立即购买', remark: '' },
   ])
   expect(seen).toEqual([outcome])
+})
+
+it('no checkout opens for a buyer who has left before the answer', async () => {
+  const { open, held, seen } = shop({ [cart]: hold })
+  const screen = await open(GoodsDetail, goods)
+  const buying = screen.rightgo()
+  await settled()
+  screen.end()
+  await held[0]!.release({ state: 'SUCCESS', resultCode: 41 })
+  await buying
+  expect(seen).toEqual([])
 })
 
 it.each([

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Query } from '../../backend/records'
-import { fakeApp } from '../../testing/fakeApp'
+import { fakeApp, rows } from '../../testing/fakeApp'
 import { goodsHotInfo, goodsInfo, goodsInfoNottopList } from './goodsLists'
 import { GoodsSearch } from './goodsSearch'
 
@@ -35,4 +35,17 @@ it('the hot list finds a category in the path', async () => {
   const { open, asked } = fakeApp()
   await (await open(goodsHotInfo)).handdata({ type_code: 7 })
   expect(lastFilter(asked)).toBe('supply_state=上架 is_hot=是 type_path=-7-')
+})
+
+it('a retry brings the categories and the merchant too, and a later pull only the goods', async () => {
+  let isUp = false
+  const { open, asked } = fakeApp({ answer: () => (isUp ? rows({ id: 1 }) : undefined) })
+  const screen = await open(goodsInfo, { merchant_code: 'M1' })
+  isUp = true
+  await screen.load()
+  expect(screen).toMatchObject({ categories: [{ id: 1 }], merchantinfo: [{ id: 1 }] })
+
+  const before = asked.length
+  await screen.load()
+  expect(asked.slice(before)).toMatchObject([{ serviceName: 'srv_rear_mall_goods_info_select' }])
 })

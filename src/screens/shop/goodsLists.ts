@@ -20,7 +20,6 @@ export abstract class GoodsList extends Screen {
   list = new PagedList((pageNo, pages) => this.readGoods(pageNo, pages))
 
   override ionViewDidLoad() {
-    void this.selectstudy()
     this.extendInit()
     if (this.searchScreen) {
       this.subscribe('to_goods_info_list_search', ({ goods_name }) => {
@@ -28,10 +27,23 @@ export abstract class GoodsList extends Screen {
         void this.list.refresh({ isOther: true })
       })
     }
-    void this.list.refresh()
+    void this.load()
   }
 
   protected extendInit() {}
+
+  /** At the opening, a pull or a retry. What stands above the list is read only until it is there. */
+  async load() {
+    const [hasNewCategories] = await Promise.all([
+      this.selectstudy(),
+      this.selectmerchant(),
+      this.list.refresh(),
+    ])
+    // Not before the first goods are shown: a newer read would drop their answer.
+    if (hasNewCategories) void this.list.reread()
+  }
+
+  protected async selectmerchant() {}
 
   /** Conditions without a value are left out. */
   protected conditions(): Condition[] {
@@ -45,11 +57,12 @@ export abstract class GoodsList extends Screen {
     return this.api.select(reading('srv_rear_mall_goods_info', where, { page, order }))
   }
 
-  private async selectstudy() {
+  private async selectstudy(): Promise<boolean> {
+    if (this.categories.length) return false
     const topLevel: Condition = { colName: 'parent_code', ruleType: 'isnull' }
     const query = reading('srv_rear_mall_goods_type', [topLevel], { order: [desc('sales')] })
     this.categories = (await readTelling(this.api, query))?.data ?? []
-    if (this.categories.length) await this.list.refresh()
+    return this.categories.length > 0
   }
 
   handdata(category: Row) {
@@ -93,7 +106,10 @@ export class goodsInfo extends GoodsList {
 
   protected override extendInit() {
     if (!this.merchantnum) this.api.presentToast('无法获取商户信息，详情请联系管理员')
-    void readMerchants(this.api, this.merchantnum).then((rows) => (this.merchantinfo = rows))
+  }
+
+  protected override async selectmerchant() {
+    if (!this.merchantinfo.length) this.merchantinfo = await readMerchants(this.api, this.merchantnum)
   }
 
   protected override conditions() {
