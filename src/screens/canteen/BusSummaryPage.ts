@@ -53,6 +53,7 @@ export class BusSummaryPage extends Screen {
     const isWanted = this.asking('sales')
     this.period = [start_time, end_time]
     this.status = 'loading'
+    this.amountNumberData = [] // they would stand under the wrong date meanwhile
     const merchant_no = await this.app.stored.get('login_name')
     const condition = [eq('merchant_no', merchant_no), eq('start_time', start_time), eq('end_time', end_time)]
     const answer = merchant_no

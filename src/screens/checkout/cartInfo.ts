@@ -79,7 +79,8 @@ export class cartInfo extends Screen {
   }
 
   selectAll(state: boolean) {
-    this.updateToParent(state, ...this.list.rows)
+    // Lines that are still being read will come with their stored ticks, so their merchant keeps its own.
+    this.updateToParent(state, ...this.list.rows.filter(({ subCh }) => subCh.length))
     this.allselected = state
   }
 

@@ -101,3 +101,10 @@ it('a checkout whose cart was not read offers a retry', async () => {
   await settled()
   expect(screen).toMatchObject({ awaited: undefined, resultscModel: [{ cart_id: '12' }] })
 })
+
+it('no total is shown before the lines have come, which bring the fees', async () => {
+  const { screen, held } = await checkout({ srv_rear_mall_cart_info_select: hold })
+  expect(screen.awaited?.status).toBe('loading')
+  await held[0]!.release(rows({ id: 12, price: 20, number: 2 }))
+  expect([screen.awaited, screen.sums.sumModela]).toEqual([undefined, '2.00'])
+})

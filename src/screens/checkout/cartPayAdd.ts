@@ -2,6 +2,7 @@ import {
   changing,
   deleting,
   eq,
+  isAnswered,
   oneOf,
   reading,
   textOf,
@@ -64,17 +65,15 @@ export class cartPayAdd extends Screen implements Checkout {
     const cart_id = this.navParams.get('cart_id')
     const query = reading(`${cart}_list`, [oneOf('cart_id', cart_id)], { page: { pageNo: 1, rownumber: 15 } })
     const answer = cart_id ? await this.api.select(query) : { data: [] }
+    if (!isAnswered(answer)) return false
     Object.assign(this, defaultDelivery(new Date()))
-    this.resultscModel = answer?.data?.map(groupOf) ?? []
-    void this.loadDetails()
-    return !!answer?.data
-  }
-
-  private async loadDetails() {
+    this.resultscModel = answer.data?.map(groupOf) ?? []
+    // Without its lines a group has neither its fees nor its true total, so the panel waits for them.
     await Promise.all(this.resultscModel.map((group) => this.initDetailList(group)))
     void this.getdiscountList()
-    if (hasMode(this.lines, '配送')) await this.getAddressList()
+    if (hasMode(this.lines, '配送')) void this.getAddressList()
     else if (hasMode(this.lines, '自取')) this.isShowSwitchAddress = 1
+    return true
   }
 
   private async initDetailList(group: Group) {

@@ -19,13 +19,12 @@ export class waybillBasicDetail extends Screen {
     void this.loadOrder()
   }
 
-  loadOrder() {
-    return this.showOnceRead(() => this.readParcel())
+  async loadOrder() {
+    const code = this.navParams.get('parcel_code')
+    if (code) await this.showOnceRead(() => this.readParcel(code))
   }
 
-  private async readParcel(): Promise<boolean> {
-    const code = this.navParams.get('parcel_code')
-    if (!code) return false
+  private async readParcel(code: string): Promise<boolean> {
     const isWanted = this.asking('parcel')
     const answer = await this.api.select(
       reading(parcels, [eq('parcel_code', code)], { queryMethod: 'selectOne' }),
@@ -84,12 +83,13 @@ export class waybillBasicDetail extends Screen {
   private async zuoItem() {
     if (this.areLinesMissed) await this.initDetailList() // their marks say which orders are complete
     if (!this.mainModel.parcel_code || this.isReadingLines) return
+    const isOpen = this.asking('receipt')
     const { isStored } = await write(this.api, receiptOf(this.mainModel, this.tiplist), {
       successBy: 'state',
     })
     if (!isStored) return
     this.mainModel.delivery_state = '已签收' // the button must not come back if the next read fails
     this.api.presentToast('操作成功')
-    await this.api.nativeOpenPage('centerEvaluationList')
+    if (isOpen()) await this.api.nativeOpenPage('centerEvaluationList')
   }
 }

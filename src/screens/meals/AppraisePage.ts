@@ -26,9 +26,8 @@ export class AppraisePage extends Screen {
     else this.api.presentToast('无法获取订单详情，请联系管理员')
   }
 
-  /** A retry leaves lines alone that were read: they may hold stars and comments by now. */
   private async load(): Promise<boolean> {
-    const [orders, lines] = await Promise.all([this.selectorder(), this.dishlist ?? this.selectdetail()])
+    const [orders, lines] = await Promise.all([this.selectorder(), this.selectdetail()])
     return !!orders && !!lines
   }
 

@@ -15,20 +15,19 @@ export class GoodsAppraise extends Screen {
   anonymous: '是' | '否' = '否'
   /** A further submission leaves these out, so that neither shop nor goods are scored twice. */
   stored = new Set<Write>()
-  private order = this.navParams.get('order_code')
+  readonly order = this.navParams.get('order_code')
   private merchant_no = ''
   private isSending = false
 
   override ionViewDidLoad() {
-    void this.showOnceRead(() => this.selectdetail())
+    if (this.order) void this.showOnceRead(() => this.selectdetail())
+    else this.api.presentToast('无法获取订单详情，请联系管理员')
   }
 
   private async selectdetail(): Promise<boolean> {
-    const answer = this.order
-      ? await this.api.post(reading(orderLines, [eq('order_code', this.order)]))
-      : undefined
+    const answer = await this.api.post(reading(orderLines, [eq('order_code', this.order)]))
     if (!answer?.data) {
-      this.api.presentToast(this.order ? answer?.resultMessage : '无法获取订单详情，请联系管理员')
+      this.api.presentToast(answer?.resultMessage)
       return false
     }
     // An order that was paid on the spot has no lines.
@@ -40,7 +39,7 @@ export class GoodsAppraise extends Screen {
   }
 
   async addmevalute() {
-    if (this.awaited || this.isSending) return
+    if (!this.order || this.awaited || this.isSending) return
     this.isSending = true
     const isDone = await this.app.stage.whileLoading(this.sendAll(), '提交中...')
     if (isDone) await this.leave('评论成功！')
