@@ -95,3 +95,17 @@ test('an approved meeting is announced once, and a refusal is no success', async
   const { data, info_type } = await school.hears('commonAdd?service=srv_oa_meeting_meeting_apply')
   expect({ data, info_type }).toEqual({ data: [{ id: 1 }], info_type: 'meeting' })
 })
+
+test('a double tap opens one alert, and leaves it open', async ({ app, page }) => {
+  await app.signIn()
+  await app.openScreen('MeetingRoom')
+  // In the page, since a busy machine can't keep the pace of a double tap from outside.
+  await app.control('alertMeetingRoomInfo').evaluate(async (button: HTMLElement) => {
+    button.click()
+    button.click()
+    while (!document.querySelector('ion-alert')?.checkVisibility()) await new Promise(requestAnimationFrame)
+    document.elementFromPoint(5, 5)!.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  })
+  await page.waitForTimeout(600)
+  await expect(page.locator('ion-alert')).toHaveCount(1)
+})
