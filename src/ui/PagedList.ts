@@ -1,8 +1,10 @@
 import { reactive } from 'vue'
-import type { Response, Row } from '../backend/records'
+import { isAnswered, type Response, type Row } from '../backend/records'
 import { isSameRecord, reusing, withPage } from './sameRows'
 
 export type ListStatus = 'loading' | 'list' | 'catch'
+
+export const statusAfter = (answer?: Response): ListStatus => (isAnswered(answer) ? 'list' : 'catch')
 
 /** A longer list is not read again as a whole: 1,000 rows are 285 KB. */
 const mostPagesAtOnce = 5

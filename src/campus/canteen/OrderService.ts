@@ -1,5 +1,5 @@
 import type { Api } from '../../backend/api'
-import { eq, reading, type Row } from '../../backend/records'
+import { changing, eq, reading, type Row } from '../../backend/records'
 import type { Stored } from '../../backend/stored'
 import { NewDate } from '../../backend/times'
 
@@ -32,13 +32,12 @@ export class OrderService {
 
   /** True when the meal is handed over. */
   async updaeLingCanStatus(order_no: string): Promise<boolean> {
-    const answer = await this.api.post({
-      serviceName: 'srv_rear_order_info_basic',
-      queryMethod: 'commonUpdate',
-      interfaceName: 'update',
-      condition: [eq('order_no', order_no)],
-      data: [{ order_status: '待评价', withdrawal_time: NewDate(2) }],
-    })
+    const answer = await this.api.post(
+      changing('srv_rear_order_info_basic', [eq('order_no', order_no)], {
+        order_status: '待评价',
+        withdrawal_time: NewDate(2),
+      }),
+    )
     const isDone = answer?.state === 'SUCCESS'
     this.api.presentToast(isDone ? '领餐成功!' : answer?.resultMessage || '领餐失败!')
     return isDone

@@ -1,5 +1,5 @@
 // One payment, step by step: load the order and the account, ask for the password, send, report the outcome.
-import { eq, reading, textOf, type Row } from '../../backend/records'
+import { adding, eq, reading, textOf, type Row } from '../../backend/records'
 import { getPayAccountByUId, isEmpty, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import { isPaid, paymentPatience, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
@@ -190,12 +190,11 @@ function wantsPassword(answer: Row | undefined): boolean {
 
 /** Books the ordered goods out of the shop's stock. */
 function updateSupplyNum({ api }: Till, { id: order_id, is_parent }: OrderInfo) {
-  return api.post({
-    serviceName: 'srv_rear_mall_goods_supply_number',
-    interfaceName: 'add',
-    queryMethod: 'commonAdd',
-    data: [{ order_id, is_parent, order_details_code: '', io_mode: '下单' }],
-  })
+  return api.post(
+    adding('srv_rear_mall_goods_supply_number', [
+      { order_id, is_parent, order_details_code: '', io_mode: '下单' },
+    ]),
+  )
 }
 
 async function takeDetour({ api }: Till, { reason, screen, params }: Detour) {

@@ -1,7 +1,7 @@
 import { sumOf } from '../../backend/money'
-import { eq, isAnswered, reading, type Row } from '../../backend/records'
+import { eq, reading, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import type { ListStatus } from '../../ui/PagedList'
+import { statusAfter, type ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { objectionTo, steppedDay } from './sales'
 
@@ -61,6 +61,6 @@ export class BusSummaryPage extends Screen {
       : undefined
     if (!isWanted()) return
     this.amountNumberData = answer?.data ?? []
-    this.status = isAnswered(answer) ? 'list' : 'catch'
+    this.status = statusAfter(answer)
   }
 }

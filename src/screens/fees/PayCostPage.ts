@@ -1,7 +1,7 @@
 import { sumOf, twoDecimals } from '../../backend/money'
-import { isAnswered, type Row } from '../../backend/records'
+import { type Row } from '../../backend/records'
 import { isPaidUp } from '../../campus/welcome/welcome'
-import type { ListStatus } from '../../ui/PagedList'
+import { statusAfter, type ListStatus } from '../../ui/PagedList'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { counted, detailItems, isAnyLeftOut, optionidsOf, type Item } from './items'
 import { slicesOf, type Slice } from './pie'
@@ -112,7 +112,7 @@ export class PayCostPage extends FeeScreen {
     const [statics] = this.rowsIn(answer, '查询缴费情况信息异常')
     this.userAmountStatus = statics ?? {}
     this.hasTickChangedSum = false
-    this.statisticsStatus = isAnswered(answer) ? 'list' : 'catch'
+    this.statisticsStatus = statusAfter(answer)
   }
 
   private async getChargeRecordList() {

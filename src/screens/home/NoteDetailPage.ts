@@ -1,5 +1,5 @@
-import { eq, isAnswered, reading, type Response, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
+import { eq, reading, type Response, type Row } from '../../backend/records'
+import { statusAfter, type ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
 /** One announcement or piece of news. */
@@ -17,7 +17,7 @@ export class NoteDetailPage extends Screen {
     this.isLoadingTip = 'loading'
     const answer = await this.ask(this.navParams.get('id'))
     if (!isWanted()) return
-    this.isLoadingTip = isAnswered(answer) ? 'list' : 'catch'
+    this.isLoadingTip = statusAfter(answer)
     this.bulletin = answer?.data?.[0] ?? {}
   }
 

@@ -1,4 +1,4 @@
-import { eq, type Response } from '../../backend/records'
+import { changing, eq, type Response } from '../../backend/records'
 import { choosePictures } from '../../ui/choosePictures'
 import { Screen } from '../../ui/Screen'
 
@@ -54,13 +54,7 @@ export abstract class PersonalPage extends Screen {
   /** Still runs when the user has left the screen meanwhile, but not after a logout. */
   private async subUpdate(uid: string, photo_url: string) {
     const { users } = this.app
-    const answer = await this.api.post({
-      serviceName: 'userService',
-      interfaceName: 'update',
-      queryMethod: 'commonUpdate',
-      data: [{ photo_url }],
-      condition: [eq('uid', uid)],
-    })
+    const answer = await this.api.post(changing('userService', [eq('uid', uid)], { photo_url }))
     if (answer?.state !== 'SUCCESS') return this.api.presentToast(this.refusalText(answer))
     this.api.presentToast('修改成功')
     if (String(users.user?.uid) === uid) users.user = { ...users.user, photo_url }

@@ -1,4 +1,4 @@
-import { eq, isAnswered, reading, type Response, type Row } from '../../backend/records'
+import { changing, eq, isAnswered, reading, type Response, type Row } from '../../backend/records'
 import { Screen } from '../../ui/Screen'
 import type { MyNotice } from './notice'
 
@@ -71,16 +71,7 @@ export class NoticeDetailPage extends Screen {
 
   private async updateReceiver(data: Row): Promise<Response | undefined> {
     const condition = await this.ownDelivery()
-    return (
-      condition &&
-      this.api.post({
-        serviceName: 'srv_sys_public_receive_user',
-        queryMethod: 'commonUpdate',
-        interfaceName: 'update',
-        data: [data],
-        condition,
-      })
-    )
+    return condition && this.api.post(changing('srv_sys_public_receive_user', condition, data))
   }
 
   /** The condition for the user's delivery row. Undefined after logout: it could match everybody's. */

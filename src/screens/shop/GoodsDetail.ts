@@ -1,5 +1,5 @@
-import { asc, eq, isAnswered, reading, textOf, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
+import { asc, eq, reading, textOf, type Row } from '../../backend/records'
+import { statusAfter, type ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { adddatatocart, rightaddcart, type Wish } from './cartLine'
 import { closedStamps, readMerchants, readTelling } from './catalogue'
@@ -50,7 +50,7 @@ export class GoodsDetail extends Screen {
     const code = this.navParams.get('goods_code')
     if (!code) return this.leave('无法获取商品信息，详情请联系管理员')
     const answer = await readTelling(this.api, reading('srv_rear_mall_goods_info', [eq('goods_code', code)]))
-    this.isLoadingTip = isAnswered(answer) ? 'list' : 'catch'
+    this.isLoadingTip = statusAfter(answer)
     const [goods] = answer?.data ?? []
     if (!goods) return
     this.firstdata = goods

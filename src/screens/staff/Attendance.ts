@@ -1,5 +1,5 @@
-import { asc, eq, isAnswered, reading, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
+import { asc, eq, reading, type Row } from '../../backend/records'
+import { statusAfter, type ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { boundsOf, createWeekNumber, isBefore, monthAfter, monthOf, type Month } from './month'
 
@@ -40,7 +40,7 @@ export class Attendance extends Screen {
     const answer = await this.readReports(month)
     if (!isWanted()) return
     this.reports = answer?.data ?? []
-    this.status = isAnswered(answer) ? 'list' : 'catch'
+    this.status = statusAfter(answer)
   }
 
   private async readReports(month: Month) {

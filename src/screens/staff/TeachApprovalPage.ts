@@ -1,4 +1,4 @@
-import { eq, type Query } from '../../backend/records'
+import { changing, eq, type Query } from '../../backend/records'
 import { ApprovalForm } from '../../campus/approval/ApprovalForm'
 
 /** The last step of a teacher's leave. It can only be passed, and records how much leave was really taken. */
@@ -23,13 +23,11 @@ export class TeachApprovalPage extends ApprovalForm {
     if (!proc_instance_no) return undefined // an empty condition would change everybody's leave
     const { sick_leave_date, actual_leave_time_days, actual_leave_time } = this
     return [
-      {
-        interfaceName: 'update',
-        serviceName: 'srv_hr_daily_leave_apply',
-        queryMethod: 'commonUpdate',
-        condition: [eq('proc_instance_no', proc_instance_no)],
-        data: [{ sick_leave_date, actual_leave_time_days, actual_leave_time }],
-      },
+      changing('srv_hr_daily_leave_apply', [eq('proc_instance_no', proc_instance_no)], {
+        sick_leave_date,
+        actual_leave_time_days,
+        actual_leave_time,
+      }),
     ]
   }
 }

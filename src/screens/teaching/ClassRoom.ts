@@ -1,5 +1,5 @@
-import { eq, isAnswered, reading, textOf, type Condition, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
+import { eq, reading, textOf, type Condition, type Row } from '../../backend/records'
+import { statusAfter, type ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 import { Format, stepDay, type Direction } from './calendar'
 
@@ -90,7 +90,7 @@ export class ClassRoom extends Screen {
       }),
     )
     if (!isWanted()) return
-    this.status = isAnswered(answer) ? 'list' : 'catch'
+    this.status = statusAfter(answer)
     this.classRoomList = answer?.data?.filter(Boolean) ?? []
   }
 
@@ -108,7 +108,7 @@ export class ClassRoom extends Screen {
     const group = columns.map((colName) => ({ colName, type: 'by' as const }))
     const answer = await this.api.post(reading('srv_tch_space_info', condition, { group }))
     if (!isWanted()) return []
-    this.status = isAnswered(answer) ? 'list' : 'catch'
+    this.status = statusAfter(answer)
     return answer?.data?.filter(Boolean) ?? []
   }
 }

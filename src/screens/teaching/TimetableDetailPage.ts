@@ -1,5 +1,5 @@
-import { asc, eq, isAnswered, reading, textOf, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
+import { asc, eq, reading, textOf, type Row } from '../../backend/records'
+import { statusAfter, type ListStatus } from '../../ui/PagedList'
 import { Screen } from '../../ui/Screen'
 
 /** The courses behind one cell of the weekly timetable. */
@@ -26,7 +26,7 @@ export class TimetableDetailPage extends Screen {
     const answer = await this.api.select(
       reading(service, [...cell, whose], { order: [asc('course_section')] }),
     )
-    this.status = isAnswered(answer) ? 'list' : 'catch'
+    this.status = statusAfter(answer)
     this.container = answer?.data?.filter(Boolean) ?? []
   }
 }

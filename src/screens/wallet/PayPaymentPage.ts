@@ -1,4 +1,4 @@
-import { eq, textOf, type Query, type Response } from '../../backend/records'
+import { changing, eq, textOf, type Query, type Response } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { findAccount, isEmpty, type PayAccount } from '../../campus/wallet/account'
 import { typedAmount } from '../../campus/wallet/amounts'
@@ -163,13 +163,9 @@ export class PayPaymentPage extends WalletScreen {
   }
 
   private updaeOrderStatus(order_no: string) {
-    return this.api.post({
-      serviceName: 'srv_rear_order_info_basic',
-      interfaceName: 'update',
-      queryMethod: 'commonUpdate',
-      condition: [eq('order_no', order_no)],
-      data: [{ order_status: '已付款' }],
-    })
+    return this.api.post(
+      changing('srv_rear_order_info_basic', [eq('order_no', order_no)], { order_status: '已付款' }),
+    )
   }
 }
 

@@ -1,4 +1,4 @@
-import { eq, reading, type Row } from '../../backend/records'
+import { changing, eq, reading, type Row } from '../../backend/records'
 import { noAnswerToWrite } from '../../backend/writes'
 import { Screen } from '../../ui/Screen'
 
@@ -26,13 +26,11 @@ export class SchoolCardPage extends Screen {
   }
 
   async saveInfomation() {
-    const answer = await this.api.post({
-      serviceName: 'srv_stu_student_info_basic',
-      interfaceName: 'update',
-      queryMethod: 'commonUpdate',
-      condition: [eq('uid', this.currStudentInfo!.uid)],
-      data: [{ phone_card: this.user_schoolcard }],
-    })
+    const answer = await this.api.post(
+      changing('srv_stu_student_info_basic', [eq('uid', this.currStudentInfo!.uid)], {
+        phone_card: this.user_schoolcard,
+      }),
+    )
     if (!answer) return this.api.presentToast(noAnswerToWrite)
     if (answer.state !== 'SUCCESS')
       return this.api.presentToast(answer.resultMessage || '提交失败,请稍候再试!')

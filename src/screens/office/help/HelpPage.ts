@@ -1,4 +1,4 @@
-import { reading, textOf, type Row } from '../../../backend/records'
+import { adding, reading, textOf, type Row } from '../../../backend/records'
 import { Screen } from '../../../ui/Screen'
 import { sectionsOf } from './sections'
 
@@ -34,12 +34,9 @@ export class HelpPage extends Screen {
 
   private async saveHelpRecord({ id, help_srv_name }: Row) {
     const remark = `${textOf(await this.app.stored.get('login_name'))}进行了求助`
-    const answer = await this.api.post({
-      serviceName: 'srv_oa_emergency_online_help_record',
-      interfaceName: 'add',
-      queryMethod: 'commonAdd',
-      data: [{ help_srv_id: id, help_srv_name, remark }],
-    })
+    const answer = await this.api.post(
+      adding('srv_oa_emergency_online_help_record', [{ help_srv_id: id, help_srv_name, remark }]),
+    )
     this.api.presentToast(answer?.state === 'SUCCESS' ? '求助成功' : '求助失败')
   }
 }
