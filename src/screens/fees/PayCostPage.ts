@@ -1,5 +1,5 @@
 import { sumOf, twoDecimals } from '../../backend/money'
-import { type Row } from '../../backend/records'
+import type { Row } from '../../backend/records'
 import { isPaidUp } from '../../campus/welcome/welcome'
 import { statusAfter, type ListStatus } from '../../ui/PagedList'
 import { FeeScreen, firstFifty } from './FeeScreen'
