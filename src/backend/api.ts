@@ -29,7 +29,7 @@ export class Api {
     return this.unlessSilent(query, postJson(address, query, patience))
   }
 
-  /** A read without a timeout. Rejects when there is no answer. */
+  /** A read without the usual timeout. Rejects when there is no answer. */
   selectRx(query: Query): Promise<Response> {
     return postJson(this.url + readPath(query), query)
   }
@@ -88,7 +88,7 @@ export class Api {
     this.presentToast(reason)
   }
 
-  /** Rejects when there is no answer. It has no timeout but `wait`, in milliseconds. */
+  /** Rejects when there is no answer. In place of the usual timeout it takes `wait`, in milliseconds. */
   post_url<Answer = Response>(url: string, body: Row, wait?: number): Promise<Answer> {
     return postJson(url, Object.keys(body).length ? body : undefined, wait)
   }

@@ -1,4 +1,4 @@
-// Requests for changing or resetting a password. They need no session and have no timeout.
+// Requests for changing or resetting a password. They need no session and have no 7-second timeout.
 import type { Api } from './api'
 import { eq, outcomeText, reading, type Response, type Row } from './records'
 
