@@ -29,7 +29,8 @@ export async function longestTask(page: Page, slowdown: number, work: () => Prom
   const browser = page.context().browser()!
   const session = await page.context().newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
-  await browser.startTracing(page, { categories: ['disabled-by-default-devtools.timeline'] })
+  // Without "-*" Chromium traces all its default categories too, and their cost would count as ours.
+  await browser.startTracing(page, { categories: ['-*', 'disabled-by-default-devtools.timeline'] })
   await work()
   const events: TraceEvent[] = JSON.parse(String(await browser.stopTracing())).traceEvents
   await session.send('Emulation.setCPUThrottlingRate', { rate: 1 })
