@@ -1,7 +1,11 @@
 // The department tree: two branches, their departments, and some sections of those.
 import { day, menu, type Area } from '../area'
 import type { Row } from '../query'
+import type { School } from '../school'
 import { numberOf } from './accounts'
+
+export const departmentName = (school: School, number: unknown) =>
+  school.store.rows('deptService').find(({ dept_number }) => dept_number === number)?.dept_name
 
 type Department = [
   dept_number: string,

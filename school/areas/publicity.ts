@@ -3,6 +3,7 @@ import { day, menu, options, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 import { numberOf, staff } from './accounts'
+import { departmentName } from './departments'
 
 const events: [applicant: string, subject: string, place: string, state: string][] = [
   ['T1003', '青年教师教学竞赛', '教学楼报告厅', '部门审核'],
@@ -37,11 +38,8 @@ function application([applicant_id, , , proc_state]: (typeof events)[number], in
 }
 
 function fillIn(row: Row, { school }: Ask) {
-  const department = school.store
-    .rows('deptService')
-    .find(({ dept_number }) => dept_number === row.apply_dept_id)
   row.user_disp = school.account(row.applicant_id)?.user_disp
-  row.dept_name = department?.dept_name
+  row.dept_name = departmentName(school, row.apply_dept_id)
 }
 
 const isStaff = (user: Row) => String(user.user_number).startsWith('T')

@@ -3,6 +3,7 @@ import { day, menu, numbered, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 import { numberOf, staff } from './accounts'
+import { departmentName } from './departments'
 
 const visits: [applicant: string, guest: string, purpose: string, state: string][] = [
   ['T1003', '临江职业技术学院', '课程建设', '部门审核'],
@@ -51,13 +52,10 @@ function visit([applicant, guest_unit, purpose, proc_state]: (typeof visits)[num
 }
 
 function fillIn(row: Row, { school }: Ask) {
-  const department = school.store
-    .rows('deptService')
-    .find(({ dept_number }) => dept_number === row.rcpt_dept_id)
   row.apply_no = numbered('JD', row.id)
   row.auser = school.account(row.apply_user)?.user_disp
   row.rece = school.account(row.recepter)?.user_disp
-  row.dept_name = department?.dept_name
+  row.dept_name = departmentName(school, row.rcpt_dept_id)
 }
 
 export default ({ edition }: SchoolInfo): Area => ({
