@@ -5,7 +5,7 @@ import { registry } from '../src/app/registry'
 import { getProcName2DetailPage } from '../src/campus/approval/processes'
 import { BasePage } from '../src/runtime/BasePage'
 import { fakeApp } from '../src/testing/fakeApp'
-import type { ScreenClass } from '../src/ui/Screen'
+import type { ScreenClass } from '../src/ui/screen/Screen'
 
 /** Schools still send notifications for them. */
 const gone = ['KaoqinDeptListPage', 'ShangkeDeptListPage']

@@ -10,8 +10,8 @@ import type {
   Stage,
   TextQuestion,
 } from '../backend/stage'
-import type { Opened } from '../ui/pages'
-import { NavParams } from '../ui/Screen'
+import type { Opened } from '../ui/screen/pages'
+import { NavParams } from '../ui/screen/Screen'
 import { delegate, mountedIn } from './mounted'
 import { isSame } from './sameParams'
 import { builtIn } from './startup'

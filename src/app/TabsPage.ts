@@ -1,5 +1,5 @@
 import { reading } from '../backend/records'
-import { Screen } from '../ui/Screen'
+import { Screen } from '../ui/screen/Screen'
 
 const pollDelay = 60 * 1000
 

@@ -1,6 +1,6 @@
 import type { FrameworkDelegate } from '@ionic/core/components'
 import { nextTick, shallowRef } from 'vue'
-import type { Opened } from '../ui/pages'
+import type { Opened } from '../ui/screen/pages'
 
 /** A screen in the element that the stack, a modal or a popover shows it in. */
 export interface Mounted extends Opened {

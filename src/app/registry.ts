@@ -1,4 +1,4 @@
-import type { Page } from '../ui/pages'
+import type { Page } from '../ui/screen/pages'
 
 // Every area lists its screens in a `pages.ts`; the glob picks up new areas.
 const areas = import.meta.glob<{ default: Record<string, Page> }>('../screens/*/pages.ts', { eager: true })

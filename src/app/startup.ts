@@ -1,6 +1,6 @@
 // What loads for the start, and what right after it. `tools/startChunks.js` cuts the build to match.
 import type { EventBus } from '../backend/events'
-import { pages, type Page } from '../ui/pages'
+import { pages, type Page } from '../ui/screen/pages'
 
 /** The first screens open without the registry, which grows with every screen of the app. */
 export const builtIn = new Map<string, Page>([

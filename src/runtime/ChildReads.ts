@@ -1,5 +1,5 @@
 import type { Row } from '../backend/records'
-import type { ListStatus } from '../ui/PagedList'
+import type { ListStatus } from '../ui/lists/PagedList'
 
 /** How the child reads of each row stand. Kept beside the rows, which travel on as navigation parameters. */
 export class ChildReads {

@@ -1,6 +1,6 @@
 import type { DictionaryCache } from '../backend/dictionary'
 import type { Row } from '../backend/records'
-import type { Look } from '../ui/Badge.vue'
+import type { Look } from '../ui/texts/Badge.vue'
 import type { Card, CardColumn, CardText, Columns, View } from './metadata'
 import { orElse } from './slips'
 import { wordFor } from './words'

@@ -1,5 +1,5 @@
 import type { FileInfo } from '../backend/files'
-import { choosePictures } from '../ui/choosePictures'
+import { choosePictures } from '../ui/pictures/choosePictures'
 import type { Field } from './Field'
 
 /** Adds pictures from the album or the camera to a field. A failed upload leaves the field as it was. */

@@ -1,5 +1,5 @@
-import { page, type Page } from '../ui/pages'
-import type { ScreenClass } from '../ui/Screen'
+import { page, type Page } from '../ui/screen/pages'
+import type { ScreenClass } from '../ui/screen/Screen'
 
 /** Registers generated screens: the module that declares them, and their names in it. */
 export function generatedPages<Name extends string>(

@@ -2,7 +2,7 @@ import { eq, outcomeText, reading, type Query, type Row } from '../../backend/re
 import { pickUserList, usersOf } from '../../backend/userList'
 import type { ProcServ } from '../../backend/workflow'
 import { noAnswerToRead } from '../../backend/writes'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 export interface Decision {
   key: string

@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import type { Services } from '../../backend/services'
-import type { NavParams } from '../../ui/Screen'
+import type { NavParams } from '../../ui/screen/Screen'
 import { BasePage } from '../BasePage'
 import type {
   ActionInfo,

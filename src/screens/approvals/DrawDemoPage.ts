@@ -1,4 +1,4 @@
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The signature pad. Uploads the signature and closes with the stored file. */
 export class DrawDemoPage extends Screen {

@@ -1,7 +1,7 @@
 import { eq, reading, type Response, type Row } from '../../backend/records'
 import { ProcServ } from '../../backend/workflow'
-import type { ListStatus } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import type { ListStatus } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 import { handlersOf, isRunning, progressOf, type Progress } from './progress'
 
 /** How far a process is, and who decided what. */

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { eq } from '../../backend/records'
 import { fakeApp } from '../../testing/fakeApp'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { openProcess } from './openProcess'
 
 const repair = { proc_name: 'proc-oa-repair-proc-repair-apply', proc_instance_no: 'P1', biz_no: 'B1' }

@@ -2,7 +2,7 @@ import type { Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { ProcServ } from '../../backend/workflow'
 import { businessService, getProcName2DetailPage } from '../../campus/approval/processes'
-import type { Screen } from '../../ui/Screen'
+import type { Screen } from '../../ui/screen/Screen'
 
 /** Opens the record that an item of work is about, on the detail screen of its family. */
 export async function openProcess(hub: Screen, item: Row): Promise<void> {

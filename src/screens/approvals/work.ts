@@ -1,5 +1,5 @@
 import type { Row } from '../../backend/records'
-import type { Look } from '../../ui/Badge.vue'
+import type { Look } from '../../ui/texts/Badge.vue'
 
 const words: [Look, string[]][] = [
   ['success', ['通过', '平件', '平急']],

@@ -1,8 +1,8 @@
 import { sumOf } from '../../backend/money'
 import { eq, reading, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { statusAfter, type ListStatus } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 import { objectionTo, steppedDay } from './sales'
 
 /** What a stall has sold of each dish, on one day or over several. */

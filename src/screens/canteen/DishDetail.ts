@@ -1,5 +1,5 @@
 import { adding, eq, oneOf, reading, type Condition, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { commentOf, withReplies, type DishComment } from './comments'
 import { popoverQox } from './PopoverDemo'
 

@@ -2,7 +2,7 @@ import { costOf } from '../../backend/money'
 import { adding, eq, reading, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 export function popoverQox({ stage }: Services, dish: Row): Promise<unknown> {
   return stage.popover('PopoverDemo', { data: dish }, { cssClass: 'QoxPopover' })

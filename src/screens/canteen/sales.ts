@@ -1,4 +1,4 @@
-import { partsOf } from '../../ui/dateText'
+import { partsOf } from '../../ui/dates/dateText'
 
 /** The day before or after, without leading zeros, which is how the server is asked for it: "2020-2-29". */
 export function steppedDay(day: string, direction: 'pre' | 'next'): string {

@@ -1,6 +1,6 @@
 import type { Row } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** Asks the buyer to confirm an order's amount before the wallet asks for the password. */
 export class CartPayConfirmPopPage extends Screen {

@@ -1,5 +1,5 @@
 import type { Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The discounts of one merchant (`arg` 1) or of the whole order. It closes with the one that is ticked. */
 export class DiscountPopPage extends Screen {

@@ -1,7 +1,7 @@
 import { changing, deleting, eq, reading, type Condition, type Query, type Row } from '../../backend/records'
 import { write } from '../../backend/writes'
-import { PagedList } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { PagedList } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 import { addresses } from './requests'
 
 /** Places that goods go to, the newest first. The chosen one reaches the checkout as an event. */

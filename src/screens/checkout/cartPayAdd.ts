@@ -11,7 +11,7 @@ import {
 } from '../../backend/records'
 import { orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { defaultChoice, giftOf, isGift, offeredAt } from './discounts'
 import { objectionTo, orderWrite, type Checkout } from './order'
 import {

@@ -1,6 +1,6 @@
 import { adding, changing, eq, reading, type Row } from '../../backend/records'
 import { write } from '../../backend/writes'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { parcels, rowsOrToast } from './parcels'
 
 const evaluations = 'srv_rear_mall_evaluated_delivery'

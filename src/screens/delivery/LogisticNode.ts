@@ -1,6 +1,6 @@
 import { asc, desc, eq, reading, type QueryOrder, type Row } from '../../backend/records'
 import { orderLines, refreshOrderList } from '../../campus/orders/orders'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { parcels, rowsOrToast, steps } from './parcels'
 
 /** Where a parcel stands: its courier, its tracking steps and its goods. */

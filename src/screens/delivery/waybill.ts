@@ -2,7 +2,7 @@ import { eq, isAnswered, oneOf, reading, textOf, type Row } from '../../backend/
 import { write } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { entriesOf, parcels, receiptOf, type OrderEntry } from './parcels'
 
 /** The waybill of one parcel, on which its receipt is confirmed. */

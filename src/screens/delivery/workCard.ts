@@ -1,5 +1,5 @@
 import { eq, isAnswered, reading, textOf, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { couriers } from './parcels'
 
 /** The work card of the signed-in courier. */

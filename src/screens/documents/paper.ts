@@ -1,6 +1,6 @@
 import { textOf } from '../../backend/records'
 import { usersOf } from '../../backend/userList'
-import { partsOf } from '../../ui/dateText'
+import { partsOf } from '../../ui/dates/dateText'
 
 // How a document's columns read on the official paper.
 

@@ -1,7 +1,7 @@
 import { charge_year } from '../../backend/deployment'
 import type { Query, Response, Row } from '../../backend/records'
 import { readOwn } from '../../campus/welcome/welcome'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { isBinding, type Item } from './items'
 
 declare module '../../backend/events' {

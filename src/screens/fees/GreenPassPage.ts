@@ -1,5 +1,5 @@
 import { readGreenChannel } from '../../campus/welcome/welcome'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { editions, screenFor } from './greenRules'
 
 /** The welcome's way into the green channel: it makes way for the student's application, or for the form. */

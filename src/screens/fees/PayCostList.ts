@@ -1,5 +1,5 @@
 import type { Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
+import type { ListStatus } from '../../ui/lists/PagedList'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { chargeSum, counted, listItems } from './items'
 

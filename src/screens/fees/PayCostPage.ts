@@ -1,7 +1,7 @@
 import { sumOf, twoDecimals } from '../../backend/money'
 import type { Row } from '../../backend/records'
 import { isPaidUp } from '../../campus/welcome/welcome'
-import { statusAfter, type ListStatus } from '../../ui/PagedList'
+import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { counted, detailItems, isAnyLeftOut, optionidsOf, type Item } from './items'
 import { slicesOf, type Slice } from './pie'

@@ -11,7 +11,7 @@ import {
   type WechatOrder,
   type WxPayAccount,
 } from '../../campus/wallet/wechat'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** In yuan: what most bank cards may pay at once. */
 const batch = 10000

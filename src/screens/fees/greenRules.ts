@@ -2,7 +2,7 @@
 import type { SchoolTag } from '../../backend/deployment'
 import { sumOf, twoDecimals } from '../../backend/money'
 import { textOf, type Row } from '../../backend/records'
-import { partsOf } from '../../ui/dateText'
+import { partsOf } from '../../ui/dates/dateText'
 
 export interface Edition {
   /** What the names of its screens begin with. */

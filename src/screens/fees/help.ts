@@ -1,5 +1,5 @@
 // The fixed help on paying through WeChat.
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 export class WxXianEPage extends Screen {}
 

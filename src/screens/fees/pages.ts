@@ -1,5 +1,5 @@
 import { generatedPages } from '../../runtime/pages'
-import { pages } from '../../ui/pages'
+import { pages } from '../../ui/screen/pages'
 
 const schools = ['Dresk', 'Pelmo', 'Tavro'] as const
 const kinds = ['List', 'Add', 'Update', 'Detail'] as const

@@ -1,7 +1,7 @@
 import { acs_qrcode_encryArr } from '../../backend/deployment'
 import { eq, reading, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
-import { loadUserCard } from '../../ui/userCard'
+import { Screen } from '../../ui/screen/Screen'
+import { loadUserCard } from '../../campus/people/userCard'
 
 const endArea = 60 * 1000
 

@@ -1,6 +1,6 @@
 import { eq, reading, type Response, type Row } from '../../backend/records'
-import { statusAfter, type ListStatus } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 
 /** One announcement or piece of news. */
 export class NoteDetailPage extends Screen {

@@ -1,4 +1,4 @@
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** A scanner test: opens the scanner at once and shows the scanned text. */
 export class RichScanPage extends Screen {

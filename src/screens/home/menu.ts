@@ -1,8 +1,8 @@
 import { eq, reading, type Query, type Row } from '../../backend/records'
 import type { CacheKey } from '../../backend/stored'
 import { NewDate, timeLeadTime } from '../../backend/times'
-import { KeptList } from '../../ui/KeptList'
-import { Screen } from '../../ui/Screen'
+import { KeptList } from '../../ui/lists/KeptList'
+import { Screen } from '../../ui/screen/Screen'
 
 /** An entry of the menu that the school grants its user. */
 export interface MenuRow extends Row {

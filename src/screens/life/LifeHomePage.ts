@@ -1,6 +1,6 @@
 import { desc, eq, oneOf, reading, textOf, type Query, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import type { ListStatus } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 import { emptyShelves, setGoodsInfoList, type Shelf } from './shelves'
 
 const networkTrouble = '网络异常请稍候再试!'

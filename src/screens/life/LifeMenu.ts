@@ -1,5 +1,5 @@
 import { eq, reading, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The menu of the life tab. */
 export class LifeMenu extends Screen {

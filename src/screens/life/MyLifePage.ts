@@ -1,6 +1,6 @@
 import { eq, reading, textOf, type Row } from '../../backend/records'
 import { isStudent, type SysUser } from '../../backend/users'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 declare module '../../backend/events' {
   interface Events {

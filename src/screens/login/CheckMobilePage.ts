@@ -1,6 +1,6 @@
 import { askPasswordServer, findPhone, sendCode } from '../../backend/passwords'
-import { Screen } from '../../ui/Screen'
-import { SmsCode } from '../../ui/SmsCode'
+import { Screen } from '../../ui/screen/Screen'
+import { SmsCode } from '../../ui/forms/SmsCode'
 
 /** Resets a forgotten password with an SMS code sent to the phone number on record. */
 export class CheckMobilePage extends Screen {

@@ -1,6 +1,6 @@
 import { schoolOf, serInfo_Config } from '../../backend/deployment'
 import { NewDate } from '../../backend/times'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** Where a user names the school, types user name and password, and signs in. */
 export class LoginPage extends Screen {

@@ -1,5 +1,5 @@
 import { askPasswordServer } from '../../backend/passwords'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** A signed-in user changes the login password, and signs in again with the new one. */
 export class ModifyPage extends Screen {

@@ -1,6 +1,6 @@
 import { readPicture } from '../../backend/http'
 import { askPasswordServer } from '../../backend/passwords'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** Resets the password to the initial one, given the user's identity card number and name. */
 export class ResetPwdPage extends Screen {

@@ -1,4 +1,4 @@
-import { pages } from '../../ui/pages'
+import { pages } from '../../ui/screen/pages'
 
 export default pages({
   LoginPage: [() => import('./LoginPage'), () => import('./LoginPage.vue')],

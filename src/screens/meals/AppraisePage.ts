@@ -1,6 +1,6 @@
 import { adding, eq, reading, type Row } from '../../backend/records'
 import { noAnswerToRead, write } from '../../backend/writes'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The customer's stars and comments for each dish of an order, and for its stall. */
 export class AppraisePage extends Screen {

@@ -1,7 +1,7 @@
 import { eq, reading, textOf, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { PagedList } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { PagedList } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 
 /** Which meeting rooms are free on a day, and when. */
 export class MeetingRoom extends Screen {

@@ -1,5 +1,5 @@
 import { eq, reading, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { freeSlots, isFree, tapSlot, timesOf } from './slots'
 
 /** One meeting room on one day, to choose the time for which it is booked. */

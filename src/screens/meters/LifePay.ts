@@ -2,7 +2,7 @@ import { schoolOf } from '../../backend/deployment'
 import type { Row } from '../../backend/records'
 import { balanceOf, getPayAccountByUId, isEmpty, troubleWith } from '../../campus/wallet/account'
 import { walletOf } from '../../campus/wallet/service'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { isKind, kinds, type Kind } from './kinds'
 
 /** Tops a meter up from the wallet. */

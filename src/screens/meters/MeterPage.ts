@@ -1,6 +1,6 @@
 import { desc, isAnswered, type Row } from '../../backend/records'
 import { isStudent, type SysUser } from '../../backend/users'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { balanceRead, noMeter, noUser, type Kind } from './kinds'
 import { Valve } from './Valve'
 

@@ -1,7 +1,7 @@
 import { isAnswered, type Row } from '../../backend/records'
 import type { SysUser } from '../../backend/users'
 import { write } from '../../backend/writes'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { balanceRead, isKind, noMeter, noUser, type Kind } from './kinds'
 import { Valve } from './Valve'
 

@@ -1,5 +1,5 @@
 // The screens that read nothing: the hot-water manual and two samples of records.
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import type { RecordSheet } from './sheets'
 
 export class MeterHelpPage extends Screen {}

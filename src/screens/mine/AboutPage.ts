@@ -1,6 +1,6 @@
 import { version } from '../../../package.json'
 import type { VersionInfo } from '../../backend/upgrade'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The about screen. On a forced upgrade it becomes the root screen. */
 export class AboutPage extends Screen {

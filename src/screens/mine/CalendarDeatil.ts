@@ -1,5 +1,5 @@
 import { isAnswered, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** When the school's lessons begin and end. */
 export class CalendarDeatil extends Screen {

@@ -1,6 +1,6 @@
 import { eq } from '../../backend/records'
-import { PagedList } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { PagedList } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 import { holidaysIn, weeksOf, type MonthHoliday, type TimePlanSetting } from './calendar'
 
 /** The school's year, a month at a time, with its holidays and activities. */

@@ -1,6 +1,6 @@
 import { textOf } from '../../backend/records'
 import { isStudent } from '../../backend/users'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The "mine" tab: the user's card, links to personal screens, and logout. */
 export class PersonPage extends Screen {

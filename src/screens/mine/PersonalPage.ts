@@ -1,6 +1,6 @@
 import { changing, eq, type Response } from '../../backend/records'
-import { choosePictures } from '../../ui/choosePictures'
-import { Screen } from '../../ui/Screen'
+import { choosePictures } from '../../ui/pictures/choosePictures'
+import { Screen } from '../../ui/screen/Screen'
 
 /** A file that was only just uploaded may not be known to the account service yet. */
 const saveDelay = 1000

@@ -1,6 +1,6 @@
 // The days of a month in the school calendar, and the plan entries for them.
 import { NewDate } from '../../backend/times'
-import { daysIn } from '../../ui/dateText'
+import { daysIn } from '../../ui/dates/dateText'
 
 /** A holiday, an activity or another dated entry of the school's plan; first and last day are included. */
 export interface TimePlanSetting {

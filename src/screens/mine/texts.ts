@@ -1,6 +1,6 @@
 // The four static texts about the app, which share one view.
 import { copyrightHolder } from '../../backend/deployment'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 type Style = 'text' | 'head' | 'question' | 'small' | 'warning'
 

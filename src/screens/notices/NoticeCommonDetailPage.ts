@@ -1,4 +1,4 @@
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The text of a tapped notification that has no screen of its own. */
 export class NoticeCommonDetailPage extends Screen {

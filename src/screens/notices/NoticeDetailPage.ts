@@ -1,5 +1,5 @@
 import { changing, eq, isAnswered, reading, type Response, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import type { MyNotice } from './notice'
 
 /** One notice. Opening it marks it read; if the sender asks for a receipt, the reader can sign it off. */

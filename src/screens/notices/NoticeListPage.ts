@@ -1,6 +1,6 @@
 import { reading, type Condition } from '../../backend/records'
-import { KeptList } from '../../ui/KeptList'
-import { Screen } from '../../ui/Screen'
+import { KeptList } from '../../ui/lists/KeptList'
+import { Screen } from '../../ui/screen/Screen'
 import type { MyNotice } from './notice'
 
 type Segment = '未读' | '已读'

@@ -1,6 +1,6 @@
 import { reading, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
-import { Search } from '../../ui/Search'
+import { Screen } from '../../ui/screen/Screen'
+import { Search } from '../../ui/lists/Search'
 
 /** Finds notices, read or not, by a part of their title or text. */
 export class NoticeListSearchAutodlgPage extends Screen {

@@ -1,4 +1,4 @@
-import { pages } from '../../ui/pages'
+import { pages } from '../../ui/screen/pages'
 
 export default pages({
   NoticeListPage: [() => import('./NoticeListPage'), () => import('./NoticeListPage.vue')],

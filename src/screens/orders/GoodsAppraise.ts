@@ -1,7 +1,7 @@
 import { adding, changing, eq, reading, type Query, type Row } from '../../backend/records'
 import { write } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { isGift } from './rules'
 
 type Write = 'shop' | 'goods' | 'order' | 'lines'

@@ -1,5 +1,5 @@
 import { eq, reading, textOf, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { isDayOfUse } from './clock'
 import { firstPage, halvesOf, loading, read, unitDetails } from './piano'
 

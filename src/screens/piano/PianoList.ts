@@ -1,6 +1,6 @@
 import type { Api } from '../../backend/api'
 import type { Query } from '../../backend/records'
-import { PagedList } from '../../ui/PagedList'
+import { PagedList } from '../../ui/lists/PagedList'
 import { read } from './piano'
 
 /** A list whose request can be exchanged. After a failed exchange it goes on with that of the rows it kept. */

@@ -1,5 +1,5 @@
 import { asc, eq, reading, textOf, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { windowOf } from './clock'
 import { gridOf, type GridRoom } from './grid'
 import { any, firstPage, loading, readRows, units, within } from './piano'

@@ -1,5 +1,5 @@
 import { asc, eq, reading, type Condition, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { isPast, marked } from './clock'
 import {
   booked,

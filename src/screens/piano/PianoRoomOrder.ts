@@ -1,5 +1,5 @@
 import { eq, reading, textOf, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { isExpired, searchTimeOf } from './clock'
 import { searchQuery, usualQuery, type ListName, type Search } from './hubQueries'
 import {

@@ -1,5 +1,5 @@
 import { eq, reading, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { firstPage, isDecided, loading, readRows } from './piano'
 
 const approvingStep = [eq('proc_no', '201807040001'), eq('step_no', '1')]

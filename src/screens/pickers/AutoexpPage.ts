@@ -1,5 +1,5 @@
 import type { Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** A demonstration of the record picker. It sends nothing. */
 export class AutoexpPage extends Screen {

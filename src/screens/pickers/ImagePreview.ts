@@ -1,4 +1,4 @@
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** Shows the picture of a field, and lets the user put another one in its place. */
 export class ImagePreview extends Screen {

@@ -1,4 +1,4 @@
-import { pages } from '../../ui/pages'
+import { pages } from '../../ui/screen/pages'
 
 const pickers = () => import('./pickers')
 

@@ -1,7 +1,7 @@
 import type { Condition, Row } from '../../backend/records'
 import type { SelectedItem } from '../../backend/userList'
-import { Screen } from '../../ui/Screen'
-import { Search } from '../../ui/Search'
+import { Screen } from '../../ui/screen/Screen'
+import { Search } from '../../ui/lists/Search'
 
 /** The base of pickers: searches rows by keyword, and shows one column of each. */
 abstract class Picker extends Screen {

@@ -1,4 +1,4 @@
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { editions, unknownSchool, type Edition } from './editions'
 import { linesOf, type SalaryColumn } from './payslip'
 

@@ -1,6 +1,6 @@
 import { desc, eq, reading, says, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import type { ListStatus } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 import { editions, unknownSchool, type Edition } from './editions'
 
 /**

@@ -1,5 +1,5 @@
 import { generatedPages } from '../../runtime/pages'
-import { pages } from '../../ui/pages'
+import { pages } from '../../ui/screen/pages'
 
 export default {
   ...pages({

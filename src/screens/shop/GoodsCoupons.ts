@@ -1,5 +1,5 @@
 import type { Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The offers on one goods item, as its detail has read them. */
 export class GoodsCoupons extends Screen {

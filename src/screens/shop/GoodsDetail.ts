@@ -1,6 +1,6 @@
 import { asc, eq, reading, textOf, type Row } from '../../backend/records'
-import { statusAfter, type ListStatus } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 import { adddatatocart, rightaddcart, type Wish } from './cartLine'
 import { closedStamps, readMerchants, readTelling } from './catalogue'
 

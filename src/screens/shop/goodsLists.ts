@@ -1,6 +1,6 @@
 import { asc, contains, desc, eq, reading, textOf, type Condition, type Row } from '../../backend/records'
-import { PagedList } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { PagedList } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 import { readMerchants, readTelling } from './catalogue'
 
 /** Goods page by page, narrowed either by a category or by a searched name. */

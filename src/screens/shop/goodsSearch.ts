@@ -1,4 +1,4 @@
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 declare module '../../backend/events' {
   interface Events {

@@ -1,6 +1,6 @@
 import { asc, eq, reading, type Row } from '../../backend/records'
-import { statusAfter, type ListStatus } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 import { boundsOf, createWeekNumber, isBefore, monthAfter, monthOf, type Month } from './month'
 
 /** The user's own attendance, a month at a time. */

@@ -1,5 +1,5 @@
 import { asc, eq, isAnswered, reading, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The valid punches of one day. */
 export class Attendancedetail extends Screen {

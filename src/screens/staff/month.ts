@@ -1,6 +1,6 @@
 // A month of attendance: its bounds, its grid, and what a day's two lines say.
 import { textOf, type Row } from '../../backend/records'
-import { daysIn, partsOf } from '../../ui/dateText'
+import { daysIn, partsOf } from '../../ui/dates/dateText'
 
 export interface Month {
   year: number

@@ -1,5 +1,5 @@
 import { desc, eq, reading, says, type Query, type Response, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 declare module '../../backend/events' {
   interface Events {

@@ -1,6 +1,6 @@
 import { eq, reading, textOf, type Condition, type Row } from '../../backend/records'
-import { statusAfter, type ListStatus } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 import { Format, stepDay, type Direction } from './calendar'
 
 /**

@@ -1,4 +1,4 @@
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { bookingOf, isFree } from './sections'
 
 /** One classroom on one day, to choose the sections for which it is booked. */

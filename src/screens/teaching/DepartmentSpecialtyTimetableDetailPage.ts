@@ -1,6 +1,6 @@
 import { asc, eq, reading, type Response, type Row } from '../../backend/records'
-import { PagedList } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { PagedList } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The classes of one major and enrolment year. */
 export class DepartmentSpecialtyTimetableDetailPage extends Screen {

@@ -1,6 +1,6 @@
 import { asc, eq, reading, textOf, type Row } from '../../backend/records'
-import { statusAfter, type ListStatus } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The courses behind one cell of the weekly timetable. */
 export class TimetableDetailPage extends Screen {

@@ -1,6 +1,6 @@
 import { asc, eq, reading, textOf, type Response, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import type { ListStatus } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 import { canStepBack, Format, semesterAt, stepWeek, weekRange, type Direction } from './calendar'
 import { gridOf, type Course, type Grid } from './grid'
 

@@ -1,5 +1,5 @@
 import { eq, isAnswered, reading, type Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The courses that the student takes in one term. */
 export class TimetableStudentDetailPage extends Screen {

@@ -1,7 +1,7 @@
 import { timetableBackLimit } from '../../backend/deployment'
 import type { Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { partsOf } from '../../ui/dateText'
+import { partsOf } from '../../ui/dates/dateText'
 
 // Semesters, teaching weeks and days. All dates are local calendar dates: `new Date('2019-03-04')` would read
 // the text as UTC, and adding 24 hours goes wrong where clocks change.

@@ -1,6 +1,6 @@
 import type { Response, Row } from '../../backend/records'
-import { Screen } from '../../ui/Screen'
-import { SmsCode } from '../../ui/SmsCode'
+import { Screen } from '../../ui/screen/Screen'
+import { SmsCode } from '../../ui/forms/SmsCode'
 
 /** Binds this phone to the user's wallet: from then on its payments are signed with a key of its own. */
 export class BindSignkeyPage extends Screen {

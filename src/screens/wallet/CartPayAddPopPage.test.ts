@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
-import { NavParams } from '../../ui/Screen'
+import { NavParams } from '../../ui/screen/Screen'
 import { CartPayAddPopPage } from './CartPayAddPopPage'
 
 it.each([

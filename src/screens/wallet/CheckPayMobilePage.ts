@@ -1,6 +1,6 @@
 import { askPasswordServer, findPhone, sendCode } from '../../backend/passwords'
-import { Screen } from '../../ui/Screen'
-import { SmsCode } from '../../ui/SmsCode'
+import { Screen } from '../../ui/screen/Screen'
+import { SmsCode } from '../../ui/forms/SmsCode'
 
 /** Checks an SMS code sent to the phone on record, before a forgotten payment password can be reset. */
 export class CheckPayMobilePage extends Screen {

@@ -1,4 +1,4 @@
-import { loadUserCard } from '../../ui/userCard'
+import { loadUserCard } from '../../campus/people/userCard'
 import { WalletScreen } from './WalletScreen'
 
 /** The base of screens that show the user's card and a QR code that expires. */

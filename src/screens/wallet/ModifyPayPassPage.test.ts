@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
 import { fakeTill, soundAccount } from '../../testing/fakeTill'
-import { NavParams } from '../../ui/Screen'
+import { NavParams } from '../../ui/screen/Screen'
 import { ModifyPayPassPage } from './ModifyPayPassPage'
 
 const service = 'srv_pay_qrcode_account_mgmt_paypassword_select'

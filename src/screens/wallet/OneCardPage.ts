@@ -1,5 +1,5 @@
-import { Screen } from '../../ui/Screen'
-import { loadUserCard } from '../../ui/userCard'
+import { Screen } from '../../ui/screen/Screen'
+import { loadUserCard } from '../../campus/people/userCard'
 
 /** Shows the campus card, drawn like the physical one. */
 export class OneCardPage extends Screen {

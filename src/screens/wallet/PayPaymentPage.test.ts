@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
 import { fakeTill, soundAccount } from '../../testing/fakeTill'
-import { NavParams } from '../../ui/Screen'
+import { NavParams } from '../../ui/screen/Screen'
 import { PayPaymentPage } from './PayPaymentPage'
 
 const payee = { ...soundAccount, uid: 'M1', signature: 'sigB', account_name: '陈师傅' }

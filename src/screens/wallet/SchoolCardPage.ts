@@ -1,6 +1,6 @@
 import { changing, eq, reading, type Row } from '../../backend/records'
 import { noAnswerToWrite } from '../../backend/writes'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The counter where campus cards are handed out: find a student, enter the card's number, next one. */
 export class SchoolCardPage extends Screen {

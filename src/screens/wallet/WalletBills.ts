@@ -1,6 +1,6 @@
 import { eq, reading, type Response, type Row } from '../../backend/records'
-import { PagedList } from '../../ui/PagedList'
-import { Screen } from '../../ui/Screen'
+import { PagedList } from '../../ui/lists/PagedList'
+import { Screen } from '../../ui/screen/Screen'
 
 /** The user's successful trades, newest first. */
 export class WalletDetailListPage extends Screen {

@@ -1,5 +1,5 @@
 import { getPayAccountByUId, troubleWith, type PayAccount } from '../../campus/wallet/account'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 
 export const outOfOrder = '您的账号异常,或者已经被冻结,请联系管理员!'
 export const noAccount = '没有您的支付账户,请联系管理员!'

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { fakeApp, rows } from '../../testing/fakeApp'
-import type { ScreenClass } from '../../ui/Screen'
+import type { ScreenClass } from '../../ui/screen/Screen'
 import { BindSignkeyPage } from './BindSignkeyPage'
 import { OneCardPage } from './OneCardPage'
 import { PaymentQrcodePage } from './PaymentQrcodePage'

@@ -1,4 +1,4 @@
-import { pages } from '../../ui/pages'
+import { pages } from '../../ui/screen/pages'
 
 export default pages({
   WalletIndexPage: [() => import('./WalletIndexPage'), () => import('./WalletIndexPage.vue')],

@@ -3,7 +3,7 @@ import { adding, textOf, type Response, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { isStudent, type SysUser } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics } from '../../campus/welcome/welcome'
-import type { ListStatus } from '../../ui/PagedList'
+import type { ListStatus } from '../../ui/lists/PagedList'
 import {
   hasBed,
   markDoneOnline,

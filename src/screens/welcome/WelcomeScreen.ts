@@ -1,6 +1,6 @@
 import { adding, changing, eq, reading, type Query, type Response, type Row } from '../../backend/records'
 import { noAnswerToRead, write } from '../../backend/writes'
-import { Screen } from '../../ui/Screen'
+import { Screen } from '../../ui/screen/Screen'
 import { isEmpty } from './values'
 
 /** How the hand-written screens of the welcome read and write, and what they say about it. */

@@ -1,6 +1,6 @@
 import { adding, asc, deleting, eq, reading, textOf, type Query, type Row } from '../../../backend/records'
 import { write } from '../../../backend/writes'
-import { Screen } from '../../../ui/Screen'
+import { Screen } from '../../../ui/screen/Screen'
 import { fleaMarket, nameOf, posts, type Board } from './boards'
 import { handcomment, objectionTo, type Thread } from './comments'
 import { toggleLike } from './likes'

@@ -1,5 +1,5 @@
 import { asc, eq, isAnswered, reading, type Row } from '../../../backend/records'
-import { Screen } from '../../../ui/Screen'
+import { Screen } from '../../../ui/screen/Screen'
 
 /** A developer's test screen: a bar of majors, and the first students of the chosen one. */
 export class LifeHomeTest extends Screen {

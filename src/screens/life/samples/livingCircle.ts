@@ -1,6 +1,6 @@
 // The screens of a second design of the life circle, which so far show sample content.
 import { eq, reading, type Row } from '../../../backend/records'
-import { Screen } from '../../../ui/Screen'
+import { Screen } from '../../../ui/screen/Screen'
 
 export class LivingCircleHomePage extends Screen {
   themeList: Row[] = []

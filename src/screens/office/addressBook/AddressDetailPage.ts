@@ -1,5 +1,5 @@
 import { isAnswered, type Row } from '../../../backend/records'
-import { Screen } from '../../../ui/Screen'
+import { Screen } from '../../../ui/screen/Screen'
 import { cardOfAccount, cardOfEntry, isMissing, readEntry, readOne } from './people'
 
 /** One person's card, with a button that calls the mobile number. */

@@ -1,5 +1,5 @@
 import type { Row } from '../../../backend/records'
-import { Screen } from '../../../ui/Screen'
+import { Screen } from '../../../ui/screen/Screen'
 import { StaffDirectory, StudentDirectory, type Directory } from './directories'
 import { isMissing, isRefusal, noOwnEntry, ownAccount, readEntry } from './people'
 

@@ -1,6 +1,6 @@
 import { contains, reading, type Row } from '../../../backend/records'
-import { Screen } from '../../../ui/Screen'
-import { Search } from '../../../ui/Search'
+import { Screen } from '../../../ui/screen/Screen'
+import { Search } from '../../../ui/lists/Search'
 
 const searched = ['user_number', 'mobile', 'real_name', 'user_disp']
 

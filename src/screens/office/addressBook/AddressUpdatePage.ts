@@ -1,5 +1,5 @@
 import { eq, type Row } from '../../../backend/records'
-import { Screen } from '../../../ui/Screen'
+import { Screen } from '../../../ui/screen/Screen'
 import { addressBook, isMissing, isRefusal, noOwnEntry, ownAccount, readEntry } from './people'
 
 /** The user's own contact details: staff correct their address-book entry, students their account. */

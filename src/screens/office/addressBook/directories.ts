@@ -1,5 +1,5 @@
 import { eq, reading, type Query, type Row } from '../../../backend/records'
-import { PagedList } from '../../../ui/PagedList'
+import { PagedList } from '../../../ui/lists/PagedList'
 import { departmentsUnder, Trail } from '../Trail'
 import { addressBook } from './people'
 import { classEntry, provisionalYears, questionOf, yearEntry } from './studentLevels'

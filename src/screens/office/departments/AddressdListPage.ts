@@ -1,5 +1,5 @@
 import { eq, reading, type Row } from '../../../backend/records'
-import { Screen } from '../../../ui/Screen'
+import { Screen } from '../../../ui/screen/Screen'
 import { departmentsUnder, Trail } from '../Trail'
 
 /** The departments' introductions, along their tree. */

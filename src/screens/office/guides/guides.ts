@@ -1,6 +1,6 @@
 import { desc, eq, isAnswered, reading, textOf, type Response, type Row } from '../../../backend/records'
-import { PagedList } from '../../../ui/PagedList'
-import { Screen } from '../../../ui/Screen'
+import { PagedList } from '../../../ui/lists/PagedList'
+import { Screen } from '../../../ui/screen/Screen'
 
 // The office guide: its categories, the guides of one, and one guide.
 

@@ -1,5 +1,5 @@
 import { adding, reading, textOf, type Row } from '../../../backend/records'
-import { Screen } from '../../../ui/Screen'
+import { Screen } from '../../../ui/screen/Screen'
 import { sectionsOf } from './sections'
 
 /** Emergency help. Recording a call for help and dialling are separate steps, and neither waits for the server. */

@@ -1,0 +1,183 @@
+import { describe, expect, it } from 'vitest'
+import type { Response, Row } from '../../backend/records'
+import { PagedList } from './PagedList'
+
+/** A server whose answers arrive when the test says so. */
+function slowServer() {
+  const asked: { page: number; pages: number; answer: (rows?: number[]) => Promise<void> }[] = []
+  const list = new PagedList((page, pages) => {
+    return new Promise<Response | undefined>((resolve) => {
+      asked.push({
+        page,
+        pages,
+        answer: async (rows) => {
+          resolve(
+            rows && { data: rows.map((id) => ({ id })), page: { pageNo: page, rownumber: 2, total: 5 } },
+          )
+          await Promise.resolve()
+          await Promise.resolve()
+        },
+      })
+    })
+  })
+  return { list, asked, ids: () => list.rows.map((row) => row.id) }
+}
+
+/** A list over a table that the test changes, scrolled to so many pages of ten. */
+async function scrolled(table: Row[], pages: number) {
+  const server = { isDown: false, asked: [] as string[] }
+  const list = new PagedList(async (pageNo, count) => {
+    server.asked.push(`${pageNo}x${count}`)
+    const data = structuredClone(table.slice((pageNo - 1) * 10, (pageNo - 1 + count) * 10))
+    return server.isDown ? undefined : { data, page: { pageNo, rownumber: 10 * count, total: table.length } }
+  })
+  await list.refresh()
+  for (let page = 1; page < pages; page++) await list.more()
+  server.asked.length = 0
+  const toEnd = async () => {
+    for (let tries = 0; tries < 30; tries++) await list.more()
+    return list.rows
+  }
+  return { list, server, toEnd }
+}
+
+const numbered = (length: number): Row[] => Array.from({ length }, (_, id) => ({ id, state: 'open' }))
+
+describe('PagedList', () => {
+  it('drops the answer to a question that a newer one has overtaken', async () => {
+    const { list, asked, ids } = slowServer()
+    void list.refresh()
+    void list.refresh({ isOther: true })
+    await asked[1]!.answer([3, 4])
+    await asked[0]!.answer([1, 2])
+    expect(ids()).toEqual([3, 4])
+
+    void list.more()
+    void list.refresh({ isOther: true })
+    await asked[3]!.answer([7])
+    await asked[2]!.answer([5, 6])
+    expect(ids()).toEqual([7])
+  })
+
+  it('asks again for a further page that got no answer, and stops at the end', async () => {
+    const { list, asked, ids } = slowServer()
+    void list.refresh()
+    await asked[0]!.answer([1, 2])
+    void list.more()
+    await asked[1]!.answer(undefined)
+    void list.more()
+    await asked[2]!.answer([3, 4])
+    void list.more()
+    await asked[3]!.answer([5])
+    void list.more()
+    expect(asked.map(({ page }) => page)).toEqual([1, 2, 2, 3])
+    expect(ids()).toEqual([1, 2, 3, 4, 5])
+  })
+
+  it('finds its place again, as far as the server lets it', async () => {
+    const { list, asked, ids } = slowServer()
+    void list.refresh()
+    await asked[0]!.answer([1, 2])
+    void list.more()
+    await asked[1]!.answer([2, 3]) // a new row has moved the others
+    expect(ids()).toEqual([1, 2, 3])
+
+    void list.reread()
+    expect(asked[2]).toMatchObject({ page: 1, pages: 2 })
+    await asked[2]!.answer([0, 1, 2, 3])
+    expect(ids()).toEqual([0, 1, 2, 3])
+
+    void list.reread()
+    await asked[3]!.answer(undefined)
+    expect(ids()).toEqual([0, 1, 2, 3])
+
+    void list.reread()
+    await asked[4]!.answer([0, 1]) // it gives no more than a page at a time
+    await asked[5]!.answer([0, 1])
+    void list.more()
+    expect(asked[6]).toMatchObject({ page: 2, pages: 1 })
+  })
+
+  it.each([
+    [1, 1],
+    [1, 2],
+    [1, 10],
+    [3, 11],
+  ])('misses no row when, of %i pages, %i rows were taken out', async (pages, drops) => {
+    const table = numbered(45)
+    const { list, toEnd } = await scrolled(table, pages)
+    for (const row of list.rows.slice(0, drops)) list.drop(row)
+    table.splice(0, drops)
+    expect(await toEnd()).toEqual(table)
+  })
+
+  it.each(['before', 'after'])('misses no row when a delete is answered %s the next page', async (when) => {
+    const table = numbered(45)
+    const { list, toEnd } = await scrolled(table, 1)
+    table.shift()
+    const page = list.more()
+    if (when === 'after') await page
+    list.drop(list.rows[0]!)
+    await page
+    expect(await toEnd()).toEqual(table)
+  })
+
+  it.each([null, 7])('shows all rows that share the id %s', async (id) => {
+    const table = Array.from({ length: 25 }, (_, seat) => ({ id, seat }))
+    const { toEnd } = await scrolled(table, 1)
+    expect(await toEnd()).toEqual(table)
+  })
+
+  it('ends where a service knows no pages', async () => {
+    const list = new PagedList(async () => ({ data: [{ name: 'a' }, { name: 'b' }] }))
+    await list.refresh()
+    await list.more()
+    expect([list.rows.length, list.isComplete]).toEqual([2, true])
+  })
+
+  it('keeps the objects of unchanged rows, with what a screen has hung on them', async () => {
+    const table = numbered(3)
+    const { list } = await scrolled(table, 1)
+    const [ticked, changed] = list.rows
+    Object.assign(ticked!, { isTicked: true, state: 'guessed' })
+    table[1]!.state = 'done'
+    let told: Row[] = []
+    list.onAnswer = (_, rows) => (told = rows)
+    await list.reread()
+    expect(list.rows).toEqual([{ ...table[0], isTicked: true }, table[1], table[2]])
+    expect(list.rows[0]).toBe(ticked)
+    expect(list.rows[1]).not.toBe(changed)
+    expect(told[0]).toBe(ticked)
+  })
+
+  it.each<[string, number, (table: Row[]) => unknown, string[]]>([
+    ['was decided', 34, (table) => (table[34]!.state = 'done'), ['4x1']],
+    ['has gone', 34, (table) => table.splice(34, 1), ['4x1']],
+    ['has gone from the top of its page', 30, (table) => table.splice(30, 1), ['4x1']],
+    ['has gone from the end of the list', 79, (table) => table.splice(79, 1), ['8x1']],
+    ['has moved to the top', 34, (table) => table.unshift(...table.splice(34, 1)), ['4x1', '1x1']],
+    ['was pushed on by a new one', 39, (table) => table.unshift({ id: 500 }), ['4x1', '1x1']],
+  ])(
+    'of a long list, reads little and loses nothing when the tapped row %s',
+    async (_, place, change, asked) => {
+      const table = numbered(120)
+      const { list, server, toEnd } = await scrolled(table, 8)
+      change(table)
+      await list.reread(list.rows[place])
+      expect(server.asked).toEqual(asked)
+      expect(await toEnd()).toEqual(table)
+    },
+  )
+
+  it.each([2, 8])('says that its %i pages may be out of date, until a retry is answered', async (pages) => {
+    const table = numbered(120)
+    const { list, server } = await scrolled(table, pages)
+    table[15]!.state = 'done'
+    server.isDown = true
+    await list.reread(list.rows[15])
+    expect([list.isStale, list.rows.length]).toEqual([true, pages * 10])
+    server.isDown = false
+    await list.reread()
+    expect([list.isStale, list.rows[15]!.state]).toEqual([false, 'done'])
+  })
+})

@@ -1,0 +1,208 @@
+import { reactive } from 'vue'
+import { isAnswered, type Response, type Row } from '../../backend/records'
+import { isSameRecord, reusing, withPage } from './sameRows'
+
+export type ListStatus = 'loading' | 'list' | 'catch'
+
+export const statusAfter = (answer?: Response): ListStatus => (isAnswered(answer) ? 'list' : 'catch')
+
+/** A longer list is not read again as a whole: 1,000 rows are 285 KB. */
+const mostPagesAtOnce = 5
+
+/** A paged list. Outdated answers are dropped, and no page is skipped. */
+export class PagedList<Kept extends Row = Row> {
+  rows: Kept[] = []
+  /** How many rows the server has, once it said so. */
+  totalRow?: number
+  status: ListStatus = 'loading'
+  isComplete = false
+  /** The last `reread` failed, so the rows may be out of date. */
+  isStale = false
+  /** The last further page got no answer. */
+  isStalled = false
+  protected curPage = 0
+  /** Only `ask` knows how many rows it asks for, so this is the length of the first page. */
+  private pageSize = 1
+  /** How many shown rows the server has lost since the last page; as many have moved up into the pages read. */
+  private movedUp = 0
+  private tapped?: Row
+  private turn = 0
+  /** The turn number of the pending request for a further page. */
+  private coming = 0
+
+  /** Called with every accepted answer and the list's objects for its rows. */
+  onAnswer?: (answer: Response, rows: Kept[]) => void
+
+  /**
+   * `ask` reads one page (counted from 1) or several at once, and resolves to undefined without an answer.
+   * With `keepsRows`, the list keeps its rows when the server is unreachable, as cached lists do.
+   */
+  constructor(
+    private ask: (pageNo: number, pages: number) => Promise<Response | undefined>,
+    private keepsRows = false,
+  ) {
+    return reactive(this) as this
+  }
+
+  /** Reloads from the first page. The old rows stay until the answer, unless `isOther` (a new filter or tab). */
+  async refresh({ isOther = false } = {}): Promise<Response | undefined> {
+    if (isOther) {
+      this.rows = []
+      this.curPage = 0
+    }
+    return this.restart(1, this.keepsRows ? 'keep' : 'empty')
+  }
+
+  /**
+   * Reloads the shown pages, so that a returning user keeps the scroll position. A long list reloads only the
+   * page of the tapped row, or the first.
+   */
+  async reread(tappedRow = this.tapped): Promise<Response | undefined> {
+    this.tapped = tappedRow // for a retry
+    if (this.curPage > mostPagesAtOnce) return this.rereadPageOf(tappedRow)
+    return this.restart(Math.max(this.curPage, 1), 'warn')
+  }
+
+  /** `PagedRows` tells of each tap, so that a screen need not remember a row for `reread`. */
+  noteTap(row: Row) {
+    this.tapped = row
+  }
+
+  /** Appends the next page. A page that got no answer is retried on the next call. */
+  async more(): Promise<void> {
+    if (this.isComplete || this.status !== 'list' || this.coming === this.turn) return
+    // Cached rows are not continued: the first page replaces them.
+    if (!this.curPage) return void (await this.restart(1, 'keep'))
+
+    const turn = (this.coming = ++this.turn)
+    const { movedUp } = this
+    const page = Math.max(this.curPage + 1 - Math.ceil(movedUp / this.pageSize), 1)
+    const answer = await this.askFor(page)
+    if (turn !== this.turn) return
+    this.coming = 0
+    this.isStalled = !answer
+    if (!answer) return
+    this.noteLosses(answer)
+    // Rows were deleted meanwhile, so this page may begin behind a row that was never read.
+    if (this.movedUp > movedUp) return this.more()
+    this.append(answer, page)
+  }
+
+  /** Removes a row that the server has deleted. Later rows have moved up, so the last page is read again. */
+  drop(row: Kept) {
+    if (!this.rows.includes(row)) return
+    this.rows = this.rows.filter((other) => other !== reactive(row))
+    this.movedUp++
+    if (this.totalRow) this.totalRow--
+  }
+
+  /** A refusal is treated as no answer, not as an empty list. */
+  protected async askFor(page: number, pages = 1): Promise<Response | undefined> {
+    const answer = await this.ask(page, pages)
+    return answer?.state === 'FAILURE' ? undefined : answer
+  }
+
+  private async restart(pages: number, onFailure: 'empty' | 'keep' | 'warn'): Promise<Response | undefined> {
+    const turn = this.begin()
+    const answer = await this.askFor(1, pages)
+    if (turn !== this.turn) return undefined
+    if (!answer) return void this.fail(onFailure)
+
+    const found = rowsOf(answer).length
+    const hasMore = found < Math.min(this.rows.length, answer.page?.total ?? Infinity)
+    if (pages > 1 && hasMore) return this.refresh() // the server has capped the page size
+
+    if (pages === 1) this.pageSize = found || 1
+    this.rows = this.renewed(answer)
+    this.totalRow = answer.page?.total ?? this.totalRow
+    this.reach(pages, found > 0)
+    this.succeed(answer, this.rows)
+    return answer
+  }
+
+  /** A smaller total tells of deletes that `drop` has not heard of. */
+  private noteLosses({ page }: Response) {
+    const lost = (this.totalRow ?? 0) - (page?.total ?? Infinity)
+    if (lost <= 0) return
+    this.movedUp += lost
+    this.totalRow = page?.total
+  }
+
+  private append(answer: Response, page: number) {
+    const shown = new Set(this.rows)
+    const held = reusing([...shown], rowsOf<Kept>(answer))
+    // A row inserted meanwhile shifts the pages, so a page may repeat the last row of the one before.
+    const added = held.filter((row) => !shown.has(row))
+    this.rows = [...shown, ...added]
+    this.totalRow = answer.page?.total ?? this.totalRow
+    // A service without paging sends no total, and the same rows for every page.
+    const isEndless = !added.length && this.totalRow === undefined && page > this.curPage
+    this.reach(page, held.length > 0 && !isEndless)
+    this.onAnswer?.(answer, held)
+  }
+
+  private async rereadPageOf(tapped?: Row): Promise<Response | undefined> {
+    const turn = this.begin()
+    const pagesBefore = Math.floor(Math.max(this.rows.indexOf(tapped as Kept), 0) / this.pageSize)
+    const answer = await this.askFor(pagesBefore + 1)
+    if (turn !== this.turn) return undefined
+    if (!answer) return void this.fail('warn')
+
+    const held = this.renewed(answer)
+    const shown = [...this.rows]
+    const merged = held.length ? withPage(shown, held, pagesBefore * this.pageSize) : shown
+    const total = answer.page?.total ?? this.totalRow
+    const gained = (total ?? 0) - (this.totalRow ?? total ?? 0)
+    // Too much has changed to find the place again.
+    if (!merged || (!held.length && gained < -1)) return this.refresh()
+
+    // Unless new rows have pushed it to the next page, a tapped row that is missing has left its place.
+    const hasLeft = tapped && gained <= 0 && !held.some((row) => isSameRecord(tapped, row))
+    this.rows = hasLeft ? merged.filter((row) => row !== tapped) : merged
+    const grown = this.rows.length - shown.length
+    this.movedUp += Math.max(0, -gained, -grown)
+    this.totalRow = total
+    this.succeed(answer, held)
+    // The server has rows that the list lacks: new and changed ones stand at the top.
+    return pagesBefore && gained > grown ? this.rereadPageOf() : answer
+  }
+
+  /** The answer's rows. An unchanged one keeps its object, but not what a screen wrote into its columns. */
+  private renewed(answer: Response): Kept[] {
+    const fresh = rowsOf<Kept>(answer)
+    return reusing(this.rows, fresh).map((row, index) => Object.assign(row, fresh[index]))
+  }
+
+  private begin(): number {
+    this.status = 'loading'
+    this.isStale = this.isStalled = false
+    return ++this.turn
+  }
+
+  private reach(page: number, hasRows: boolean) {
+    this.curPage = page
+    this.movedUp = 0
+    const read = Math.max(page * this.pageSize, this.rows.length)
+    this.isComplete = !hasRows || read >= (this.totalRow ?? Infinity)
+  }
+
+  private succeed(answer: Response, rows: Kept[]) {
+    this.status = 'list'
+    this.onAnswer?.(answer, rows)
+  }
+
+  private fail(onFailure: 'empty' | 'keep' | 'warn') {
+    if (onFailure !== 'empty' && this.rows.length) {
+      this.status = 'list'
+      this.isStale = onFailure === 'warn'
+    } else {
+      this.status = 'catch'
+      this.rows = []
+      this.reach(0, false)
+    }
+  }
+}
+
+function rowsOf<Kept extends Row>(answer: Response): Kept[] {
+  return (answer.data ?? []).filter(Boolean) as Kept[]
+}

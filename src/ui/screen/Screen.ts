@@ -1,0 +1,123 @@
+import { reactive } from 'vue'
+import type { Events, React } from '../../backend/events'
+import type { Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
+
+/** The opener's parameters. They are not copied: some screens write into them. */
+export class NavParams {
+  constructor(readonly data: Row = {}) {}
+
+  get(name: string) {
+    return this.data[name]
+  }
+}
+
+/**
+ * The state and behaviour of a screen, which its view only draws. The constructor returns a reactive proxy, so
+ * assigning to a member redraws the view, in callbacks and timers too.
+ */
+export class Screen {
+  /** Leaves the screen, handing `result` to whoever opened it as a modal. Set when the screen is opened. */
+  close: (result?: unknown) => Promise<void> = async () => {}
+
+  /** True for the root screen of one of the app's own tabs, from which there is no way back. */
+  isRootTab = false
+
+  /** Set by `showOnceRead`. While it is set, `ScreenFrame` shows a panel in place of content and footer. */
+  awaited?: { status: 'loading' | 'catch'; loading?: string; onRetry(): void } = undefined
+
+  private hasContent = false
+  private endings: (() => void)[] = []
+  private questions: Record<string, number> = {}
+
+  constructor(
+    readonly app: Services,
+    readonly navParams = new NavParams(),
+  ) {
+    return reactive(this) as this
+  }
+
+  get api() {
+    return this.app.api
+  }
+
+  /** Once, before the screen is first shown. */
+  ionViewDidLoad(): void {}
+  /** Each time before the screen is shown, also when the one above it was closed. */
+  ionViewWillEnter(): void {}
+  /** Each time it is closed or covered. */
+  ionViewWillLeave(): void {}
+
+  /** Returns true when the screen handled the back button itself, for instance inside its own tabs. */
+  goBack(): boolean {
+    return false
+  }
+
+  /**
+   * Runs the read without which the screen would show blanks or false facts; it says whether it was answered.
+   * The loading panel, then the retry panel, stands until it first was. After that the content stays.
+   */
+  protected async showOnceRead(read: () => Promise<boolean>, loading?: string): Promise<void> {
+    const isLatest = this.asking('content')
+    const panel = { loading, onRetry: () => void this.showOnceRead(read, loading) }
+    if (!this.hasContent) this.awaited = { ...panel, status: 'loading' }
+    const isAnswered = await read()
+    if (!isLatest()) return
+    this.hasContent ||= isAnswered
+    this.awaited = this.hasContent ? undefined : { ...panel, status: 'catch' }
+  }
+
+  /** Shows the reason as a toast and closes the screen. */
+  protected leave(reason: string | undefined): Promise<void> {
+    this.api.presentToast(reason)
+    return this.close()
+  }
+
+  /** Replaces this screen with another one. */
+  protected async giveWayTo(screen: string, params?: Row): Promise<void> {
+    await this.api.nativeOpenPage(screen, params, this)
+    await this.close() // also when no screen has opened
+  }
+
+  /** Listens until the screen is closed. */
+  protected subscribe<Name extends keyof Events>(name: Name, react: React<Name>) {
+    this.atEnd(this.app.events.subscribe(name, react))
+  }
+
+  protected after(milliseconds: number, act: () => void) {
+    const timer = setTimeout(act, milliseconds)
+    this.atEnd(() => clearTimeout(timer))
+  }
+
+  /** Never resolves if the screen is closed meanwhile. */
+  protected pause(milliseconds: number): Promise<void> {
+    return new Promise((goOn) => this.after(milliseconds, goOn))
+  }
+
+  protected every(milliseconds: number, act: () => void) {
+    const timer = setInterval(act, milliseconds)
+    this.atEnd(() => clearInterval(timer))
+  }
+
+  protected atEnd(act: () => void) {
+    this.endings.push(act)
+  }
+
+  /**
+   * Guards against late answers. Call it before a read; the returned function is true only while no newer read
+   * of the same name has started and the screen is still open.
+   */
+  asking(question: string): () => boolean {
+    const turn = (this.questions[question] = (this.questions[question] ?? 0) + 1)
+    return () => turn === this.questions[question]
+  }
+
+  end() {
+    for (const act of this.endings.splice(0)) act()
+    this.questions = {}
+  }
+}
+
+export interface ScreenClass {
+  new (app: Services, navParams?: NavParams): Screen
+}
