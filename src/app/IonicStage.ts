@@ -69,6 +69,12 @@ export class IonicStage implements Stage {
     if (opened) await this.nav.setRoot(opened as never)
   }
 
+  async reread(): Promise<void> {
+    const host = mountedIn((await this.nav.getActive())?.element)?.host
+    // Both events: tabs hand only a return on to the screen that they show.
+    for (const event of ['ionViewWillLeave', 'ionViewWillEnter']) host?.dispatchEvent(new CustomEvent(event))
+  }
+
   modal<Result>(name: string, params?: Row): Promise<Result | undefined> {
     return this.float(name, params, async (component) => {
       const { modalController } = await overlays()

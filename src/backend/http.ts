@@ -2,6 +2,12 @@
 export const patience = 7000
 
 /**
+ * The timeout of writes that count twice when they are sent twice: payments, applications, orders. After the usual
+ * seven seconds a slow school would still store them, and they would look lost.
+ */
+export const longPatience = 60 * 1000
+
+/**
  * When a request without a timeout of its own counts as lost, much as in a browser. Android's native HTTP never
  * gives up by itself, and the button that waits for the answer would stay dead.
  */

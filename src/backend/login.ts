@@ -1,5 +1,6 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
+import type { Attempts } from './attempts'
 import { schoolMarks, schoolOf, type SchoolTag } from './deployment'
 import type { DictionaryCache } from './dictionary'
 import { patience, postJson } from './http'
@@ -19,6 +20,7 @@ export class LoginService {
     private dictionary: DictionaryCache,
     private permissions: PermissionService,
     private versions: NativeService,
+    private attempts: Attempts,
   ) {}
 
   /** Resolves to the server's answer, or undefined without one. */
@@ -96,6 +98,7 @@ export class LoginService {
   /** Removes the user's data from storage and memory. */
   async clearSysCache(): Promise<void> {
     this.api.endSession()
+    this.attempts.forget()
     this.users.forget()
     this.permissions.forget()
     this.dictionary.forget()

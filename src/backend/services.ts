@@ -1,6 +1,7 @@
 import { markRaw } from 'vue'
 import type { Device } from '../device/device'
 import { Api } from './api'
+import { Attempts } from './attempts'
 import { DictionaryCache } from './dictionary'
 import { EventBus } from './events'
 import { FileService } from './files'
@@ -20,6 +21,7 @@ export function createServices(device: Device, stage: Stage) {
   const events = new EventBus()
   const stored = new Stored(device)
   const api = new Api(stage)
+  const attempts = new Attempts(api, stored)
   const users = new UserService(api, stored)
   const dictionary = new DictionaryCache(api)
   const permissions = new PermissionService(api)
@@ -30,11 +32,12 @@ export function createServices(device: Device, stage: Stage) {
     events,
     stored,
     api,
+    attempts,
     users,
     dictionary,
     permissions,
     versions,
-    login: new LoginService(api, stored, device, users, dictionary, permissions, versions),
+    login: new LoginService(api, stored, device, users, dictionary, permissions, versions, attempts),
     files: new FileService(api, device),
     images: new ImageService(api, device),
     sockets: new WebSocketService(),

@@ -10,6 +10,8 @@ export interface Stage {
   /** Closes the screens above the topmost one of this name; nothing happens when there is none. */
   popTo(screen: string): Promise<void>
   setRoot(screen: string, params?: Row): Promise<void>
+  /** Has the screen on show read again what may have changed beneath it, as on the way back to it. */
+  reread(): Promise<void>
   /** Resolves to the result that the screen closes with; undefined when dismissed. */
   modal<Result = Row>(screen: string, params?: Row): Promise<Result | undefined>
   popover<Result = Row>(screen: string, params?: Row, options?: PopoverOptions): Promise<Result | undefined>

@@ -32,9 +32,13 @@ const clearableKeys = [
 ] as const
 const cacheKeys = [...clearableKeys, 'lifehome_banner_infolist', 'all_dept_list'] as const
 
+/** Rows that the phone keeps for itself. */
+const ownRowKeys = ['write_attempts'] as const
+
 export type CacheKey = (typeof cacheKeys)[number]
+type RowsKey = CacheKey | (typeof ownRowKeys)[number]
 export type StoredKey =
-  (typeof secretKeys)[number] | (typeof plainKeys)[number] | CacheKey | 'userPushChannelid'
+  (typeof secretKeys)[number] | (typeof plainKeys)[number] | RowsKey | 'userPushChannelid'
 
 export class Stored {
   constructor(private device: Pick<Device, 'storage' | 'secrets'>) {}
@@ -54,7 +58,7 @@ export class Stored {
     return Promise.all(keys.map((key) => this.store(key).remove(key)))
   }
 
-  async rows<Kept>(key: CacheKey): Promise<Kept[]> {
+  async rows<Kept>(key: RowsKey): Promise<Kept[]> {
     try {
       return JSON.parse((await this.get(key)) || '[]')
     } catch {
@@ -69,7 +73,7 @@ export class Stored {
 
   /** The push registration belongs to the phone, not to the user, and stays. */
   clearSession(): Promise<unknown> {
-    return this.remove(...secretKeys, ...plainKeys, ...cacheKeys)
+    return this.remove(...secretKeys, ...plainKeys, ...cacheKeys, ...ownRowKeys)
   }
 
   private store(key: StoredKey) {

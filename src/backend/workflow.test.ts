@@ -4,8 +4,8 @@ import type { Query, Response } from './records'
 import { ProcServ } from './workflow'
 
 function procServ(answer?: Response) {
-  const { app, asked, toasts } = fakeApp({ answer: () => answer })
-  return { proc: new ProcServ(app), sent: asked, said: toasts }
+  const { app, asked, seen } = fakeApp({ answer: () => answer })
+  return { proc: new ProcServ(app), sent: asked, said: seen }
 }
 
 const started: Response = {

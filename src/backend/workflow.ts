@@ -1,6 +1,33 @@
 import { reactive } from 'vue'
-import { asc, desc, eq, reading, type Condition, type Query, type Response, type Row } from './records'
-import type { Services } from './services'
+import { markOf, type Attempt, type Finding } from './attempts'
+import { longPatience } from './http'
+import { lostRow } from './lostRow'
+import {
+  asc,
+  desc,
+  eq,
+  reading,
+  textOf,
+  type Condition,
+  type Query,
+  type Response,
+  type Row,
+} from './records'
+import type { Desk } from './writes'
+
+/** What a person would call one and the same application. */
+export interface Application {
+  what: string
+  /** What was typed, by column. */
+  typed: Row
+  /** What an earlier try had, if it was corrected since. */
+  typedBefore?: Row
+}
+
+export const applicationOf = (service: unknown, typed: Row): Application => ({
+  what: `${service} ${markOf(typed)}`,
+  typed,
+})
 
 /** Starts a process for one screen and follows it. Every screen that works with a process has its own. */
 export class ProcServ {
@@ -19,7 +46,7 @@ export class ProcServ {
   procNodeEngineList: Row[] = []
   private turn = 0
 
-  constructor(private app: Pick<Services, 'api'>) {
+  constructor(private app: Desk) {
     return reactive(this) as this
   }
 
@@ -53,28 +80,40 @@ export class ProcServ {
   }
 
   /**
-   * Starts a process with the data of `query`, or resubmits one that was sent back. Shows the outcome as a
-   * toast, and returns the answer only on "SUCCESS".
+   * Starts a process with the data of `query`, or resubmits one that was sent back. Shows the outcome as a toast,
+   * and returns the answer only on "SUCCESS". After a lost answer the application is looked for before another try.
    */
   async runProcAdd(
     query: Query,
     resubmission?: { proc_instance_no: string; biz_no?: string },
     procName?: string,
+    { what, typed, typedBefore = typed }: Application = applicationOf(query.serviceName, query.data as Row),
   ): Promise<Response | undefined> {
     const { proc_instance_no, biz_no } = resubmission ?? {}
-    const { api } = this.app
+    const { api, attempts } = this.app
     // The name of the process comes with the instance row, whose first read may have been lost.
     if (resubmission && !procName && !this.instanceInfo.proc_name) await this.loadProcInstanceDataInfo()
-    const answer = await api.post({
+    const request: Query = {
       ...query,
       interfaceName: 'add',
       queryMethod: 'startProc',
       data: resubmission ? { ...query.data, biz_no } : query.data,
       proc_name: procName || this.instanceInfo.proc_name,
       proc_instance_no,
-    })
-    // The request may have arrived, so a retry could apply twice.
-    if (!answer) return void api.presentToast('没有收到答复，请先查看申请是否已经提交')
+    }
+    const now = Date.now()
+    const findStarted = (attempt: Attempt) =>
+      this.findStarted(String(query.serviceName), attempt.at < now ? typedBefore : typed, attempt)
+    const answer = await attempts.once(
+      proc_instance_no ? `process ${proc_instance_no}` : what,
+      () => api.post(request, longPatience),
+      {
+        note: proc_instance_no ? this.place : undefined,
+        find: proc_instance_no ? (attempt) => this.findStep(attempt) : findStarted,
+        silence: '没有收到答复，请先查看申请是否已经提交',
+      },
+    )
+    if (!answer) return undefined
     if (answer.state !== 'SUCCESS') return void api.presentToast(answer.resultMessage || '操作失败')
     if (!resubmission) {
       this.proc_instance_no = answer.proc_instance_no ?? ''
@@ -83,6 +122,45 @@ export class ProcServ {
     }
     api.presentToast(answer.resultMessage)
     return answer
+  }
+
+  /** Where the process stood when it was last read. */
+  get place(): Row | undefined {
+    const { round, step_no, is_finsh } = this.instanceInfo
+    return step_no === undefined ? undefined : { round, step_no, is_finsh }
+  }
+
+  /** Whether the process has moved on since an attempt at one of its steps. */
+  async findStep({ note }: Attempt): Promise<Finding<Response>> {
+    const { proc_instance_no, biz_no } = this
+    if (!note || !proc_instance_no || !biz_no) return 'unclear'
+    const condition = [eq('proc_instance_no', proc_instance_no), eq('biz_no', biz_no)]
+    const answer = await this.app.api.post(
+      reading('srv_proc_instance_service', condition, { order: [desc('round')] }),
+    )
+    if (!answer) return undefined
+    const row = answer.data?.[0]
+    if (!row) return 'unclear'
+    this.instanceInfo = row
+    const hasMoved = ['round', 'step_no', 'is_finsh'].some((name) => textOf(row[name]) !== textOf(note[name]))
+    return hasMoved ? { answer: { state: 'SUCCESS' } } : 'absent'
+  }
+
+  /** The application that an attempt has left among the user's own, the newest first. */
+  private async findStarted(service: string, typed: Row, earlier: Attempt): Promise<Finding<Response>> {
+    const answer = await this.app.api.select(
+      reading(service, [], {
+        proc_data_type: 'mine',
+        page: { pageNo: 1, rownumber: 10 },
+        order: [desc('create_time')],
+      }),
+    )
+    if (!answer) return undefined
+    if (!answer.data || answer.state === 'FAILURE') return 'unclear'
+    const found = lostRow(answer.data, typed, earlier)
+    if (typeof found !== 'object') return found
+    const { id, proc_instance_no, biz_no } = found.answer
+    return { answer: { state: 'SUCCESS', proc_instance_no, biz_no, ids: [{ id }] } }
   }
 
   /** An approval without a decision, whose answer is ignored. Approval screens build their own request. */

@@ -1,19 +1,32 @@
-import type { Api } from './api'
+import { noAnswerToWrite, type OnceOptions } from './attempts'
+import { longPatience } from './http'
 import { says, type Query, type Response } from './records'
+import type { Services } from './services'
 
 // One write, and what the user reads about it.
 
+export { noAnswerToWrite }
 export const noAnswerToRead = '没有收到答复，请稍候再试'
-/** The write may have arrived all the same, and whoever sends it again would have it stored twice. */
-export const noAnswerToWrite = '没有收到答复，请先查看是否已经提交'
+
+/** What a write needs. Every screen's `app` has it. */
+export type Desk = Pick<Services, 'api' | 'attempts'>
 
 export interface WriteOptions {
   /** The key of the answer that must say "SUCCESS". By default either may, unless the other says "FAILURE". */
   successBy?: 'state' | 'resultCode'
   /** Shown after a success whose answer has no message. Without it a success is silent. */
   completeTip?: string
-  /** Shown after a refusal and without an answer, in place of the usual words. */
+  /** Shown after a refusal, and without an answer to a change, in place of the usual words. */
   failureTip?: string
+  /**
+   * For a write that counts twice when it is sent twice: what a person would call the same. It is then remembered
+   * until a clear answer, and looked for before a repeat.
+   */
+  once?: Once
+}
+
+export interface Once extends OnceOptions<Response> {
+  what: string
 }
 
 export interface Outcome {
@@ -24,13 +37,15 @@ export interface Outcome {
 
 /** Sends a change. A refusal and a missing answer are told to the user here. */
 export async function write(
-  api: Api,
+  { api, attempts }: Desk,
   query: Query,
-  { successBy, completeTip, failureTip }: WriteOptions = {},
+  { successBy, completeTip, failureTip, once }: WriteOptions = {},
 ): Promise<Outcome> {
-  const answer = await api.post(query)
+  const answer = once
+    ? await attempts.once(once.what, () => api.post(query, longPatience), once)
+    : await api.post(query)
   if (!answer?.state && !answer?.resultCode) {
-    api.presentToast(failureTip ?? noAnswerToWrite)
+    if (!once) api.presentToast(failureTip ?? noAnswerToWrite)
     return { isStored: false }
   }
   const isStored = successBy

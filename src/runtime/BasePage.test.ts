@@ -315,10 +315,10 @@ describe('an add form', () => {
   })
 
   it.each([
-    [0, refusal('不行'), '不行'],
-    [1, refusal('不行'), '不行'],
-    [1, undefined, unanswered],
-    [2, undefined, unanswered],
+    [0, refusal('不行'), ['不行']],
+    [1, refusal('不行'), ['不行']],
+    [1, undefined, [unanswered, expect.stringContaining('仍要再次提交吗')]],
+    [2, undefined, [unanswered, expect.stringContaining('仍要再次提交吗')]],
   ])('a chain whose step %i gets %j goes on there, and stores nothing twice', async (step, failure, said) => {
     const services = ['srv_a', 'srv_b', 'srv_c']
     let hasFailed = false
@@ -345,7 +345,7 @@ describe('an add form', () => {
       ...services.slice(step),
     ])
     expect(asked.at(-1)!.data).toEqual([{ parent: 9 }])
-    expect(seen).toEqual([said, '好', 'closed'])
+    expect(seen).toEqual([...said, '好', 'closed'])
   })
 })
 
@@ -441,7 +441,7 @@ describe('a screen about one record', () => {
     it('hands in again under the name and both numbers of its process', async () => {
       const { open, asked } = school()
       await (await open(declare.processUpdate({ ...family, fields: [] }), params)).onActionClick('updated')
-      expect(asked.at(-1)).toMatchObject({
+      expect(asked.find(({ queryMethod }) => queryMethod === 'startProc')).toMatchObject({
         proc_name: 'proc-a',
         proc_instance_no: 'P1',
         data: { biz_no: 'B1' },

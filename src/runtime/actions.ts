@@ -1,5 +1,6 @@
 import { toRaw } from 'vue'
 import type { Response, Row } from '../backend/records'
+import type { Application } from '../backend/workflow'
 import type { BasePage } from './BasePage'
 import type { ActionInfo, FollowUp, LinkInfo, Place } from './metadata'
 import { orElse, reportSlip } from './slips'
@@ -11,6 +12,8 @@ interface Progress {
   /** How many writes of the chain are stored, and their answers. */
   steps: number
   answers: Response[]
+  /** The write that got no clear answer. */
+  unclear?: Application
 }
 
 /** Runs the actions of one screen, and remembers which writes are under way or half done. */
@@ -34,6 +37,7 @@ export class ActionRunner {
       progress.isUnderWay = !!action.executor
       if (!(await this.mayGoOn(action, item))) return
       if (action.executor && !(await this.write(action, item, progress))) return
+      if (ctrl.isOver) return // what follows belongs to the screen that the user has left
       if (action.link) await this.openLinkAction(action.link, item)
       await ctrl.evaluate(action.invocation, { item })
       for (const next of action.postActions ?? []) await this.run(next, row)
@@ -64,19 +68,15 @@ export class ActionRunner {
   private async write(action: ActionInfo, item: Row, progress: Progress): Promise<boolean> {
     const { ctrl } = this
     const { executor, chain = [], completeTip, submitForm, isStoredOnce } = action
-    const occasion: Occasion = { item, answers: progress.answers }
+    const { answers, unclear } = progress
+    const occasion: Occasion = { item, answers, unclear }
     if (!progress.steps && !isEnabled(ctrl, executor!, occasion)) return false
 
-    for (const [index, step] of [executor!, ...chain].entries()) {
-      if (index < progress.steps || !isEnabled(ctrl, step, occasion)) continue
-      const sent = { ...ctrl.record }
-      // In a chain the server's message speaks of one step only.
-      const { isStored, answer } = await runExecutor(ctrl, step, occasion, chain.length ? '' : completeTip)
-      if (!isStored) return !!answer
-      progress.answers.push(answer!)
-      progress.steps = index + 1
-      if (submitForm && (chain.length || isStoredOnce)) this.lockForm(sent)
-    }
+    const sending = this.send(action, occasion, progress)
+    // A row's action leaves the other rows alone.
+    const outcome = await (submitForm ? ctrl.whileSending(sending) : sending)
+    progress.unclear = occasion.unclear
+    if (outcome !== 'done') return outcome === 'refused'
     if (!isStoredOnce) {
       Object.assign(progress, { steps: 0, answers: [] })
       if (submitForm) this.isFormLocked = false
@@ -86,7 +86,27 @@ export class ActionRunner {
     return true
   }
 
-  /** The form could still be changed while its write was on the way, so it goes back to what was sent. */
+  /** Sends the writes of an action that aren't stored yet, one after the other. */
+  private async send(
+    { executor, chain = [], completeTip, submitForm, isStoredOnce }: ActionInfo,
+    occasion: Occasion,
+    progress: Progress,
+  ): Promise<'done' | 'refused' | 'unanswered'> {
+    const { ctrl } = this
+    for (const [index, step] of [executor!, ...chain].entries()) {
+      if (index < progress.steps || !isEnabled(ctrl, step, occasion)) continue
+      const sent = { ...ctrl.record }
+      // In a chain the server's message speaks of one step only.
+      const { isStored, answer } = await runExecutor(ctrl, step, occasion, chain.length ? '' : completeTip)
+      if (!isStored) return answer ? 'refused' : 'unanswered'
+      progress.answers.push(answer!)
+      progress.steps = index + 1
+      if (submitForm && (chain.length || isStoredOnce)) this.lockForm(sent)
+    }
+    return 'done'
+  }
+
+  /** A first value may have come while the write was on its way, so the form goes back to what was sent. */
   private lockForm(sent: Row) {
     for (const { info } of this.ctrl.fields) this.ctrl.record[info.name] = sent[info.name]
     this.isFormLocked = true
@@ -95,7 +115,7 @@ export class ActionRunner {
   private async follow(followUp: FollowUp, occasion: Occasion) {
     const { ctrl } = this
     if (followUp === 'close') await ctrl.close()
-    else if (followUp === 'reload') await ctrl.refreshPage()
+    else if (followUp === 'reload') await (ctrl.isOver || ctrl.refreshPage())
     else if (followUp === 'drop') for (const list of Object.values(ctrl.lists)) list.drop(occasion.item)
     else await ctrl.evaluate(followUp, occasion)
   }

@@ -208,6 +208,8 @@ export interface ExecutorInfo<Name extends string = string, Of extends string = 
   successBy?: 'state' | 'resultCode'
   /** What the user reads after a refusal and without an answer, where a screen has its own words. */
   failureTip?: string
+  /** An addition that may be sent again without a question, since nobody sees it, such as a stock movement. */
+  isRepeatable?: true
   /** Keys of the request that a server wants otherwise. */
   request?: Partial<Query>
   /** False leaves this write out; a chain goes on with its next one. */

@@ -1,14 +1,18 @@
 import { fold } from '../backend/api'
+import { markOf } from '../backend/attempts'
 import type { Query, Response, Row } from '../backend/records'
+import type { Application } from '../backend/workflow'
 import { write, type Outcome } from '../backend/writes'
 import type { BasePage } from './BasePage'
 import { buildConditions } from './conditions'
-import type { ExecutorInfo } from './metadata'
+import type { Editor, ExecutorInfo } from './metadata'
 
 /** The row that an action is about, and the answers of the writes that went before in its chain. */
 export interface Occasion {
   item: Row
   answers: Response[]
+  /** What an earlier try has sent, while nobody knows whether that has arrived. */
+  unclear?: Application
 }
 
 /** A change whose key is missing, or that has no condition at all, could touch every row. */
@@ -33,12 +37,54 @@ export async function runExecutor(
     void ctrl.app.stage.alert({ title: '提示', message: '禁止无条件修改操作！', buttons: ['确定'] })
     return { isStored: false }
   }
-  if (executor.queryMethod !== 'startProc') {
-    const { successBy, failureTip } = executor
-    return write(ctrl.api, query, { successBy, completeTip, failureTip })
+  const { queryMethod, procName, successBy, failureTip } = executor
+  const application = contentOf(ctrl, query, occasion.unclear)
+  let outcome: Outcome
+  if (queryMethod === 'startProc') {
+    const answer = await ctrl.procServ.runProcAdd(
+      query,
+      resubmissionOf(ctrl, executor),
+      procName,
+      application,
+    )
+    outcome = { isStored: !!answer, answer }
+  } else {
+    const once = countsTwice(executor) ? application : undefined
+    outcome = await write(ctrl.app, query, { successBy, completeTip, failureTip, once })
   }
-  const answer = await ctrl.procServ.runProcAdd(query, resubmissionOf(ctrl, executor), executor.procName)
-  return { isStored: !!answer, answer }
+  const isUnclear = !outcome.isStored && (await ctrl.app.attempts.earlier(application.what))
+  occasion.unclear = isUnclear ? application : undefined
+  return outcome
+}
+
+/** Changes and deletes can be sent again. */
+const countsTwice = ({ queryMethod, isRepeatable }: ExecutorInfo) => /add/i.test(queryMethod) && !isRepeatable
+
+/**
+ * What a person would call the same, were it sent again. Who corrects a text after a lost answer still means the
+ * same, and who chooses a picture again gets another number for it.
+ */
+function contentOf(
+  ctrl: BasePage,
+  { serviceName, condition, data }: Query,
+  unclear?: Application,
+): Application {
+  const editors = [
+    ...ctrl.fields.map(({ info }) => [info.name, info.editor]),
+    ...Object.entries(ctrl.definition.lines?.columns ?? {}).map(([name, { editor }]) => [name, editor]),
+  ] as [string, Editor][]
+  const named = (wanted: Editor[]) =>
+    editors.filter(([, editor]) => wanted.includes(editor)).map(([name]) => name)
+  const files = named(['filelist', 'finderimg'])
+  const [row = {}] = [data ?? {}].flat()
+  const typed = Object.entries(row).filter(
+    ([name]) => ![...files, ...named(['finder', 'user_list'])].includes(name),
+  )
+  return {
+    what: unclear?.what ?? `${serviceName} ${markOf([condition, data], files)}`,
+    typed: Object.fromEntries(typed),
+    typedBefore: unclear?.typed,
+  }
 }
 
 function resubmissionOf({ procServ }: BasePage, { isResubmission }: ExecutorInfo) {

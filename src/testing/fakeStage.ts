@@ -36,6 +36,7 @@ export function fakeStage(replies: Replies = {}) {
     push: async (screen, params) => show(screen, params),
     popTo: async (screen) => void seen.push(['back to', screen]),
     setRoot: async (screen, params) => show(screen, params),
+    reread: async () => void seen.push('read again'),
     async modal<Result>(screen: string, params?: Row) {
       show(screen, params)
       return (await next(replies.modal, screen, params)) as Result | undefined

@@ -52,7 +52,7 @@ export class PopoverDemo extends Screen {
       type: isForLater ? '添加购物车' : '立即购买',
     }
     void this.close()
-    const { isStored, answer } = await write(this.api, adding('srv_rear_order_cart_info', [line]), {
+    const { isStored, answer } = await write(this.app, adding('srv_rear_order_cart_info', [line]), {
       successBy: 'state',
     })
     if (!isStored) return

@@ -1,5 +1,4 @@
 import { changing, deleting, eq, reading, type Condition, type Query, type Row } from '../../backend/records'
-import { write } from '../../backend/writes'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { addresses } from './requests'
@@ -85,7 +84,7 @@ export abstract class AddressList extends PlaceList {
   /** Deletes an address, after a question. */
   async addressDetail(id: string | number) {
     if (!(await this.api.confirm('确定删除?'))) return
-    if (!(await write(this.api, deleting(addresses, [eq('id', id)]))).isStored) return
+    if (!(await this.write(deleting(addresses, [eq('id', id)]))).isStored) return
     if (this.selectedlist.id === id) this.selectedlist = {}
     this.app.events.publish('to_cartPayadd_delete_address', id)
     await this.list.refresh()

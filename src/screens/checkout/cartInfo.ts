@@ -1,6 +1,5 @@
 import { twoDecimals } from '../../backend/money'
 import { changing, deleting, eq, oneOf, reading, textOf, type Row } from '../../backend/records'
-import { write } from '../../backend/writes'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { closureOf, isShort } from './obstacles'
@@ -102,7 +101,7 @@ export class cartInfo extends Screen {
   /** Reloads also without an answer: the lines may be gone all the same. */
   async deleteTicked() {
     if (!this.ticked.length) return
-    await write(this.api, deleting(cart, [oneOf('id', idsOf(this.ticked))]), { completeTip: '删除成功!' })
+    await this.write(deleting(cart, [oneOf('id', idsOf(this.ticked))]), { completeTip: '删除成功!' })
     await this.list.refresh({ isOther: true })
   }
 

@@ -1,4 +1,6 @@
-import { adding, changing, eq, reading, type Row } from '../../backend/records'
+import { adding, changing, eq, reading, type Response, type Row } from '../../backend/records'
+import type { Finding } from '../../backend/attempts'
+import { Steps } from '../../backend/steps'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { parcels, rowsOrToast } from './parcels'
@@ -16,15 +18,17 @@ export class CourierEvaluate extends Screen {
   starlook = 3
   commeninfor: Row = {}
   /** A retry after a refused parcel update must not count the evaluation twice. */
-  isEvaluationStored = false
-  /** An earlier write got no answer, so the evaluation may exist. */
-  private mayBeStored = false
-  private isSending = false
+  private stored = new Steps(this.app.attempts, `evaluation of ${this.alldata.parcel_code}`)
+
+  get isEvaluationStored(): boolean {
+    return this.stored.has('evaluation')
+  }
 
   override ionViewDidLoad() {
     this.atEnd(() => this.app.events.publish('courier_down'))
     if (!this.alldata.courier) return this.api.presentToast(noCourier)
     // Stars can be given without the lookup, but not shown without the stored evaluation.
+    void this.stored.resume()
     if (this.allstatus) void this.app.stage.whileLoading(this.selectCourier(), '提交中.....')
     else void this.showOnceRead(() => this.readGiven(), '提交中.....')
   }
@@ -33,23 +37,11 @@ export class CourierEvaluate extends Screen {
     if (!this.alldata.courier) return this.api.presentToast(noCourier)
     if (!this.star3) return this.api.presentToast('请评价快递员服务')
     if (this.isSending) return
-    this.isSending = true
-    const isDone = await this.app.stage.whileLoading(this.send(), '提交中.....')
+    const isDone = await this.whileSending(this.app.stage.whileLoading(this.send(), '提交中.....'))
     if (isDone) await this.leave('评价成功！')
-    this.isSending = false
   }
 
   private async send(): Promise<boolean> {
-    this.isEvaluationStored ||= await this.rightadd()
-    return this.isEvaluationStored && this.rightupdate()
-  }
-
-  private async rightadd(): Promise<boolean> {
-    if (this.mayBeStored) {
-      const stored = await this.readEvaluations()
-      if (!stored) return false
-      if (stored.length) return true
-    }
     const { parcel_code, delivery_type } = this.alldata
     const row = {
       comment: this.pingjiainfor,
@@ -58,16 +50,19 @@ export class CourierEvaluate extends Screen {
       is_anonymous: '否',
       delivery_type,
     }
-    const { isStored, answer } = await write(this.api, adding(evaluations, [row]), { successBy: 'state' })
-    this.mayBeStored = !answer
-    return isStored
+    const mark = changing(parcels, [eq('parcel_code', parcel_code)], { evaluated_state: '已评价' })
+    const once = { what: `courier of ${parcel_code}`, find: () => this.findEvaluation() }
+    const isDone =
+      (await this.stored.take('evaluation', () =>
+        write(this.app, adding(evaluations, [row]), { successBy: 'state', once }),
+      )) && (await write(this.app, mark, { successBy: 'state' })).isStored
+    if (isDone) await this.stored.finish()
+    return isDone
   }
 
-  private async rightupdate(): Promise<boolean> {
-    const query = changing(parcels, [eq('parcel_code', this.alldata.parcel_code)], {
-      evaluated_state: '已评价',
-    })
-    return (await write(this.api, query, { successBy: 'state' })).isStored
+  private async findEvaluation(): Promise<Finding<Response>> {
+    const found = await this.readEvaluations()
+    return found && (found.length ? { answer: { state: 'SUCCESS' } } : 'absent')
   }
 
   private async selectCourier() {

@@ -1,5 +1,4 @@
 import { eq, isAnswered, oneOf, reading, textOf, type Row } from '../../backend/records'
-import { write } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import { Screen } from '../../ui/screen/Screen'
@@ -84,7 +83,7 @@ export class waybillBasicDetail extends Screen {
     if (this.areLinesMissed) await this.initDetailList() // their marks say which orders are complete
     if (!this.mainModel.parcel_code || this.isReadingLines) return
     const isOpen = this.asking('receipt')
-    const { isStored } = await write(this.api, receiptOf(this.mainModel, this.tiplist), {
+    const { isStored } = await this.write(receiptOf(this.mainModel, this.tiplist), {
       successBy: 'state',
     })
     if (!isStored) return

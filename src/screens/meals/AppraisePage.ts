@@ -1,4 +1,5 @@
 import { adding, eq, reading, type Row } from '../../backend/records'
+import { Steps } from '../../backend/steps'
 import { noAnswerToRead, write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -15,7 +16,11 @@ export class AppraisePage extends Screen {
   star3 = 0
   anonymous = '否'
   /** After a failure of the dishes' rows, only those are sent again. */
-  isStallScored = false
+  private stored = new Steps(this.app.attempts, `meal appraisal of ${this.order}`)
+
+  get isStallScored(): boolean {
+    return this.stored.has('stall')
+  }
 
   get canSubmit(): boolean {
     return !!this.merchant_no && !!this.dishlist
@@ -27,7 +32,7 @@ export class AppraisePage extends Screen {
   }
 
   private async load(): Promise<boolean> {
-    const [orders, lines] = await Promise.all([this.selectorder(), this.selectdetail()])
+    const [orders, lines] = await Promise.all([this.selectorder(), this.selectdetail(), this.stored.resume()])
     return !!orders && !!lines
   }
 
@@ -51,14 +56,15 @@ export class AppraisePage extends Screen {
   }
 
   async addmevalute(): Promise<void> {
-    if (!(await this.app.stage.whileLoading(this.submit(), '提交中...', { isDismissable: false }))) return
+    const sent = this.whileSending(this.submit())
+    if (!(await this.app.stage.whileLoading(sent, '提交中...', { isDismissable: false }))) return
     this.api.presentToast('评论成功！')
     await this.close()
   }
 
   private async submit(): Promise<boolean> {
     const { order: order_no, merchant_no, anonymous: is_anonymous } = this
-    this.isStallScored ||= await this.add('srv_rear_order_merchant_evaluated', [
+    const isStallScored = await this.add('stall', 'srv_rear_order_merchant_evaluated', [
       {
         order_no,
         merchant_no,
@@ -68,7 +74,9 @@ export class AppraisePage extends Screen {
         speed_score: this.star3,
       },
     ])
-    return this.isStallScored && this.addevalute()
+    if (!isStallScored || !(await this.addevalute())) return false
+    await this.stored.finish()
+    return true
   }
 
   private addevalute(): Promise<boolean> {
@@ -79,10 +87,13 @@ export class AppraisePage extends Screen {
       dish_comment: starval,
       order_detail_id: id,
     }))
-    return this.add('srv_rear_order_merchant_dish_evaluated', rows)
+    return this.add('dishes', 'srv_rear_order_merchant_dish_evaluated', rows)
   }
 
-  private async add(serviceName: string, data: Row[]): Promise<boolean> {
-    return (await write(this.api, adding(serviceName, data), { successBy: 'state' })).isStored
+  private add(name: string, serviceName: string, data: Row[]): Promise<boolean> {
+    const once = { what: `${name} of ${this.order}` }
+    return this.stored.take(name, () =>
+      write(this.app, adding(serviceName, data), { successBy: 'state', once }),
+    )
   }
 }

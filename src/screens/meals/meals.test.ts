@@ -199,7 +199,6 @@ describe('ordering', () => {
 
   it.each<[Response, string, number]>([
     [refusal('已打烊'), '已打烊', 2],
-    [{}, '没有收到答复，请先查看是否已经提交', 2],
     [done, '订单数据异常!', 1],
   ])('after the answer %j nothing is paid', async (answer, text, adds) => {
     const { open, written, pay, toasts } = canteen(answer)

@@ -76,7 +76,7 @@ it('a reservation keeps the day as the room has it, from the slots to the applic
   const form = await open(meetingroomApplyAdd, params)
   form.field('apply_name').value = '例会'
   await form.onActionClick('apply')
-  expect(asked.at(-1)!.data).toMatchObject({
+  expect(asked.find(({ queryMethod }) => queryMethod === 'startProc')!.data).toMatchObject({
     meeting_room_id: 'A1',
     use_date,
     begin_time_unit: '11:30',

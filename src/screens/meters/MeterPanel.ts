@@ -1,6 +1,5 @@
 import { isAnswered, type Row } from '../../backend/records'
 import type { SysUser } from '../../backend/users'
-import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { balanceRead, isKind, noMeter, noUser, type Kind } from './kinds'
 import { Valve } from './Valve'
@@ -45,7 +44,7 @@ export class MeterPanel extends Screen {
     const { user_number, card_no } = this.app.users.user ?? {}
     if (!card_no) return this.api.presentToast('没有您绑定的卡片信息,请确认是否绑卡!')
     if (!this.api.thirdUrl) return
-    const { isStored, answer } = await write(this.api, {
+    const { isStored, answer } = await this.write({
       serviceName: 'srv_hotmeter_bind',
       queryMethod: 'add',
       interfaceName: 'add',

@@ -37,7 +37,7 @@ export class Valve {
     const meter = eq('meter_no', this.meterNo())
     if (!meter.value) return
     const { isStored, answer } = await write(
-      api,
+      this.app,
       {
         serviceName: 'srv_meter_valve_control',
         queryMethod: 'update',

@@ -1,4 +1,5 @@
 import { adding, changing, eq, reading, type Query, type Row } from '../../backend/records'
+import { Steps } from '../../backend/steps'
 import { write } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { Screen } from '../../ui/screen/Screen'
@@ -13,11 +14,10 @@ export class GoodsAppraise extends Screen {
   star2 = 0
   star3 = 0
   anonymous: '是' | '否' = '否'
-  /** A further submission leaves these out, so that neither shop nor goods are scored twice. */
-  stored = new Set<Write>()
   readonly order = this.navParams.get('order_code')
+  /** A further submission leaves out what is stored, so that neither shop nor goods are scored twice. */
+  stored = new Steps(this.app.attempts, `appraisal of ${this.order}`)
   private merchant_no = ''
-  private isSending = false
 
   override ionViewDidLoad() {
     if (this.order) void this.showOnceRead(() => this.selectdetail())
@@ -25,6 +25,7 @@ export class GoodsAppraise extends Screen {
   }
 
   private async selectdetail(): Promise<boolean> {
+    await this.stored.resume()
     const answer = await this.api.post(reading(orderLines, [eq('order_code', this.order)]))
     if (!answer?.data) {
       this.api.presentToast(answer?.resultMessage)
@@ -40,10 +41,8 @@ export class GoodsAppraise extends Screen {
 
   async addmevalute() {
     if (!this.order || this.awaited || this.isSending) return
-    this.isSending = true
-    const isDone = await this.app.stage.whileLoading(this.sendAll(), '提交中...')
+    const isDone = await this.whileSending(this.app.stage.whileLoading(this.sendAll(), '提交中...'))
     if (isDone) await this.leave('评论成功！')
-    this.isSending = false
   }
 
   private async sendAll(): Promise<boolean> {
@@ -54,14 +53,14 @@ export class GoodsAppraise extends Screen {
       this.send('order', changing(orders, ofOrder, { order_status: '已完成' })),
       this.send('lines', changing(orderLines, ofOrder, { state: '完成' })),
     ])
-    return successes.every(Boolean)
+    if (!successes.every(Boolean)) return false
+    await this.stored.finish()
+    return true
   }
 
-  private async send(name: Write, query: Query): Promise<boolean> {
-    if (this.stored.has(name)) return true
-    const { isStored } = await write(this.api, query, { successBy: 'state' })
-    if (isStored) this.stored.add(name)
-    return isStored
+  private send(name: Write, query: Query): Promise<boolean> {
+    const once = name === 'shop' || name === 'goods' ? { what: `${name} of ${this.order}` } : undefined
+    return this.stored.take(name, () => write(this.app, query, { successBy: 'state', once }))
   }
 
   private shopEvaluation(): Query {

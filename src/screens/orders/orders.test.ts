@@ -84,7 +84,7 @@ it('an application whose line could not be read offers a retry, and is then pref
   await screen.refreshLoaders()
   await settled()
   await screen.onActionClick('apply')
-  expect(asked.at(-1)!.data).toEqual({
+  expect(asked.find(({ queryMethod }) => queryMethod === 'startProc')!.data).toEqual({
     ...keys,
     goods_name: '水',
     back_type: '仅退款',
@@ -106,9 +106,9 @@ it.each([
 })
 
 it.each([
-  [refusal('评论太长'), '评论太长'],
-  [undefined, '没有收到答复，请先查看是否已经提交'],
-])('an evaluation that failed halfway goes on with what is missing', async (failure, text) => {
+  [refusal('评论太长'), '评论太长', []],
+  [undefined, '没有收到答复，请先查看是否已经提交', [expect.stringContaining('仍要再次提交吗')]],
+])('an evaluation that failed halfway goes on with what is missing', async (failure, text, question) => {
   const [shop, goods] = ['srv_rear_mall_evaluated_merchant', 'srv_rear_mall_evaluated_goods']
   const answers = [failure, success]
   const lines = rows(
@@ -139,7 +139,7 @@ it.each([
     [{ order_status: '已完成' }],
     [{ state: '完成' }],
   ])
-  expect(seen).toEqual([text, '评论成功！', 'closed'])
+  expect(seen).toEqual([text, ...question, '评论成功！', 'closed'])
 })
 
 it('an evaluation sends nothing while the lines are unread', async () => {

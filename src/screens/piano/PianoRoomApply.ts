@@ -57,11 +57,11 @@ export class PianoRoomApply extends Screen {
       apply_reason: this.useReason,
       consumption_amount: '0.00',
     }
-    void (this.needsApproval ? applyForHour(this.api, use) : this.book(id, use))
+    void (this.needsApproval ? applyForHour(this.app, use) : this.book(id, use))
     await this.close()
   }
 
   private async book(id: unknown, use: Row) {
-    if (await bookHour(this.api, [eq('id', id)], use)) this.api.presentToast('预定琴房成功')
+    if (await bookHour(this.app, [eq('id', id)], use)) this.api.presentToast('预定琴房成功')
   }
 }

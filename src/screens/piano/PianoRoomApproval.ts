@@ -16,8 +16,8 @@ export class PianoRoomApproval extends ApprovalForm {
     // Not `after`: closing the screen would cancel it, and leave a passed hour unbooked.
     setTimeout(() => {
       if (proc_result === pass.key) {
-        void bookPassed(this.api, applyData)
-        void rejectCompetitors(this.api, applyData, proc_instance_no)
+        void bookPassed(this.app, applyData)
+        void rejectCompetitors(this.app, applyData, proc_instance_no)
       }
       this.app.events.publish('to_examine_details', { suc: 'succeed' })
     }, 1000)

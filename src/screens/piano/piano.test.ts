@@ -105,8 +105,8 @@ it("without its key nothing reads other people's hours, passwords or roles, or t
   await (await open(PianoRoomOccupyDetails, { use_date: unit.use_date })).toNewPianoRoomApply()
   await open(HasOrderPianoDetails, { pianoArg: { ...unit, id: undefined } })
   await open(ToExamineDetails, { pianoArg: {} })
-  await bookPassed(app.api, { ...hour, pianoroom_no: null })
-  await rejectCompetitors(app.api, { ...hour, pianoroom_no: null }, 'P1')
+  await bookPassed(app, { ...hour, pianoroom_no: null })
+  await rejectCompetitors(app, { ...hour, pianoroom_no: null }, 'P1')
   expect(asked).toEqual([])
 })
 

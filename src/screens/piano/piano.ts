@@ -12,7 +12,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
-import { write } from '../../backend/writes'
+import { write, type Desk } from '../../backend/writes'
 
 declare module '../../backend/events' {
   interface Events {
@@ -75,8 +75,8 @@ export async function readRows(api: Api, query: Query): Promise<Row[]> {
   return (await read(api, query))?.data ?? []
 }
 
-export async function applyForHour(api: Api, use: Row) {
-  const isStored = await store(api, {
+export async function applyForHour(app: Desk, use: Row) {
+  const isStored = await store(app, {
     serviceName: 'srv_tch_piano_room_apply',
     queryMethod: 'startProc',
     interfaceName: 'add',
@@ -84,52 +84,52 @@ export async function applyForHour(api: Api, use: Row) {
     action_type: 'submit',
     data: use,
   })
-  if (isStored) api.presentToast('提交琴房申请成功')
+  if (isStored) app.api.presentToast('提交琴房申请成功')
 }
 
 /** Books the unit if it is still free, then writes the use record. True when both are stored. */
-export async function bookHour(api: Api, unit: Condition[], use: Row): Promise<boolean> {
+export async function bookHour(app: Desk, unit: Condition[], use: Row): Promise<boolean> {
   const booking = { user_state: booked, apply_person: use.person_no }
-  if (!(await store(api, changing(units, [...unit, eq('user_state', free)], booking)))) return false
-  return store(api, adding('srv_tch_piano_room_use_record', [{ ...use, payment_state: '未支付' }]))
+  if (!(await store(app, changing(units, [...unit, eq('user_state', free)], booking)))) return false
+  return store(app, adding('srv_tch_piano_room_use_record', [{ ...use, payment_state: '未支付' }]))
 }
 
 /** The server only records a pass: booking the hour is left to the approver's phone. */
-export function bookPassed(api: Api, application: Row) {
+export function bookPassed(app: Desk, application: Row) {
   const { pianoroom_no, person_no, today, use_begin, use_end, apply_reason, consumption_amount } = application
   return bookHour(
-    api,
+    app,
     [eq('use_date', today), eq('piano_no', pianoroom_no), eq('time_unit', `${use_begin}-${use_end}`)],
     { pianoroom_no, person_no, today, use_begin, use_end, apply_reason, consumption_amount },
   )
 }
 
-export async function rejectCompetitors(api: Api, application: Row, winner: unknown) {
+export async function rejectCompetitors(app: Desk, application: Row, winner: unknown) {
   const sameHour = ['today', 'pianoroom_no', 'use_begin', 'use_end'].map((column) =>
     eq(column, application[column]),
   )
   const rows = await readRows(
-    api,
+    app.api,
     reading(applications, sameHour, { order: [desc('create_time')], page: firstPage(1000) }),
   )
   const others = rows.filter(({ proc_instance_no }) => proc_instance_no && proc_instance_no !== winner)
   await Promise.all(
     others.map(async ({ proc_instance_no }) => {
       const data = { proc_result: 'reject', remark: '', file_no: '' }
-      const answer = await api.post({
+      const answer = await app.api.post({
         proc_instance_no,
         action_type: 'submit',
         queryMethod: 'approval',
         data,
       })
-      if (answer?.state !== 'SUCCESS') api.presentToast(answer?.resultMessage)
+      if (answer?.state !== 'SUCCESS') app.api.presentToast(answer?.resultMessage)
     }),
   )
 }
 
-async function store(api: Api, query: Query): Promise<boolean> {
-  if (!lacksKey(query)) return (await write(api, query, { successBy: 'state' })).isStored
-  api.presentToast('禁止无条件修改操作！')
+async function store(app: Desk, query: Query): Promise<boolean> {
+  if (!lacksKey(query)) return (await write(app, query, { successBy: 'state' })).isStored
+  app.api.presentToast('禁止无条件修改操作！')
   return false
 }
 

@@ -1,4 +1,3 @@
-import type { Api } from '../../backend/api'
 import { adding, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
@@ -12,20 +11,20 @@ export interface Wish {
   property_name: string | null
 }
 
-export async function adddatatocart({ api, stage }: Services, wish: Wish): Promise<void> {
-  const { isStored } = await stage.whileLoading(writeLine(api, wish, '添加购物车'))
-  if (isStored) api.presentToast('宝贝在购物车等你哦！')
+export async function adddatatocart(app: Services, wish: Wish): Promise<void> {
+  const { isStored } = await app.stage.whileLoading(writeLine(app, wish, '添加购物车'))
+  if (isStored) app.api.presentToast('宝贝在购物车等你哦！')
 }
 
 /** Writes a line that is bought at once. Gives the checkout's parameters, or nothing after a failure. */
-export async function rightaddcart({ api, stage }: Services, wish: Wish, text?: string) {
-  const { isStored, answer } = await stage.whileLoading(writeLine(api, wish, '立即购买'), text)
+export async function rightaddcart(app: Services, wish: Wish, text?: string) {
+  const { isStored, answer } = await app.stage.whileLoading(writeLine(app, wish, '立即购买'), text)
   // Unlike all other services, this one answers with the new id in `resultCode`.
   return isStored ? { cart_id: answer!.resultCode } : undefined
 }
 
-function writeLine(api: Api, { goods, number, property_name }: Wish, type: string) {
+function writeLine(app: Services, { goods, number, property_name }: Wish, type: string) {
   const { goods_code, goods_type } = goods
   const data = [{ goods_code, number, goods_type, property_name, type, remark: '' }]
-  return write(api, adding('srv_rear_mall_cart_info', data), { successBy: 'state' })
+  return write(app, adding('srv_rear_mall_cart_info', data), { successBy: 'state' })
 }

@@ -1,5 +1,5 @@
 import { adding, changing, eq, reading, type Query, type Response, type Row } from '../../backend/records'
-import { noAnswerToRead, write } from '../../backend/writes'
+import { noAnswerToRead } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { isEmpty } from './values'
 
@@ -46,7 +46,7 @@ export class WelcomeScreen extends Screen {
       this.api.presentToast('禁止无条件修改操作！')
       return false
     }
-    return (await write(this.api, query, { successBy: 'state' })).isStored
+    return (await this.write(query, { successBy: 'state' })).isStored
   }
 
   /** The back button can't take this indicator away: a second save could start under it. */

@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
 import type { Events, React } from '../../backend/events'
-import type { Row } from '../../backend/records'
+import type { Query, Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
+import { write, type Outcome, type WriteOptions } from '../../backend/writes'
 
 /** The opener's parameters. They are not copied: some screens write into them. */
 export class NavParams {
@@ -26,6 +27,10 @@ export class Screen {
   /** Set by `showOnceRead`. While it is set, `ScreenFrame` shows a panel in place of content and footer. */
   awaited?: { status: 'loading' | 'catch'; loading?: string; onRetry(): void } = undefined
 
+  /** It has left the stack for good. What follows a write is then left out. */
+  isOver = false
+  /** How many writes are under way whose screen must stay as it is until the answer. */
+  private underWay = 0
   private hasContent = false
   private endings: (() => void)[] = []
   private questions: Record<string, number> = {}
@@ -67,14 +72,36 @@ export class Screen {
     this.awaited = this.hasContent ? undefined : { ...panel, status: 'catch' }
   }
 
+  /** While it is true, `ScreenFrame` ignores taps on all but the way back. */
+  get isSending(): boolean {
+    return this.underWay > 0
+  }
+
+  /** Sends a change with the screen locked until the answer. A refusal and a missing answer are told to the user. */
+  protected write(query: Query, options?: WriteOptions): Promise<Outcome> {
+    return this.whileSending(write(this.app, query, options))
+  }
+
+  /** Locks the screen while `work` writes. Who has left it meanwhile finds the one below up to date. */
+  async whileSending<Result>(work: Promise<Result>): Promise<Result> {
+    this.underWay++
+    try {
+      return await work
+    } finally {
+      this.underWay--
+      if (this.isOver) void this.app.stage.reread()
+    }
+  }
+
   /** Shows the reason as a toast and closes the screen. */
   protected leave(reason: string | undefined): Promise<void> {
     this.api.presentToast(reason)
     return this.close()
   }
 
-  /** Replaces this screen with another one. */
+  /** Replaces this screen with another one, unless the user has left it. */
   protected async giveWayTo(screen: string, params?: Row): Promise<void> {
+    if (this.isOver) return
     await this.api.nativeOpenPage(screen, params, this)
     await this.close() // also when no screen has opened
   }
@@ -113,6 +140,7 @@ export class Screen {
   }
 
   end() {
+    this.isOver = true
     for (const act of this.endings.splice(0)) act()
     this.questions = {}
   }

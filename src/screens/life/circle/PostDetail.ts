@@ -1,5 +1,4 @@
 import { adding, asc, deleting, eq, reading, textOf, type Query, type Row } from '../../../backend/records'
-import { write } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
 import { fleaMarket, nameOf, posts, type Board } from './boards'
 import { handcomment, objectionTo, type Thread } from './comments'
@@ -22,7 +21,7 @@ export abstract class PostDetail extends Screen {
 
   /** Texts that the server hasn't taken, by the `id` of what they answer; "" is the post. */
   private drafts = new Map<string, string>()
-  private underWay = new Set<string>()
+  private answering = new Set<string>()
 
   override ionViewDidLoad() {
     void this.showOnceRead(() => this.maindata())
@@ -48,7 +47,7 @@ export abstract class PostDetail extends Screen {
   likethis() {
     return this.alone('like', async () => {
       if (this.dishobj.is_no_upvote !== '否') return
-      if (await toggleLike(this.api, this.board, this.dishobj)) await this.maindata()
+      if (await toggleLike(this.app, this.board, this.dishobj)) await this.maindata()
     })
   }
 
@@ -133,14 +132,14 @@ export abstract class PostDetail extends Screen {
   }
 
   private async send(query: Query): Promise<boolean> {
-    return (await write(this.api, query, { successBy: 'state' })).isStored
+    return (await this.write(query, { successBy: 'state' })).isStored
   }
 
   /** Ignores further taps until the work of the first has ended. */
   private async alone(name: string, work: () => Promise<void>) {
-    if (this.underWay.has(name)) return
-    this.underWay.add(name)
-    await work().finally(() => this.underWay.delete(name))
+    if (this.answering.has(name)) return
+    this.answering.add(name)
+    await work().finally(() => this.answering.delete(name))
   }
 
   private isOwn({ create_user }: Row) {

@@ -40,8 +40,8 @@ describe('a list', () => {
     const { app, asked, held, toasts } = fakeApp({ answer: () => hold })
     const row: Row = { id: 5, upvote_id: '', upvote_count: '2' }
     async function tap(answer: Row) {
-      void likeInPlace(app.api, fleaMarket, row)
-      void likeInPlace(app.api, fleaMarket, row)
+      void likeInPlace(app, fleaMarket, row)
+      void likeInPlace(app, fleaMarket, row)
       await settled()
       await held.at(-1)!.release(answer)
       return [row.upvote_id, row.upvote_count]

@@ -1,6 +1,5 @@
-import type { Api } from '../../../backend/api'
 import { textOf, type Query, type Row } from '../../../backend/records'
-import { write } from '../../../backend/writes'
+import { write, type Desk } from '../../../backend/writes'
 import type { Board } from './boards'
 
 const underWay = new WeakSet<Row>()
@@ -8,7 +7,7 @@ const underWay = new WeakSet<Row>()
 export const isLiked = ({ upvote_id }: Row) => textOf(upvote_id) !== ''
 
 /** Likes a row or takes the like back, and notes it in the row's `upvote_id`. True when the server has it. */
-export async function toggleLike(api: Api, { likes }: Board, row: Row): Promise<boolean> {
+export async function toggleLike(app: Desk, { likes }: Board, row: Row): Promise<boolean> {
   if (row.id == null || underWay.has(row)) return false
   const wasLiked = isLiked(row)
   const change: Query = wasLiked
@@ -17,7 +16,7 @@ export async function toggleLike(api: Api, { likes }: Board, row: Row): Promise<
 
   underWay.add(row)
   const { isStored, answer } = await write(
-    api,
+    app,
     { serviceName: likes.service, ...change },
     { successBy: 'state' },
   )
@@ -27,7 +26,7 @@ export async function toggleLike(api: Api, { likes }: Board, row: Row): Promise<
 }
 
 /** The toggle of lists, which count by themselves and read nothing again. */
-export async function likeInPlace(api: Api, board: Board, row: Row): Promise<void> {
+export async function likeInPlace(app: Desk, board: Board, row: Row): Promise<void> {
   const count = (Number(row.upvote_count) || 0) + (isLiked(row) ? -1 : 1)
-  if (await toggleLike(api, board, row)) row.upvote_count = count
+  if (await toggleLike(app, board, row)) row.upvote_count = count
 }

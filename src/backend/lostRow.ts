@@ -1,0 +1,50 @@
+import type { Attempt, Finding } from './attempts'
+import { textOf, type Row } from './records'
+
+const minute = 60 * 1000
+/** Clocks differ by some minutes, and a slow server stores a row some time after it was sent. */
+const slack = 10 * minute
+const hour = 60 * minute
+
+/**
+ * Which of the user's newest rows is the one that a write without an answer has left. It must be both recent and
+ * equal: an equal row may be an earlier one, and a recent one may hold what was sent in other words.
+ */
+export function lostRow(rows: Row[], sent: Row, { at }: Attempt): Finding<Row> {
+  const marks = rows.map((row) => [isEqual(row, sent), isRecent(row.create_time, at)] as const)
+  const found = marks.findIndex(([equal, recent]) => equal && recent)
+  if (found >= 0) return { answer: rows[found]! }
+  return marks.some(([equal, recent]) => equal || recent) ? 'unclear' : 'absent'
+}
+
+/** Only what was typed and comes back in its column can be compared. */
+function isEqual(row: Row, sent: Row): boolean {
+  const columns = Object.keys(sent).filter((name) => name in row && isPlain(sent[name]))
+  return columns.length > 0 && columns.every((name) => plain(row[name]) === plain(sent[name]))
+}
+
+const isPlain = (value: unknown) => textOf(value) !== '' && typeof value !== 'object'
+
+/** "2024-05-01 08:00:00", "2024/05/01 08:00:00.0" and "2024-05-01T08:00" are one time, "5" and 5.00 one number. */
+function plain(value: unknown): string {
+  const text = textOf(value).trim()
+  const time = digitsOfTime(text)
+  if (time) return time.join('-')
+  return text && Number.isFinite(Number(text)) ? String(Number(text)) : text.replace(/\s+/g, ' ')
+}
+
+function digitsOfTime(text: string): number[] | undefined {
+  const parts = /^(\d{4})[-/]?(\d{2})[-/]?(\d{2})(?:[T ]?(\d{2}):?(\d{2})(?::?(\d{2}))?)?(?:\.\d+)?Z?$/.exec(
+    text,
+  )
+  return parts?.slice(1).map((part) => Number(part ?? 0))
+}
+
+/** The server writes the clock time of China, of the phone's zone, or of UTC, and doesn't say which. */
+function isRecent(create_time: unknown, at: number): boolean {
+  const [year = 0, month = 1, ...rest] = digitsOfTime(textOf(create_time)) ?? []
+  if (!year) return false
+  const time = Date.UTC(year, month - 1, ...rest)
+  const zones = [8 * hour, 0, -new Date(at).getTimezoneOffset() * minute]
+  return zones.some((zone) => Math.abs(time - zone - at) < slack)
+}

@@ -1,0 +1,42 @@
+import { reactive } from 'vue'
+import type { Attempts } from './attempts'
+import type { Outcome } from './writes'
+
+/**
+ * Writes that belong together, such as an evaluation and the mark that there is one. What the server has stored is
+ * noted on the phone, so that a further try sends only the rest, also from a screen that was opened anew.
+ */
+export class Steps {
+  done: string[] = []
+
+  constructor(
+    private attempts: Attempts,
+    private what: string,
+  ) {
+    return reactive(this) as this
+  }
+
+  has(name: string): boolean {
+    return this.done.includes(name)
+  }
+
+  /** Finds what an earlier screen has left half done. */
+  async resume(): Promise<void> {
+    this.done = (await this.attempts.earlier(this.what))?.note?.done ?? []
+  }
+
+  /** True once the server has stored the step, now or before. */
+  async take(name: string, send: () => Promise<Outcome>): Promise<boolean> {
+    if (this.has(name)) return true
+    const { isStored } = await send()
+    if (!isStored) return false
+    this.done = [...this.done, name]
+    await this.attempts.remember(this.what, { done: this.done })
+    return true
+  }
+
+  /** All of it is stored. */
+  async finish(): Promise<void> {
+    await this.attempts.settle(this.what)
+  }
+}
