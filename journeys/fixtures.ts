@@ -36,12 +36,27 @@ export class School {
 
   /** Refuses the next request to a service. */
   refuse(service: string, message: string) {
-    return this.control('POST', 'refuse', { service, message })
+    return this.control('POST', 'next', { service, refusal: { state: 'FAILURE', resultMessage: message } })
   }
 
   /** The next request to a service gets no answer, at once. With `isServed` only the answer is lost. */
   silence(service: string, { isServed = false } = {}) {
-    return this.control('POST', 'silence', { service, isServed })
+    return this.control('POST', 'next', { service, lost: isServed ? 'answer' : 'request' })
+  }
+
+  /** The next request to a service takes effect at once, and is answered after `delay` ms. */
+  delay(service: string, delay: number) {
+    return this.control('POST', 'next', { service, delay })
+  }
+
+  /** The session ends behind the app's back, as it does overnight. */
+  endSessions() {
+    return this.control('POST', 'endSessions')
+  }
+
+  /** The rows of a table, such as "srv_oa_repair_srv_repair_apply", "instances" or "bank_trades". */
+  stored(table: string) {
+    return this.control('GET', `stored?table=${table}`) as Promise<Row[]>
   }
 
   /** One row with every column that the school has. */
@@ -66,6 +81,7 @@ export class School {
     const url = `http://127.0.0.1:${this.info.port + 1}/school/${path}`
     const headers = { 'User-Agent': this.userAgent }
     const answer = await fetch(url, { method, headers, body: body && JSON.stringify(body) })
+    if (!answer.ok) throw new Error(`${answer.status} from ${url}; the preview's terminal says why`)
     return answer.json()
   }
 }

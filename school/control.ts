@@ -1,37 +1,59 @@
-// The control API under "/school" on the business server, with which journeys inspect and steer the school.
+// The control API under "/school" on the business server: journeys steer the school with it, and people too, on
+// the page "/school/badDays".
+import badDays from './badDays.html?raw'
 import type { Row } from './query'
 import type { Visit } from './visit'
 
-export function control({ school, url, query }: Visit, method = 'GET'): Row | Row[] {
-  const { info, manner, messages, pictureCodes, requests, refusals } = school
+/** What becomes of the next request to a service, once. */
+export interface Plan {
+  /** A service, or the last part of an address: "qvsyslogin", and "pay/setssldomiancookie" for one server. */
+  service: string
+  /** The answer in place of the school's own; the request has no effect. */
+  refusal?: Row
+  /** No answer comes. If only the answer is lost, the request has taken effect. */
+  lost?: 'request' | 'answer'
+  /** The answer comes after this many ms. */
+  delay?: number
+}
+
+export function control({ school, url, query }: Visit, method = 'GET'): object | string {
+  const { info, manner, messages, pictureCodes, plans, requests, store } = school
   switch (`${method} ${url.pathname}`) {
     case 'GET /school':
       return { ...info }
+    case 'GET /school/badDays':
+      return badDays
     case 'GET /school/requests':
       return requests
     case 'POST /school/reset':
       school.reset()
       return {}
-    // The next request to `service` (or to the last part of an address, such as "qvsyslogin") is refused.
-    // Further keys join the answer: { "resultCode": "FORCED_UPGRADE" }.
-    case 'POST /school/refuse': {
-      const { service, message, ...more } = query
-      const answer = { state: 'FAILURE', resultMessage: message, ...more }
-      refusals.push({ service: String(service), answer })
+    case 'GET /school/next':
+      return plans
+    case 'POST /school/next':
+      plans.push(query as unknown as Plan)
       return {}
+    case 'GET /school/manner':
+      return manner
+    // `delay` in ms, `closed` (no answer at all), `garbled` (an answer that is no JSON), until changed back.
+    case 'POST /school/manner':
+      return Object.assign(manner, query)
+    case 'POST /school/goodDay':
+      school.haveGoodDay()
+      return {}
+    case 'POST /school/endSessions':
+      school.sessions.clear()
+      return {}
+    // A table's rows, or how many rows each one has.
+    case 'GET /school/stored': {
+      const table = url.searchParams.get('table')
+      return table ? store.rows(table) : store.counts
     }
-    // The next request to `service` gets no answer. With `isServed` it takes effect all the same.
-    case 'POST /school/silence':
-      school.silences.push({ service: String(query.service), isServed: !!query.isServed })
-      return {}
     // One row with every column of every table, each with a value that the school really has.
     case 'GET /school/columns': {
       const cells = school.store.allRows.flatMap((row) => Object.entries(row))
       return Object.fromEntries(cells.filter(([, value]) => value !== null && value !== '').reverse())
     }
-    // `delay` in ms, `closed` (no answer at all), `garbled` (an answer that is no JSON), until changed back.
-    case 'POST /school/manner':
-      return Object.assign(manner, query)
     case 'GET /school/sms':
       return messages.at(-1) ?? {}
     case 'GET /school/code':

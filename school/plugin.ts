@@ -45,6 +45,13 @@ async function start(server: ViteDevServer | PreviewServer) {
     void stand(doors, info.port, end.signal)
   }
   await Promise.all(schools.map(({ info }) => check(info, logger)))
+  const printUrls = server.printUrls.bind(server)
+  server.printUrls = () => {
+    printUrls()
+    for (const { info } of schools) {
+      logger.info(`  ➜  Bad days at ${info.name}: http://127.0.0.1:${info.port + 1}/school/badDays`)
+    }
+  }
 
   // Hot reload: edits to rows and services apply at once.
   if (!('watcher' in server)) return

@@ -140,11 +140,33 @@ test('uploaded files join a group, and a thumbnail shows the picture itself', as
   expect([picture.headers.get('content-type'), await picture.text()]).toEqual(['image/png', '照片.png'])
 })
 
-test('a journey can have the next request refused', async () => {
+test.each([
+  [{ lost: 'answer' }, 504, 1],
+  [{ lost: 'request' }, 504, 0],
+  [{ refusal: { state: 'FAILURE' } }, 200, 0],
+  [{ delay: 1 }, 200, 1],
+])('the next repair request can have a bad day: %o', async (plan, status, stored) => {
   await signIn('T1001')
-  await post('business', '/school/refuse', { service: 'userService_select', message: '系统维护中' })
-  expect(await account()).toEqual({ state: 'FAILURE', resultMessage: '系统维护中' })
-  expect(await account()).toMatchObject({ state: 'SUCCESS' })
+  const serviceName = 'srv_oa_repair_srv_repair_apply'
+  const rows = async () => (await visit('business', `/school/stored?table=${serviceName}`, {}, 'GET')).json()
+  const before = (await rows()).length
+  const apply = () =>
+    visit('business', '/qvsys/startProc', {
+      serviceName,
+      proc_name: 'proc-oa-repair-proc-repair-apply',
+      data: [{ repair_location: '3号楼' }],
+    })
+  await post('business', '/school/next', { service: serviceName, ...plan })
+  expect((await apply()).status).toBe(status)
+  expect(await rows()).toHaveLength(before + stored)
+  await apply() // all is well again
+  expect(await rows()).toHaveLength(before + stored + 1)
+})
+
+test('a session can end behind the back of the app', async () => {
+  await signIn('T1001')
+  await post('business', '/school/endSessions')
+  expect(await account()).toMatchObject({ state: 'FAILURE' })
 })
 
 test('a right that the user lacks is neither listed nor granted', async () => {

@@ -1,6 +1,7 @@
 // One school: its rows, files, sessions and the messages it has sent.
 import { randomInt, randomUUID } from 'node:crypto'
 import type { Area, Ask, Process } from './area'
+import type { Plan } from './control'
 import type { Row } from './query'
 import type { SchoolInfo } from './schools'
 import { Store } from './store'
@@ -26,8 +27,7 @@ export class School {
   messages: { phone: string; code: string; text: string; time: number }[] = []
   pictureCodes = new Map<string, string>()
   requests: Row[] = []
-  refusals: { service: string; answer: Row }[] = []
-  silences: { service: string; isServed: boolean }[] = []
+  plans: Plan[] = []
   manner = { delay: 0, closed: false, garbled: false }
 
   /** `before` is the previous instance, after a hot reload. */
@@ -36,17 +36,23 @@ export class School {
     before?: School,
   ) {
     if (before) {
-      const { sessions, files, messages, pictureCodes, requests, refusals, manner } = before
-      Object.assign(this, { sessions, files, messages, pictureCodes, requests, refusals, manner })
+      const { sessions, files, messages, pictureCodes, requests, plans, manner } = before
+      Object.assign(this, { sessions, files, messages, pictureCodes, requests, plans, manner })
     }
     this.open(before?.store)
   }
 
   /** Restores the seed rows; sessions are kept. */
   reset() {
-    Object.assign(this, { messages: [], requests: [], refusals: [], silences: [] })
-    this.manner = { delay: 0, closed: false, garbled: false }
+    Object.assign(this, { messages: [], requests: [] })
+    this.haveGoodDay()
     this.open()
+  }
+
+  /** Every answer comes again, at once and whole. */
+  haveGoodDay() {
+    this.plans = []
+    this.manner = { delay: 0, closed: false, garbled: false }
   }
 
   private open(before?: Store) {

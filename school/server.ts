@@ -2,7 +2,7 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
-import { control } from './control'
+import { control, type Plan } from './control'
 import { deleteFile, download, upload } from './files'
 import { Refusal, type Query, type Row } from './query'
 import type { School } from './school'
@@ -47,17 +47,15 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
     user: visit.user.user_number ?? '',
   })
   if (school.requests.length > 1000) school.requests.shift()
-  const { delay, closed, garbled } = school.manner
-  if (closed) return response.destroy()
-  const silence = takeFor(visit, school.silences)
-  if (silence) {
-    if (silence.isServed) await settle(() => handle(visit))
-    // As a gateway says it. A connection that is just closed makes the browser send the request again.
-    return response.writeHead(504).end()
-  }
-  if (delay) await wait(delay)
-  if (garbled) return send(response, new Bytes('text/html', '<h1>502 Bad Gateway</h1>'))
-  send(response, await settle(() => handle(visit)))
+  const { manner } = school
+  if (manner.closed) return response.destroy()
+  const { lost, refusal, delay = manner.delay } = takePlan(visit) ?? {}
+  const reply = lost === 'request' ? {} : (refusal ?? (await settle(() => handle(visit))))
+  if (delay) await wait(delay) // a late answer tells how things stood when the request came
+  // As a gateway says it. A connection that is just closed makes the browser send the request again.
+  if (lost) return response.writeHead(504).end()
+  if (manner.garbled) return send(response, new Bytes('text/html', '<h1>502 Bad Gateway</h1>'))
+  send(response, reply)
 }
 
 /** Turns a thrown `Refusal` into a normal answer. */
@@ -74,8 +72,6 @@ function handle(visit: Visit): ReturnType<Handler> {
   const { door, school, url, user } = visit
   const { pathname } = url
   const method = pathname.split('/').at(-1)!
-  const refusal = takeFor(visit, school.refusals)
-  if (refusal) return refusal.answer
 
   if (door === 'sso') return signOn(visit)
   if (!user.user_number && !isOpen(visit)) throw new Refusal('您还没有登录或登录已失效')
@@ -85,11 +81,12 @@ function handle(visit: Visit): ReturnType<Handler> {
   throw new Refusal(`地址不存在：${pathname}`)
 }
 
-/** Takes out what a journey has planned for this request's service, or for the last part of its address. */
-function takeFor<Plan extends { service: string }>({ url, query }: Visit, plans: Plan[]): Plan | undefined {
-  const names = [query.serviceName, url.pathname.split('/').at(-1)]
-  const index = plans.findIndex(({ service }) => names.includes(service))
-  return index < 0 ? undefined : plans.splice(index, 1)[0]
+/** Takes out what is planned for this request. */
+function takePlan({ door, school, url, query }: Visit): Plan | undefined {
+  const method = url.pathname.split('/').at(-1)
+  const names = [query.serviceName, method, `${door}/${method}`]
+  const index = school.plans.findIndex(({ service }) => names.includes(service))
+  return index < 0 ? undefined : school.plans.splice(index, 1)[0]
 }
 
 const shared: Record<string, Handler> = {
@@ -147,7 +144,10 @@ function parsed(body: Buffer): Query {
   }
 }
 
-function send(response: ServerResponse, answer: Row | Row[] | Bytes) {
+function send(response: ServerResponse, answer: object | string) {
+  if (typeof answer === 'string') {
+    return response.setHeader('Content-Type', 'text/html; charset=utf-8').end(answer)
+  }
   if (answer instanceof Bytes) {
     // An uploaded file may hold scripts, which must not run on the school's origin.
     response.setHeader('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; sandbox")

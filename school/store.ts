@@ -46,6 +46,11 @@ export class Store {
     return [...this.tables.values()].flatMap(({ hidden, rows }) => (hidden ? [] : rows))
   }
 
+  /** How many rows each table has, the bank's and the processes' included. */
+  get counts(): Record<string, number> {
+    return Object.fromEntries([...this.tables].map(([name, { rows }]) => [name, rows.length]))
+  }
+
   /** All rows of a table, as they are kept: who changes one changes the table. */
   rows(name: string): Row[] {
     return this.table(name).rows
