@@ -1,7 +1,10 @@
 import type { SerInfo } from './deployment'
 import { patience, postJson } from './http'
-import type { Query, Response, Row } from './records'
+import type { Query, QueryOfOne, Response, Row } from './records'
 import type { Closable, Stage } from './stage'
+
+/** The row, or a refusal. */
+export type OneRow<Found extends Row> = Found & Pick<Response, 'state' | 'resultMessage'>
 
 /** Sends every request to a school's servers; also has the toast and confirmation shortcuts of screens. */
 export class Api {
@@ -23,14 +26,14 @@ export class Api {
   }
 
   /** A read. Resolves to undefined when the server is unreachable or the 7-second timeout passes. */
-  async select({ modle, ...query }: Query): Promise<Response | undefined> {
+  async select<Found extends Row>({ modle, ...query }: Query<Found>): Promise<Response<Found> | undefined> {
     const base = modle === 'pay' ? this.payUrl : modle === 'third' ? this.thirdUrl : this.url
     const address = base + readPath(query) + (modle === 'third' ? '&module=third' : '')
     return this.unlessSilent(query, postJson(address, query, patience))
   }
 
   /** A read without the usual timeout. Rejects when there is no answer. */
-  selectRx(query: Query): Promise<Response> {
+  selectRx<Found extends Row>(query: Query<Found>): Promise<Response<Found>> {
     return postJson(this.url + readPath(query), query)
   }
 
@@ -38,7 +41,9 @@ export class Api {
    * A write, a process step, or a read whose `queryMethod` is part of the URL: a "selectOne" is answered with
    * the row itself, {} when there is none. Resolves to undefined without an answer or a server address.
    */
-  async post<Answer = Response>(query: Query, wait = patience): Promise<Answer | undefined> {
+  async post<Found extends Row>(query: QueryOfOne<Found>, wait?: number): Promise<OneRow<Found> | undefined>
+  async post<Found extends Row>(query: Query<Found>, wait?: number): Promise<Response<Found> | undefined>
+  async post(query: Query, wait = patience): Promise<Row | undefined> {
     const address = this.address(query)
     if (!address) return undefined
     const { modle: _modle, url: _url, ...body } = query

@@ -1,10 +1,15 @@
+import type { ColumnOf, RowOf, Written } from './tables'
+
 // The request and response records of the protocol. Keys are spelt as the servers spell them.
 
 /** A row as the server sends it: texts and numbers by column name, nothing converted. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
 export type Row = Record<string, any>
 
-export interface Query {
+/** `Found` is a row of the answer. */
+export interface Query<Found extends Row = Row> {
+  /** Never set: it tells the compiler what `Found` is. */
+  found?: Found
   serviceName?: string
   queryMethod: string
   interfaceName?: string
@@ -37,6 +42,10 @@ export interface Query {
   url?: string
 }
 
+export interface QueryOfOne<Found extends Row = Row> extends Query<Found> {
+  queryMethod: 'selectOne'
+}
+
 export type RuleType = 'eq' | 'ne' | 'like' | '[like]' | 'in' | 'between' | 'isnull' | 'notnull'
 
 export interface Condition<Name extends string = string> {
@@ -60,9 +69,9 @@ export interface QueryGroup<Name extends string = string> {
   type: 'by' | 'sum'
 }
 
-export interface RelationCondition {
+export interface RelationCondition<Name extends string = string> {
   relation?: 'OR' | 'AND'
-  data: (Condition | RelationCondition)[]
+  data: (Condition<Name> | RelationCondition<Name>)[]
 }
 
 /** Links child rows to their parent: the server copies the parent's `depend_key` column into `add_col`. */
@@ -76,12 +85,12 @@ export interface DependConditionKey extends DependKey {
   ruleType: 'eq'
 }
 
-export interface Response {
+export interface Response<Found extends Row = Row> {
   state?: 'SUCCESS' | 'FAILURE'
   resultMessage?: string
   resultCode?: string | number
   message?: string
-  data?: Row[]
+  data?: Found[]
   page?: PagingInfo & { total: number }
   condition?: Condition[]
   ids?: { id: string | number }[]
@@ -122,20 +131,50 @@ export const desc = <const Name extends string>(colName: Name): QueryOrder<Name>
   orderType: 'desc',
 })
 
+export type ConditionOf<Of extends string> = Condition<ColumnOf<Of>>
+
+/** What a read may say beyond its conditions. */
+export interface MoreOfRead<Of extends string> extends Omit<Partial<Query>, 'found'> {
+  colNames?: ColumnOf<Of>[]
+  order?: QueryOrder<ColumnOf<Of>>[]
+  group?: QueryGroup<ColumnOf<Of>>[]
+  relation_condition?: RelationCondition<ColumnOf<Of>>
+}
+
 /** A read of all columns. `service` comes without "_select"; `more` holds page, order or another query method. */
-export function reading(service: string, condition?: Condition[], more?: Partial<Query>): Query {
+export function reading<Of extends string>(
+  service: Of,
+  condition?: ConditionOf<Of>[],
+  more?: MoreOfRead<Of>,
+): Query<RowOf<Of>> {
   return { serviceName: `${service}_select`, queryMethod: 'select', colNames: ['*'], condition, ...more }
 }
 
-export function adding(serviceName: string, data: Row[]): Query {
+/** A read of one record. `api.post` answers it with the row itself. */
+export function readingOne<Of extends string>(
+  service: Of,
+  condition: ConditionOf<Of>[],
+  more?: MoreOfRead<Of>,
+): QueryOfOne<RowOf<Of>> {
+  return { ...reading(service, condition, more), queryMethod: 'selectOne' }
+}
+
+export function adding<Of extends string, Data extends Row>(
+  serviceName: Of,
+  data: Written<Of, Data>[],
+): Query {
   return { serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data }
 }
 
-export function changing(serviceName: string, condition: Condition[], columns: Row): Query {
+export function changing<Of extends string, Data extends Row>(
+  serviceName: Of,
+  condition: ConditionOf<Of>[],
+  columns: Written<Of, Data>,
+): Query {
   return { serviceName, queryMethod: 'commonUpdate', interfaceName: 'update', condition, data: [columns] }
 }
 
-export function deleting(serviceName: string, condition: Condition[]): Query {
+export function deleting<Of extends string>(serviceName: Of, condition: ConditionOf<Of>[]): Query {
   return { serviceName, queryMethod: 'commonDelete', interfaceName: 'delete', condition }
 }
 
@@ -144,8 +183,9 @@ export const says = (answer: Response | undefined, outcome: 'SUCCESS' | 'FAILURE
   [answer?.state, answer?.resultCode].includes(outcome)
 
 /** False when a read got no answer, or a refusal without rows. Finding nothing is no failure. */
-export const isAnswered = (answer: Response | undefined): answer is Response =>
-  !!answer && (!!answer.data?.length || !says(answer, 'FAILURE'))
+export const isAnswered = <Found extends Row>(
+  answer: Response<Found> | undefined,
+): answer is Response<Found> => !!answer && (!!answer.data?.length || !says(answer, 'FAILURE'))
 
 /** The toast text after a write. */
 export function outcomeText(answer: Response | undefined, completeTip = ''): string {

@@ -1,5 +1,5 @@
 import type { Api } from '../../backend/api'
-import { changing, eq, reading, type Row } from '../../backend/records'
+import { changing, eq, readingOne } from '../../backend/records'
 import type { Stored } from '../../backend/stored'
 import { NewDate } from '../../backend/times'
 
@@ -12,9 +12,7 @@ export class OrderService {
 
   /** A merchant has scanned a guest's pickup code. */
   async scanGetMealOrder(order_no: string): Promise<void> {
-    const order = await this.api.post<Row>(
-      reading('srv_rear_order_info_basic', [eq('order_no', order_no)], { queryMethod: 'selectOne' }),
-    )
+    const order = await this.api.post(readingOne('srv_rear_order_info_basic', [eq('order_no', order_no)]))
     if (!order || order.state === 'FAILURE' || !Object.keys(order).length) {
       return this.api.presentToast(order?.resultMessage || '订单信息异常,请稍候再试!')
     }

@@ -1,6 +1,6 @@
 import type { Api } from '../../backend/api'
 import { postJson } from '../../backend/http'
-import { eq, reading, type Query, type Row } from '../../backend/records'
+import { eq, readingOne, type Row } from '../../backend/records'
 import { paymentPatience, type Till } from './till'
 
 /** The columns of a wallet account that screens need; all are absent when there is no account. */
@@ -36,7 +36,7 @@ export async function findAccount(
   colName: 'signature' | 'uid',
   value: unknown,
 ): Promise<PayAccount> {
-  const answer = value ? await api.post<Row>(accountQuery(colName, value)) : undefined
+  const answer = value ? await api.post(accountQuery(colName, value)) : undefined
   return answer && answer.state !== 'FAILURE' ? accountOf(answer) : {}
 }
 
@@ -61,10 +61,9 @@ async function readOwnAccount(api: Api, user_number: string): Promise<Row | unde
   return api.whileHere(request).catch(() => undefined)
 }
 
-function accountQuery(colName: string, value: unknown): Query {
-  return reading('srv_pay_qrcode_account_mgmt', [eq(colName, value)], {
+function accountQuery(colName: 'signature' | 'uid' | 'manager_uid', value: unknown) {
+  return readingOne('srv_pay_qrcode_account_mgmt', [eq(colName, value)], {
     modle: 'pay',
-    queryMethod: 'selectOne',
   })
 }
 

@@ -1,5 +1,5 @@
 // One payment, step by step: load the order and the account, ask for the password, send, report the outcome.
-import { adding, eq, reading, textOf, type Row } from '../../backend/records'
+import { adding, eq, readingOne, textOf, type Row } from '../../backend/records'
 import { getPayAccountByUId, isEmpty, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import { isPaid, paymentPatience, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
@@ -120,9 +120,7 @@ async function loadOrderInfo({ api }: Till, arg: PayArg): Promise<OrderInfo | un
       ? ['srv_rear_order_info_basic', eq('order_no', arg.order_no)]
       : ['srv_rear_mall_order_basic', eq('id', arg.orderId)]
   // The server ignores an empty condition, and would offer somebody else's order for payment.
-  const order = isEmpty(condition.value)
-    ? undefined
-    : await api.post<Row>(reading(table, [condition], { queryMethod: 'selectOne' }))
+  const order = isEmpty(condition.value) ? undefined : await api.post(readingOne(table, [condition]))
   if (!order?.id) {
     api.presentToast('订单数据异常!')
     return undefined

@@ -5,6 +5,7 @@ import {
   isAnswered,
   oneOf,
   reading,
+  readingOne,
   textOf,
   type Condition,
   type Row,
@@ -248,8 +249,7 @@ export class cartPayAdd extends Screen implements Checkout {
   }
 
   private async readOrderCode(id: unknown): Promise<unknown> {
-    return (await this.api.post<Row>(reading(orders, [eq('id', id)], { queryMethod: 'selectOne' })))
-      ?.order_code
+    return (await this.api.post(readingOne(orders, [eq('id', id)])))?.order_code
   }
 }
 

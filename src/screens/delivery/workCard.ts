@@ -1,4 +1,4 @@
-import { eq, isAnswered, reading, textOf, type Row } from '../../backend/records'
+import { eq, isAnswered, readingOne, textOf, type Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { couriers } from './parcels'
 
@@ -18,10 +18,8 @@ export class courierCodePage extends Screen {
 
   private async getDeliveryAccount(): Promise<boolean> {
     const number = await this.app.stored.get('user_number')
-    const query = reading(couriers, [eq('user_number', number), eq('state', '正常')], {
-      queryMethod: 'selectOne',
-    })
-    const row = number ? await this.api.post<Row>(query) : undefined
+    const query = readingOne(couriers, [eq('user_number', number), eq('state', '正常')])
+    const row = number ? await this.api.post(query) : undefined
     if (!row || !Object.keys(row).length) this.api.presentToast('没有您的配送信息,请联系管理员！')
     else if (row.state === 'FAILURE') this.api.presentToast(row.resultMessage)
     else this.userObj = row

@@ -1,5 +1,6 @@
 import { acs_qrcode_encryArr } from '../../backend/deployment'
-import { eq, reading, type Row } from '../../backend/records'
+import { eq, reading } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 import { loadUserCard } from '../../campus/people/userCard'
 
@@ -9,7 +10,7 @@ const endArea = 60 * 1000
 export class AcsQrcodePage extends Screen {
   createdCode = ''
   /** The gates that the user is registered with; undefined until loaded. */
-  statusList?: Row[] = undefined
+  statusList?: RowOf<'srv_acs_gatemachine_group_bind_record'>[] = undefined
   private createTime = 0
   private isCreateCode = false
 

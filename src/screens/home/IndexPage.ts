@@ -1,5 +1,5 @@
 import { autoLoginLimit, schoolOf } from '../../backend/deployment'
-import { eq, reading, type Condition } from '../../backend/records'
+import { asc, desc, eq, ne, reading, type ConditionOf } from '../../backend/records'
 import type { CacheKey } from '../../backend/stored'
 import { NewDate, timeLeadTime } from '../../backend/times'
 import { isStudent } from '../../backend/users'
@@ -15,7 +15,8 @@ const anySchool = {
   default_banner: '/assets/banner/default_banner.png',
 }
 
-const bulletins = { serviceName: 'srv_oa_pubinfo_bulletin_select', queryMethod: 'selectByUser' }
+const bulletins = 'srv_oa_pubinfo_bulletin'
+const isPublished = eq('proc_state', '完成')
 
 /** The home tab. It shows its cached rows, signs in again in the background, and then refreshes them. */
 export class IndexPage extends MenuScreen {
@@ -26,25 +27,23 @@ export class IndexPage extends MenuScreen {
   })
   banners = new KeptList(
     () =>
-      this.api.post({
-        ...bulletins,
-        colNames: ['id', 'banner_img'],
-        condition: [eq('is_banner_disp', '是'), eq('proc_state', '完成')],
-        page: { pageNo: 1, rownumber: 10 },
-        order: [{ colName: 'banner_disp_order', orderType: 'asc' }],
-      }),
+      this.api.post(
+        reading(bulletins, [eq('is_banner_disp', '是'), isPublished], {
+          queryMethod: 'selectByUser',
+          colNames: ['id', 'banner_img'],
+          page: { pageNo: 1, rownumber: 10 },
+          order: [asc('banner_disp_order')],
+        }),
+      ),
     { stored: this.app.stored, key: 'index_banner_list', canEmpty: true },
   )
   departments = new KeptList(
-    () =>
-      this.api.post(
-        reading('deptService', undefined, { order: [{ colName: 'create_time', orderType: 'desc' }] }),
-      ),
+    () => this.api.post(reading('deptService', undefined, { order: [desc('create_time')] })),
     { stored: this.app.stored, key: 'all_dept_list' },
   )
   announcements = this.bulletinList('index_ann_list', [eq('category', '公告')])
   news = this.bulletinList('index_news_list', [
-    { colName: 'title', ruleType: 'ne', value: '迎新图' }, // the welcome picture is stored as a news item
+    ne('title', '迎新图'), // the welcome picture is stored as a news item
     eq('category', '新闻'),
   ])
   taskInfoListTip = 0
@@ -157,22 +156,20 @@ export class IndexPage extends MenuScreen {
     await stage.setRoot('LoginPage')
   }
 
-  private bulletinList(key: CacheKey, condition: Condition[]): KeptList<BulletinRow> {
+  private bulletinList(key: CacheKey, condition: ConditionOf<typeof bulletins>[]): KeptList<BulletinRow> {
     const ask = (pageNo: number) =>
-      this.api.post({
-        ...bulletins,
-        colNames: ['title', 'create_time', 'url', 'banner_img', 'publish_dept', 'stick', 'category', 'id'],
-        condition: [...condition, eq('proc_state', '完成')],
-        page: { pageNo, rownumber: 3 },
-        order: [
-          { colName: 'stick', orderType: 'asc' },
-          { colName: 'id', orderType: 'desc' },
-        ],
-      })
+      this.api.post(
+        reading(bulletins, [...condition, isPublished], {
+          queryMethod: 'selectByUser',
+          colNames: ['title', 'create_time', 'url', 'banner_img', 'publish_dept', 'stick', 'category', 'id'],
+          page: { pageNo, rownumber: 3 },
+          order: [asc('stick'), desc('id')],
+        }),
+      )
     // Without the total, the list is complete only once a further page came empty.
     const withoutTotal = (pageNo: number) =>
       ask(pageNo).then((answer) => answer?.data && { ...answer, page: undefined })
-    return new KeptList<BulletinRow>(withoutTotal, { stored: this.app.stored, key })
+    return new KeptList(withoutTotal, { stored: this.app.stored, key })
   }
 
   private async getTaskInfoTipNum() {

@@ -1,12 +1,13 @@
-import { eq, reading, type Response, type Row } from '../../backend/records'
+import { eq, reading } from '../../backend/records'
 import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
+import type { BulletinRow } from './bulletins'
 
 /** One announcement or piece of news. */
 export class NoteDetailPage extends Screen {
   category: string = this.navParams.get('category')
   isLoadingTip: ListStatus = 'loading'
-  bulletin: Row = {}
+  bulletin: BulletinRow = {}
 
   override ionViewDidLoad() {
     void this.getNnouncementListData()
@@ -21,7 +22,7 @@ export class NoteDetailPage extends Screen {
     this.bulletin = answer?.data?.[0] ?? {}
   }
 
-  private async ask(id: unknown): Promise<Response | undefined> {
+  private async ask(id: unknown) {
     if (!id) return {} // the server ignores an empty condition and would send any bulletin
     return this.api.post(
       reading('srv_oa_pubinfo_bulletin', [eq('id', id)], {

@@ -1,15 +1,8 @@
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 
 /** An announcement or a piece of news, as lists show it. */
-export interface BulletinRow extends Row {
-  id: string | number
-  title: string | null
-  create_time: string | null
-  category: '公告' | '新闻'
-  banner_img?: string
-  publish_dept?: string
-  stick?: string | number
-}
+export type BulletinRow = RowOf<'srv_oa_pubinfo_bulletin'>
 
 /** Lists are sorted by `stick`, ascending; 1 marks a pinned bulletin. */
 export const isPinned = ({ stick }: BulletinRow) => Number(stick) === 1
@@ -17,7 +10,7 @@ export const isPinned = ({ stick }: BulletinRow) => Number(stick) === 1
 export const subTitle = (title: unknown) => cut(title, 20)
 
 /** The name of a department, or its number while the name isn't known. */
-export function getdeptname(number: string | undefined, departments: Row[]): string {
+export function getdeptname(number: string | undefined, departments: RowOf<'deptService'>[]): string {
   const name = departments.find(({ dept_number }) => dept_number === number)?.dept_name ?? number
   return cut(name, 6)
 }

@@ -1,22 +1,18 @@
-import { eq, reading, type Query, type Row } from '../../backend/records'
+import { asc, eq, reading, type MoreOfRead } from '../../backend/records'
 import type { CacheKey } from '../../backend/stored'
+import type { RowOf } from '../../backend/tables'
 import { NewDate, timeLeadTime } from '../../backend/times'
 import { KeptList } from '../../ui/lists/KeptList'
 import { Screen } from '../../ui/screen/Screen'
 
 /** An entry of the menu that the school grants its user. */
-export interface MenuRow extends Row {
-  app_icon: string
-  app_name: string
-  /** The name of the screen that it opens; empty while it has none. */
-  app_url?: string
-  /** Its group in the full menu. */
-  sys_name?: string
-}
+export type MenuRow = RowOf<'userMenuService'>
+
+type FeePeriod = RowOf<'srv_stu_new_register_set'>
 
 /** What the home tab and the full menu share: they read the user's menu and open its entries. */
 export abstract class MenuScreen extends Screen {
-  private sturegeFinceOnline: Row = {}
+  private sturegeFinceOnline: FeePeriod = {}
 
   async menuAllPush({ app_name, app_url }: MenuRow): Promise<void> {
     if (!app_url) return this.api.presentToast('当前菜单暂未配置连接,请联系管理员！')
@@ -32,21 +28,19 @@ export abstract class MenuScreen extends Screen {
   }
 
   /** The user's menu entries; a toast tells when there are none. */
-  protected menuList(key: CacheKey, more: Partial<Query>): KeptList<MenuRow> {
-    const query: Query = {
-      serviceName: 'userMenuService_select',
+  protected menuList(key: CacheKey, more: MoreOfRead<'userMenuService'>) {
+    const query = reading('userMenuService', [eq('if_app', '是')], {
       queryMethod: 'selectByUser',
-      condition: [eq('if_app', '是')],
-      order: [{ colName: 'app_seq', orderType: 'asc' }],
+      order: [asc('app_seq')],
       ...more,
-    }
+    })
     const ask = async () => {
       const answer = await this.api.post(query)
       const reason = answer?.data ? '无菜单权限，详情请联系管理员' : answer?.resultMessage
       if (!answer?.data?.length) this.api.presentToast(reason)
       return answer
     }
-    return new KeptList<MenuRow>(ask, { stored: this.app.stored, key })
+    return new KeptList(ask, { stored: this.app.stored, key })
   }
 
   /** Loads the period in which fees can be paid online. */
@@ -62,7 +56,7 @@ export abstract class MenuScreen extends Screen {
 }
 
 /** Why fees can't be paid now; undefined when they can, or when the school has set no complete period. */
-export function feesClosed({ start_time, end_time }: Row, now = new Date()): string | undefined {
+export function feesClosed({ start_time, end_time }: FeePeriod, now = new Date()): string | undefined {
   if (!start_time || !end_time) return undefined
   const justtime = (time: string) => timeLeadTime(time, NewDate(2, now)) >= 0
   if (!justtime(start_time)) return '在线缴费暂未开始'

@@ -1,7 +1,11 @@
-import { eq, reading, textOf, type Row } from '../../backend/records'
+import { eq, reading, textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { NewDate } from '../../backend/times'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
+
+/** A room on one day. */
+export type RoomOnDay = RowOf<'srv_oa_meeting_meeting_room_use'>
 
 /** Which meeting rooms are free on a day, and when. */
 export class MeetingRoom extends Screen {
@@ -24,12 +28,12 @@ export class MeetingRoom extends Screen {
     void this.meetingRoomList.refresh({ isOther: true })
   }
 
-  alertMeetingRoomInfo({ room_name }: Row) {
+  alertMeetingRoomInfo({ room_name }: RoomOnDay) {
     const message = `会议室名称：${textOf(room_name)}`
     return this.api.alertSingleTips({ title: '会议室信息', message, btntext: '确定' })
   }
 
-  openPage({ room_id, use_date }: Row) {
+  openPage({ room_id, use_date }: RoomOnDay) {
     return this.api.nativeOpenPage('MeetingRoomDetails', { room_id, use_date })
   }
 

@@ -1,15 +1,16 @@
-import { eq, reading, type Row } from '../../backend/records'
+import { eq, readingOne } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
+import type { RoomOnDay } from './MeetingRoom'
 import { freeSlots, isFree, tapSlot, timesOf } from './slots'
 
 /** One meeting room on one day, to choose the time for which it is booked. */
 export class MeetingRoomDetails extends Screen {
-  itemList: Row = {}
+  room: RoomOnDay = {}
   /** The accepted taps so far, as slot numbers. */
   taps: number[] = []
 
   get free() {
-    return freeSlots(this.itemList)
+    return freeSlots(this.room)
   }
 
   /** Also on the way back: the chosen time may just have been booked. */
@@ -21,15 +22,15 @@ export class MeetingRoomDetails extends Screen {
     const isWanted = this.asking('room')
     const { room_id, use_date } = this.navParams.data
     if (!room_id || !use_date) return false
-    const room = await this.api.post<Row>(
-      reading(
+    const room = await this.api.post(
+      readingOne(
         'srv_oa_meeting_meeting_room_use',
         [eq('use_date', String(use_date).slice(0, 10)), eq('room_id', room_id)],
-        { queryMethod: 'selectOne', page: { pageNo: 1, rownumber: 10 } },
+        { page: { pageNo: 1, rownumber: 10 } },
       ),
     )
     if (!isWanted() || !room || room.state === 'FAILURE') return false
-    this.itemList = room
+    this.room = room
     if (!isFree(this.free, this.taps)) this.taps = []
     return true
   }
@@ -43,7 +44,7 @@ export class MeetingRoomDetails extends Screen {
   async openPage() {
     const times = timesOf(this.taps)
     if (!times) return this.api.presentToast('请至少选择一个时间段！')
-    const { room_id, room_name } = this.itemList
+    const { room_id, room_name } = this.room
     const { use_date } = this.navParams.data
     await this.api.nativeOpenPage('meetingroomApplyAdd', { room_id, room_name, ...times, use_date })
   }

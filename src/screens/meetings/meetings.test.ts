@@ -109,7 +109,7 @@ it('the chosen slots outlast a lost answer on the way back from the form', async
   screen.selectone(0)
   screen.ionViewWillEnter()
   await settled()
-  expect(screen).toMatchObject({ awaited: undefined, taps: [0], itemList: { room_id: 'A1' } })
+  expect(screen).toMatchObject({ awaited: undefined, taps: [0], room: { room_id: 'A1' } })
 })
 
 it('a reservation that is edited is handed in again, with its new time in both places', async () => {

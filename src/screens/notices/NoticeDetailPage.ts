@@ -1,14 +1,17 @@
-import { changing, eq, isAnswered, reading, type Response, type Row } from '../../backend/records'
+import { changing, eq, isAnswered, reading, readingOne, type Response } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 import type { MyNotice } from './notice'
+
+type Receipt = RowOf<'srv_sys_public_receive_user'>
 
 /** One notice. Opening it marks it read; if the sender asks for a receipt, the reader can sign it off. */
 export class NoticeDetailPage extends Screen {
   noteId = this.navParams.get('id')
   /** Starts as the list's row, so that the notice can be read offline. */
-  showDetail = { ...this.navParams.data } as MyNotice
+  showDetail: MyNotice = { ...this.navParams.data }
   /** The delivery of this notice to this user. */
-  private receiver?: Row = undefined
+  private receiver?: Receipt = undefined
   private isSignedOff = false
 
   override ionViewDidLoad() {
@@ -47,11 +50,11 @@ export class NoticeDetailPage extends Screen {
     const answer = await this.ask()
     if (!isAnswered(answer)) return false
     // A notice that the server no longer gives was withdrawn: the list's copy goes too.
-    this.showDetail = (answer?.data?.[0] ?? {}) as MyNotice
+    this.showDetail = answer.data?.[0] ?? {}
     return true
   }
 
-  private async ask(): Promise<Response | undefined> {
+  private async ask() {
     if (!this.noteId) return {} // the server ignores an empty condition and would send any notice
     return this.api.post(
       reading('srv_mynotice_send', [eq('id', this.noteId)], {
@@ -64,12 +67,10 @@ export class NoticeDetailPage extends Screen {
   private async getNoticeIsQianshou() {
     const condition = await this.ownDelivery()
     if (!condition) return
-    this.receiver = await this.api.post<Row>(
-      reading('srv_sys_public_receive_user', condition, { queryMethod: 'selectOne' }),
-    )
+    this.receiver = await this.api.post(readingOne('srv_sys_public_receive_user', condition))
   }
 
-  private async updateReceiver(data: Row): Promise<Response | undefined> {
+  private async updateReceiver(data: Receipt): Promise<Response | undefined> {
     const condition = await this.ownDelivery()
     return condition && this.api.post(changing('srv_sys_public_receive_user', condition, data))
   }

@@ -1,4 +1,4 @@
-import { reading, type Condition } from '../../backend/records'
+import { desc, eq, ne, reading } from '../../backend/records'
 import { KeptList } from '../../ui/lists/KeptList'
 import { Screen } from '../../ui/screen/Screen'
 import type { MyNotice } from './notice'
@@ -48,16 +48,16 @@ export class NoticeListPage extends Screen {
 
   private noticeList(segment: Segment): KeptList<MyNotice> {
     const isUnread = segment === '未读'
-    const status: Condition = { colName: 'info_status', ruleType: isUnread ? 'ne' : 'eq', value: '已读' }
+    const status = isUnread ? ne('info_status', '已读') : eq('info_status', '已读')
     const ask = (pageNo: number) =>
       this.api.post(
         reading('srv_mynotice_send', [status], {
           queryMethod: 'selectByUser',
           page: { pageNo, rownumber: 10 },
-          order: [{ colName: 'sen_time', orderType: 'desc' }],
+          order: [desc('sen_time')],
         }),
       )
-    return new KeptList<MyNotice>(ask, {
+    return new KeptList(ask, {
       stored: this.app.stored,
       key: isUnread ? 'notice_noread_list' : 'notice_Yesread_list',
       canEmpty: isUnread,

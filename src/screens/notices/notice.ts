@@ -1,23 +1,11 @@
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 
 /** A notice as the signed-in user receives it. */
-export interface MyNotice extends Row {
-  id: string | number
-  /** May hold markup. */
-  title?: string
-  notice_content?: string
-  /** Who sent it. */
-  user_disp?: string
-  sen_time?: string
-  info_status?: '已读' | string
-  is_receipt?: '需要' | string
-  biz_status?: '已签收' | string
-  /** The `file_no` of its attachments. */
-  file_url?: string
-}
+export type MyNotice = RowOf<'srv_mynotice_send'>
 
 /** Some senders paste formatted titles. */
-export function plainTitle({ title }: Row): string {
+export function plainTitle({ title }: MyNotice): string {
   return textOf(title).replace(/<[^>]+>/g, '')
 }
 

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { Api } from '../../backend/api'
-import { desc, eq, isAnswered, reading, type Condition, type Query, type Row } from '../../backend/records'
+import { desc, eq, isAnswered, reading, type ConditionOf, type Query, type Row } from '../../backend/records'
 
 /** A walk through a tree: the breadcrumb, and the entries of the level at its end. */
 export abstract class Trail {
@@ -51,9 +51,12 @@ export abstract class Trail {
 export const newestFirst = { order: [desc('create_time')] }
 
 /** The read of a department's sub-departments, or of the top level. Nothing for a department without a number. */
-export function departmentsUnder(parent: Row | undefined, ...first: Condition[]): Query | undefined {
+export function departmentsUnder(
+  parent: Row | undefined,
+  ...first: ConditionOf<'deptService'>[]
+): Query | undefined {
   if (parent && !parent.dept_number) return undefined
-  const place: Condition = parent
+  const place: ConditionOf<'deptService'> = parent
     ? eq('parent_number', parent.dept_number)
     : { colName: 'parent_number', ruleType: 'isnull', value: true }
   return reading('deptService', [...first, place], newestFirst)

@@ -1,4 +1,4 @@
-import { changing, eq, reading, type Row } from '../../backend/records'
+import { changing, eq, readingOne, type Row } from '../../backend/records'
 import { noAnswerToWrite } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -11,10 +11,8 @@ export class SchoolCardPage extends Screen {
 
   async getUserInfoByCard() {
     if (!this.userSearchCard) return this.api.presentToast('请输入身份证!')
-    const student = await this.api.post<Row>(
-      reading('srv_stu_student_info_basic_one', [eq('identity_no', this.userSearchCard)], {
-        queryMethod: 'selectOne',
-      }),
+    const student = await this.api.post(
+      readingOne('srv_stu_student_info_basic_one', [eq('identity_no', this.userSearchCard)]),
     )
     if (!student) return this.api.presentToast('学生信息查询异常!')
     if (student.state === 'FAILURE')

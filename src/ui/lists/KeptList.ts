@@ -15,7 +15,7 @@ interface Cache {
 export class KeptList<Kept extends Row = Row> extends PagedList<Kept> {
   private cache: Cache
 
-  constructor(ask: (pageNo: number) => Promise<Response | undefined>, cache: Cache) {
+  constructor(ask: (pageNo: number) => Promise<Response<Kept> | undefined>, cache: Cache) {
     super(ask, true)
     this.cache = markRaw(cache)
   }

@@ -38,7 +38,7 @@ export class PagedList<Kept extends Row = Row> {
    * With `keepsRows`, the list keeps its rows when the server is unreachable, as cached lists do.
    */
   constructor(
-    private ask: (pageNo: number, pages: number) => Promise<Response | undefined>,
+    private ask: (pageNo: number, pages: number) => Promise<Response<Kept> | undefined>,
     private keepsRows = false,
   ) {
     return reactive(this) as this

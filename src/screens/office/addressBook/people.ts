@@ -1,5 +1,5 @@
 import type { Api } from '../../../backend/api'
-import { eq, reading, type Row } from '../../../backend/records'
+import { eq, readingOne, type Row } from '../../../backend/records'
 import type { Services } from '../../../backend/services'
 import { isStudent } from '../../../backend/users'
 
@@ -16,7 +16,7 @@ export async function readOne(
   key: unknown,
 ): Promise<Row | undefined> {
   if (!key) return {} // the server ignores an empty condition and would send somebody else
-  return api.post<Row>(reading(service, [eq(column, key)], { queryMethod: 'selectOne' }))
+  return api.post(readingOne(service, [eq(column, key)]))
 }
 
 export const readEntry = (api: Api, uid: unknown) => readOne(api, addressBook, 'person_id', uid)

@@ -1,4 +1,4 @@
-import { eq, reading, type Row } from '../../../backend/records'
+import { eq, readingOne, type Row } from '../../../backend/records'
 import { Screen } from '../../../ui/screen/Screen'
 import { departmentsUnder, Trail } from '../Trail'
 
@@ -23,9 +23,7 @@ class Introductions extends Trail {
     this.entries = entries
     if (!department || !entries.length) return
 
-    const fresh = await this.api.post<Row>(
-      reading('deptService', [eq('dept_number', department.dept_number)], { queryMethod: 'selectOne' }),
-    )
+    const fresh = await this.api.post(readingOne('deptService', [eq('dept_number', department.dept_number)]))
     if (isHere() && fresh?.dept_number) this.currDept = fresh
   }
 }

@@ -1,0 +1,7 @@
+declare module '../../backend/tables' {
+  interface Tables {
+    srv_oa_meeting_meeting_room_use: 'room_id' | 'room_name' | 'use_date' | `${number}_${number}`
+  }
+}
+
+export {}
