@@ -16,6 +16,7 @@ const config: CapacitorConfig = {
     // Native HTTP needs no CORS headers from the schools, and keeps each server's cookies.
     CapacitorHttp: { enabled: true },
     CapacitorCookies: { enabled: true },
+    SystemBars: { initialViewportFitValueHint: 'cover' }, // as in index.html; keeps the first frame from jumping
     SplashScreen: { launchAutoHide: false }, // the first screen hides it
   },
 }

@@ -37,13 +37,7 @@ export async function findPhone(): Promise<Device> {
       versionCode: async () => (await App.getInfo()).build,
       deviceId: async () => (await Hardware.getId()).identifier,
       hideSplash: () => void SplashScreen.hide(),
-      async overlayStatusBar() {
-        await StatusBar.setOverlaysWebView({ overlay: true })
-        // Some Android versions report no safe-area inset for the status bar.
-        const { height = 0 } = await StatusBar.getInfo()
-        const inset = `max(env(safe-area-inset-top), ${height}px)`
-        document.documentElement.style.setProperty('--safe-area-inset-top', inset)
-      },
+      overlayStatusBar: () => void StatusBar.setOverlaysWebView({ overlay: true }),
       defaultStatusBar: () => void StatusBar.setStyle({ style: Style.Default }),
       lightStatusBar: () => void StatusBar.setStyle({ style: Style.Dark }), // the style is named after the background
       exit: () => void App.exitApp(),
