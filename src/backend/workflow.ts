@@ -143,7 +143,7 @@ export class ProcServ {
     if (!row) return 'unclear'
     this.instanceInfo = row
     const hasMoved = ['round', 'step_no', 'is_finsh'].some((name) => textOf(row[name]) !== textOf(note[name]))
-    return hasMoved ? { answer: { state: 'SUCCESS' } } : 'absent'
+    return hasMoved ? { answer: { state: 'SUCCESS', resultMessage: '提交成功' } } : 'absent'
   }
 
   /** The application that an attempt has left among the user's own, the newest first. */
@@ -160,7 +160,9 @@ export class ProcServ {
     const found = lostRow(answer.data, typed, earlier)
     if (typeof found !== 'object') return found
     const { id, proc_instance_no, biz_no } = found.answer
-    return { answer: { state: 'SUCCESS', proc_instance_no, biz_no, ids: [{ id }] } }
+    return {
+      answer: { state: 'SUCCESS', resultMessage: '提交成功', proc_instance_no, biz_no, ids: [{ id }] },
+    }
   }
 
   /** An approval without a decision, whose answer is ignored. Approval screens build their own request. */

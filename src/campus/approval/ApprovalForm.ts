@@ -1,4 +1,6 @@
-import { eq, outcomeText, reading, type Query, type Row } from '../../backend/records'
+import type { Attempt, Finding } from '../../backend/attempts'
+import { longPatience } from '../../backend/http'
+import { eq, outcomeText, reading, type Query, type Response, type Row } from '../../backend/records'
 import { pickUserList, usersOf } from '../../backend/userList'
 import type { ProcServ } from '../../backend/workflow'
 import { noAnswerToRead } from '../../backend/writes'
@@ -137,17 +139,35 @@ export abstract class ApprovalForm extends Screen {
     }
 
     const data = this.decisionData()
-    const answer = await this.api.post(await this.request(data))
+    const answer = await this.whileSending(this.decide(data))
     // This decision used up the right to decide. The opener reloads it when it is shown again.
     const { procServ } = this.opener
     if (procServ && answer?.state !== 'FAILURE') procServ.procAuthorityInfo = {}
-    // The decision may have arrived all the same, and a second one would count for the next step.
-    if (!answer) return this.api.presentToast('没有收到答复，请返回查看审批是否已经生效')
+    if (!answer) return
     this.api.presentToast(outcomeText(answer))
     if (answer.state !== 'SUCCESS') return
     this.onAccepted(data)
     await this.pause(1000)
     await this.close()
+  }
+
+  /** The decision may have arrived although its answer was lost, and a second one would count for the next step. */
+  private async decide(data: Row): Promise<Response | undefined> {
+    const request = await this.request(data)
+    return this.app.attempts.once(
+      `process ${this.navParams.get('proc_instance_no')}`,
+      () => this.api.post(request, longPatience),
+      {
+        note: this.opener.procServ?.place,
+        find: (attempt) => this.findDecision(attempt),
+        silence: '没有收到答复，请返回查看审批是否已经生效',
+      },
+    )
+  }
+
+  /** Whether an earlier decision has moved the process on. */
+  protected async findDecision(attempt: Attempt): Promise<Finding<Response>> {
+    return this.opener.procServ ? this.opener.procServ.findStep(attempt) : 'unclear'
   }
 
   private async drawcall(): Promise<boolean> {

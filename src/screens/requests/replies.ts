@@ -10,6 +10,7 @@ import {
   plainList,
   recordsOf,
   rows,
+  say,
   select,
   text,
   textarea,
@@ -91,30 +92,33 @@ export const replyAdd = plainAdd({
   prefill: { leader_uid2: ({ user }) => user.user_disp },
   lookups: { request_id: requests },
   apply: '批复',
-  completeTip: '批复成功',
   actions: {
     apply: {
-      // Without the user's number the last step could not be sent, and the reply would stay half stored.
+      // The last write names the user, and without its key nothing is sent.
       disableExpr: ({ params, user }) => !params.id || !user.user_number,
-      executor: step('apply'),
-      chain: [
-        { ...step('applya'), service: reply.service, queryMethod: 'commonAdd' },
-        {
-          ...step('toUpdate'),
-          service: request.service,
-          queryMethod: 'commonUpdate',
-          conditionList: [({ params }) => eq('id', params.id)],
-        },
-        {
-          ...step('toUpdateuser'),
-          service: 'srv_sys_public_receive_user',
-          queryMethod: 'commonUpdate',
-          conditionList: [
-            ({ params }) => eq('request_id', params.id),
-            ({ user }) => eq('user_number', user.user_number),
-          ],
-        },
-      ],
+      executor: {
+        ...step('apply'),
+        // All in one request: a forwarding that is stored by halves would reach nobody.
+        siblingExecutors: [
+          { ...step('applya'), service: reply.service, queryMethod: 'commonAdd' },
+          {
+            ...step('toUpdate'),
+            service: request.service,
+            queryMethod: 'commonUpdate',
+            conditionList: [({ params }) => eq('id', params.id)],
+          },
+          {
+            ...step('toUpdateuser'),
+            service: 'srv_sys_public_receive_user',
+            queryMethod: 'commonUpdate',
+            conditionList: [
+              ({ params }) => eq('request_id', params.id),
+              ({ user }) => eq('user_number', user.user_number),
+            ],
+          },
+        ],
+      },
+      then: [say('批复成功'), 'close'],
     },
   },
 })

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
-import { eq, type Query, type Response } from '../../backend/records'
+import { eq, type Query, type Response, type Row } from '../../backend/records'
 import { userListJson } from '../../backend/userList'
 import { actionsAt, isDisabled } from '../../runtime/actions'
 import { pickRecord } from '../../runtime/pickers'
-import { fakeApp, hold, refusal, settled } from '../../testing/fakeApp'
+import { fakeApp, refusal } from '../../testing/fakeApp'
 import { requestInfoDetail } from './byProcess'
 import { collegeRequestInfoAdd, collegeRequestInfoDetail } from './college'
 import { replyAdd, replyDetail, replyList } from './replies'
@@ -36,19 +36,21 @@ it.each([
   expect([seen, written('srv_send_info_to_user')]).toEqual([expected, []])
 })
 
-it('a request whose delivery is refused is stored once, and delivered at the next tap', async () => {
-  const deliveries = [refusal('发送失败'), stored]
-  const { open, seen, written } = fakeApp({
-    answer: { srv_oa_consult_request_info: stored, srv_send_info_to_user: () => deliveries.shift() },
-  })
+it('a request takes its delivery along, so that no leader is left out by a lost answer', async () => {
+  const { open, written } = fakeApp({ answer: () => stored })
   const form = await open(dreskRequestAdd)
   const leader_uid = userListJson([leader])
   Object.assign(form.record, filled, { leader_uid })
   await form.onActionClick('apply')
-  await form.onActionClick('apply')
-  expect(written('srv_oa_consult_request_info')).toEqual([{ ...filled, leader_uid, proc_state: '待批复' }])
-  expect(written('srv_send_info_to_user').at(-1)).toEqual({ request_id: 41, leader_uid })
-  expect(seen).toEqual(['发送失败', '提交成功', 'closed'])
+  const [{ child_data_list, ...request }] = written('srv_oa_consult_request_info') as [Row]
+  expect(request).toEqual({ ...filled, leader_uid, proc_state: '待批复' })
+  expect(child_data_list).toMatchObject([
+    {
+      serviceName: 'srv_send_info_to_user',
+      data: [{ leader_uid }],
+      depend_keys: [{ depend_key: 'id', add_col: 'request_id' }],
+    },
+  ])
 })
 
 it('a reply that is refused leaves the request open', async () => {
@@ -68,27 +70,14 @@ it('a forwarding needs its leader, opens a reply for him, and marks the own deli
   await form.onActionClick('apply')
   const own = { reply_type: '转交', reply_opinion: '请阅', reply_state: '已处理', leader_uid2: '王' }
   const next = { reply_type: '提交请示', reply_state: '未处理', leader_uid2: '刘' }
-  expect(asked.filter(isWrite).map(({ data, condition }) => [data, condition])).toEqual([
+  const [reply] = asked.filter(isWrite)
+  const writes = [reply!, ...reply!.service_data!]
+  expect(writes.map(({ data, condition }) => [data, condition])).toEqual([
     [[{ request_id: 4, leader_uid: 'T3', ...own }], []],
     [[{ request_id: 4, leader_uid: 'T3', ...next }], []],
     [[{ biz_status: '已处理' }], [eq('request_id', 4), eq('user_number', 'T1')]],
   ])
   expect(seen).toEqual(['请检查输入！', ['AutodlgPage', expect.anything()], '批复成功', 'closed'])
-})
-
-it('a forwarding reaches the leader who was sent, though another is picked while it is under way', async () => {
-  const { open, held, written } = fakeApp({
-    answer: { srv_oa_consult_reply_info: hold },
-    replies: { modal: [leader, { user_number: 'T4', user_disp: '赵' }] },
-  })
-  const form = await open(replyAdd, { id: 4 })
-  form.field('reply_type_type').value = '转交'
-  await pickRecord(form.field('leader_uid'))
-  void form.onActionClick('apply')
-  await settled()
-  await pickRecord(form.field('leader_uid'))
-  await held[0]!.release(stored)
-  expect(written('srv_oa_consult_reply_info')[1]).toMatchObject({ leader_uid: 'T3', leader_uid2: '刘' })
 })
 
 it("no reply is sent before the user's account row, which its writes name", async () => {

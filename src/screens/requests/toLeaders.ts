@@ -1,5 +1,4 @@
-import type { Response } from '../../backend/records'
-import { after, hidden, plainAdd, plainList, type ExecutorInfo, type Rules } from '../../runtime'
+import { after, hidden, plainAdd, plainList, say, type ExecutorInfo, type Rules } from '../../runtime'
 import { request } from './request'
 
 // Requests that go straight to the leaders whom their author names, without a process. They answer in `replyList`.
@@ -29,19 +28,13 @@ function requestList(add: string) {
   })
 }
 
-/** Has the server deliver the request that was just stored to its leaders. */
+/** Has the server deliver the request to its leaders. It travels within it, so that none is stored undelivered. */
 const toSubmit: ExecutorInfo<'leader_uid', string> = {
   service: 'srv_send_info_to_user',
   queryMethod: 'commonAdd',
   enableExpr: ({ record }) => !!record.leader_uid,
-  values: ({ record, answers }) => ({ request_id: newId(answers[0]), leader_uid: record.leader_uid }),
-}
-
-/** Without the id no leader would get the request, so the user must not read that it was sent. */
-function newId(answer?: Response) {
-  const id = answer?.ids?.[0]?.id
-  if (!id) throw new Error('The server stored a request without telling its id')
-  return id
+  values: ({ record }) => ({ leader_uid: record.leader_uid }),
+  depend_keys: [{ type: 'column', depend_key: 'id', add_col: 'request_id' }],
 }
 
 export const pelmoRequestAdd = requestAdd({ required: true })
@@ -64,7 +57,6 @@ function requestAdd(urgency?: Rules) {
     ],
     prefill: { proc_state: '待批复' },
     apply: '提交',
-    completeTip: '提交成功',
-    actions: { apply: { chain: [toSubmit] } },
+    actions: { apply: { executor: { subexecutors: [toSubmit] }, then: [say('提交成功'), 'close'] } },
   })
 }
