@@ -53,29 +53,6 @@ test('a task is accepted from the work hub; what has no screen is left to the PC
   await app.sees('该业务请在PC端处理')
 })
 
-test('a decision whose answer got lost is not made twice', async ({ app, school, page }) => {
-  await app.signIn('T1002')
-  await app.open('我的待办')
-  await page.getByText('意见（张三）').click()
-  await app.tap('approveLink')
-  await app.fill({ proc_result: '通过' })
-  await page.route('**/qvsys/approval?*', async (route) => {
-    await route.fetch()
-    await school.behave({ closed: true })
-    await route.abort()
-  })
-  await app.tap('publicCall')
-  await app.sees('没有收到答复，请返回查看审批是否已经生效')
-
-  // The same approver has the next step. Wait until it is shown before deciding again.
-  await app.leave('ApprovalPage')
-  await expect(app.control('approveLink')).toHaveAttribute('aria-disabled', 'true')
-  await school.behave({ closed: false })
-  await app.pull()
-  await app.sees('领导审批')
-  await expect(app.control('approveLink')).not.toHaveAttribute('aria-disabled')
-})
-
 test.describe('on a sharp screen', () => {
   test.use({ deviceScaleFactor: 3 })
 

@@ -43,6 +43,8 @@ const stillUnderWay = '上一次提交还在处理中，请勿重复提交'
  */
 export class Attempts {
   private session = new Set<string>()
+  /** What the same write was answered before: its row is no sign of a later one. */
+  private answers = new Map<string, object>()
   private changes: Promise<unknown> = Promise.resolve()
 
   constructor(
@@ -68,9 +70,8 @@ export class Attempts {
         const found = find ? await find(earlier) : 'unclear'
         if (!found) return void api.presentToast(noAnswerSoFar)
         if (typeof found === 'object') {
-          await this.settle(what)
           await this.tell(`${timeOf(earlier)} 的提交已经成功，没有重复提交。`)
-          return found.answer
+          return await this.settled(what, found.answer)
         }
         if (found === 'unclear' && !(await this.mayRepeat(earlier))) return undefined
       }
@@ -80,16 +81,10 @@ export class Attempts {
         async (more) => void (attempt = await this.remember(what, { ...attempt.note, ...more })),
       )
       if (underWay !== this.session) return undefined // signed out meanwhile
-      if (answer && isClear(answer)) {
-        await this.settle(what)
-        return answer
-      }
+      if (answer && isClear(answer)) return await this.settled(what, answer)
 
       const found = find ? await find(attempt) : 'unclear'
-      if (typeof found === 'object') {
-        await this.settle(what)
-        return found.answer
-      }
+      if (typeof found === 'object') return await this.settled(what, found.answer)
       // It stays noted even when it is absent: it may still be on its way, so the next try looks again.
       await this.tell(found === 'absent' ? noAnswerSoFar : silence)
       return undefined
@@ -109,9 +104,21 @@ export class Attempts {
     return this.change((attempts) => attempts.filter((attempt) => attempt.what !== what))
   }
 
+  /** What this write was answered when it was last sent with success, unless the app was started since. */
+  lastAnswer<Answer extends object = Response>(what: string): Answer | undefined {
+    return this.answers.get(what) as Answer | undefined
+  }
+
   /** The record belongs to the user, and goes with his session. */
   forget() {
     this.session = new Set()
+    this.answers.clear()
+  }
+
+  private async settled<Answer extends object>(what: string, answer: Answer): Promise<Answer> {
+    await this.settle(what)
+    this.answers.set(what, answer)
+    return answer
   }
 
   /** Notes an attempt, in place of an earlier one of that name. */

@@ -157,7 +157,10 @@ export class ProcServ {
     )
     if (!answer) return undefined
     if (!answer.data || answer.state === 'FAILURE') return 'unclear'
-    const found = lostRow(answer.data, typed, earlier)
+    // Who applies for the same twice has two rows, of which the first was answered.
+    const known = this.app.attempts.lastAnswer(earlier.what)?.proc_instance_no
+    const rows = answer.data.filter(({ proc_instance_no }) => !known || proc_instance_no !== known)
+    const found = lostRow(rows, typed, earlier)
     if (typeof found !== 'object') return found
     const { id, proc_instance_no, biz_no } = found.answer
     return {

@@ -1,0 +1,89 @@
+// What people do on a train: the answer is lost or late, they look, go back and do it again. In the end the school
+// has stored it once.
+import { expect, test, type App } from './fixtures'
+
+const repairs = 'srv_oa_repair_srv_repair_apply'
+
+async function fillInRepair(app: App) {
+  await app.open('在线报修')
+  await app.tap('add')
+  await app.fill({
+    repair_type: '物业报修',
+    repair_location: '3号楼402',
+    contact_phone: '13800000001',
+    fault_desc: '水龙头漏水',
+  })
+}
+
+test('an application is filed once, whatever becomes of its answers', async ({ app, school, page }) => {
+  await app.signIn('T1001')
+  const before = (await school.stored(repairs)).length
+  const filed = async () => (await school.stored(repairs)).length - before
+
+  // Only the answer is lost: the app finds the application by itself.
+  await fillInRepair(app)
+  await school.silence(repairs, { isServed: true })
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  expect(await filed()).toBe(1)
+  await app.leave('ProcDetailPage')
+  await app.leave('repairApplyList')
+
+  // The look-up is lost too. The user starts the app anew and applies again.
+  await fillInRepair(app)
+  await school.silence(repairs, { isServed: true })
+  await school.silence(`${repairs}_select`)
+  await app.tap('apply')
+  await app.sees('没有收到答复，请先查看申请是否已经提交')
+  expect(await filed()).toBe(2)
+  await app.start()
+  await fillInRepair(app)
+  await app.tap('apply')
+  await app.sees(/的提交已经成功，没有重复提交/)
+  await app.answer('确定')
+  await app.isOn('ProcDetailPage')
+  expect(await filed()).toBe(2)
+  await app.leave('ProcDetailPage')
+  await app.leave('repairApplyList')
+
+  // The answer takes its time, and the user goes back and does it again.
+  await fillInRepair(app)
+  await school.delay(repairs, 8000)
+  await app.tap('apply')
+  await app.leave('repairApplyAdd')
+  await app.leave('repairApplyList')
+  await fillInRepair(app)
+  await app.tap('apply')
+  await app.sees('上一次提交还在处理中，请勿重复提交')
+  await page.waitForTimeout(8000)
+  await app.isOn('repairApplyAdd') // nothing slides over the form that is open by then
+  expect(await filed()).toBe(3)
+})
+
+test('a decision counts once, and the next step is seen before it is decided', async ({
+  app,
+  school,
+  page,
+}) => {
+  await app.signIn('T1002')
+  await app.open('我的待办')
+  await page.getByText('意见（张三）').click()
+  await app.tap('approveLink')
+  await app.fill({ proc_result: '通过' })
+  const passes = async () =>
+    (await school.stored('records')).filter((row) => row.proc_result === 'pass').length
+  const before = await passes()
+  await school.silence('approval', { isServed: true })
+  await school.silence('srv_proc_instance_service_select')
+  await app.tap('publicCall')
+  await app.sees('没有收到答复，请返回查看审批是否已经生效')
+  await app.answer('确定')
+
+  // The same approver has the next step.
+  await app.tap('publicCall')
+  await app.sees(/的提交已经成功，没有重复提交/)
+  await app.answer('确定')
+  await app.hasLeft('ApprovalPage')
+  await app.sees('领导审批')
+  expect(await passes()).toBe(before + 1)
+})
