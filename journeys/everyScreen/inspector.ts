@@ -31,7 +31,7 @@ export function inspector() {
     markup: '<h6>markup</h6><img src="x" onerror="reportError(`markup ran`)">',
     long: 'W'.repeat(300),
   }
-  const overlays = 'ion-alert, ion-modal, ion-popover, ion-action-sheet, ion-loading, ion-toast'
+  const overlays = 'ion-alert, ion-modal, ion-popover, ion-action-sheet, ion-loading'
   const indicators = 'ion-loading, ion-spinner, .panel[role=status], .coming, [aria-busy=true]'
 
   window.inspector = {
@@ -62,7 +62,7 @@ export function inspector() {
       await opening.catch((error) => faults.add(`doesn't open: ${error}`))
       await settle()
       if (!(await until(() => !shown(indicators).some(isInReach), 2000))) faults.add('an indicator stays')
-      for (const part of shown(`ion-nav > [data-screen]:not(:first-child), ${overlays}`)) look(part)
+      for (const part of shown(`ion-nav > [data-screen]:not(:first-child), ${overlays}, .toast`)) look(part)
 
       await Promise.all(shown(overlays).map((overlay) => (overlay as HTMLIonAlertElement).dismiss()))
       await window.steering.closeAll()

@@ -15,12 +15,13 @@ import { NavParams } from '../ui/screen/Screen'
 import { delegate, mountedIn } from './mounted'
 import { isSame } from './sameParams'
 import { builtIn } from './startup'
+import { Toasts } from './toasts'
 
 /** The `Stage` on Ionic's navigation stack. Overlays and the screen registry are imported on first use. */
 export class IonicStage implements Stage {
   nav!: HTMLIonNavElement
   app!: Services
-  private lastToast?: HTMLIonToastElement
+  readonly toasts = new Toasts()
   private underway: { name: string; params: Row }[] = []
   private floating = new Set<string>()
 
@@ -93,17 +94,12 @@ export class IonicStage implements Stage {
     })
   }
 
-  toast(message: string) {
-    void overlays().then(async ({ toastController }) => {
-      // Anchored above the footer or tab bar, so that it doesn't cover the next tap.
-      const footers = [...document.querySelectorAll<HTMLElement>('ion-footer, nav[role=tablist]')]
-      const positionAnchor = footers.findLast((footer) => footer.offsetParent)
-      const toast = await toastController.create({ message, positionAnchor, duration: 2000 })
-      // A new toast replaces the previous one.
-      void this.lastToast?.dismiss()
-      this.lastToast = toast
-      await toast.present()
-    })
+  toast(text: string) {
+    this.toasts.tell(text)
+  }
+
+  mention(text: string) {
+    this.toasts.mention(text)
   }
 
   alert({ title, message, buttons }: AlertTexts): Promise<number | undefined> {

@@ -3,9 +3,8 @@ import { defineCustomElement as alert } from '@ionic/core/components/ion-alert.j
 import { defineCustomElement as loading } from '@ionic/core/components/ion-loading.js'
 import { defineCustomElement as modal } from '@ionic/core/components/ion-modal.js'
 import { defineCustomElement as popover } from '@ionic/core/components/ion-popover.js'
-import { defineCustomElement as toast } from '@ionic/core/components/ion-toast.js'
 
-for (const define of [actionSheet, alert, loading, modal, popover, toast]) define()
+for (const define of [actionSheet, alert, loading, modal, popover]) define()
 
 export {
   actionSheetController,
@@ -13,5 +12,4 @@ export {
   loadingController,
   modalController,
   popoverController,
-  toastController,
 } from '@ionic/core/components'

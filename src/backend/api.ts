@@ -113,8 +113,14 @@ export class Api {
     return this.stage.push(page, args, inPlaceOf)
   }
 
+  /** For what a write, a payment or a check has to say. */
   presentToast(text: string | undefined) {
     if (text) this.stage.toast(text)
+  }
+
+  /** For what a read has to say. It never takes the place of an outcome. */
+  mention(text: string | undefined) {
+    if (text) this.stage.mention(text)
   }
 
   confirm(message: string): Promise<boolean> {

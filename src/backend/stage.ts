@@ -15,7 +15,10 @@ export interface Stage {
   /** Resolves to the result that the screen closes with; undefined when dismissed. */
   modal<Result = Row>(screen: string, params?: Row): Promise<Result | undefined>
   popover<Result = Row>(screen: string, params?: Row, options?: PopoverOptions): Promise<Result | undefined>
+  /** Tells an outcome: it shows at once, for its full time. */
   toast(text: string): void
+  /** Tells what a read has to say. It waits while an outcome stands. */
+  mention(text: string): void
   /** Resolves to the index of the tapped button; undefined when dismissed. */
   alert(alert: AlertTexts): Promise<number | undefined>
   /** Resolves to the typed text, which may be empty; undefined when cancelled. */

@@ -36,12 +36,12 @@ export class UserService {
 
     const person = await this.loadUserPerson(user.id_card)
     if (!person) return
-    if (person.state === 'FAILURE') this.api.presentToast(person.resultMessage)
+    if (person.state === 'FAILURE') this.api.mention(person.resultMessage)
     else this.userBasics = person.data?.[0] ?? {}
 
     if (!isStudent(user)) return
     const student = await this.loadUserStuInfo(user.uid)
-    if (student?.state === 'FAILURE') this.api.presentToast(student.resultMessage)
+    if (student?.state === 'FAILURE') this.api.mention(student.resultMessage)
     else if (student) this.userStuInfo = student.data?.[0] ?? {}
   }
 

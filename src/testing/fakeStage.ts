@@ -49,6 +49,9 @@ export function fakeStage(replies: Replies = {}) {
       toasts.push(text)
       seen.push(text)
     },
+    mention(text) {
+      this.toast(text)
+    },
     async alert(alert) {
       seen.push(alert.message || alert.title)
       return replies.alert ? next(replies.alert, alert) : alert.buttons.length - 1

@@ -7,9 +7,9 @@ export async function loadUserCard(
   studentBy: 'uid' | 'user_number',
 ): Promise<void> {
   const user = await users.loadUser()
-  if (user && !Object.keys(user).length) return api.presentToast('没有您的用户信息!')
+  if (user && !Object.keys(user).length) return api.mention('没有您的用户信息!')
   if (!isStudent(user)) return
   const answer = await users.loadUserStuInfo(studentBy === 'uid' ? user!.uid : undefined)
-  if (answer?.state === 'FAILURE') api.presentToast(answer.resultMessage)
-  else if (answer && !answer.data?.length) api.presentToast('暂时没有您的学生信息!')
+  if (answer?.state === 'FAILURE') api.mention(answer.resultMessage)
+  else if (answer && !answer.data?.length) api.mention('暂时没有您的学生信息!')
 }

@@ -24,8 +24,8 @@ export interface PayAccount {
 export async function getPayAccountByUId({ api, users }: Till): Promise<PayAccount | undefined> {
   const user_number = await users.ownNumber()
   const answer = user_number ? await readOwnAccount(api, user_number) : undefined
-  if (!answer) api.presentToast('服务器连接异常,请稍候在试!')
-  else if (answer.state === 'FAILURE') api.presentToast(answer.resultMessage)
+  if (!answer) api.mention('服务器连接异常,请稍候在试!')
+  else if (answer.state === 'FAILURE') api.mention(answer.resultMessage)
   else return accountOf(answer)
   return undefined
 }

@@ -41,7 +41,7 @@ export class ProcDetailPage extends Screen {
     // Without the decision records, finished steps would look unreached.
     if (!records || !chart?.data) {
       this.chartStatus = 'catch'
-      if (!chart?.data) this.api.presentToast(chart?.resultMessage)
+      if (!chart?.data) this.api.mention(chart?.resultMessage)
       return
     }
     this.chartStatus = 'list'

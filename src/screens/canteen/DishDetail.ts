@@ -26,7 +26,7 @@ export abstract class DishDetail extends Screen {
       this.dishobj = dishes[0]
       void this.commentaries()
       void this.selectimglist()
-    } else if (dishes) this.api.presentToast('暂无菜肴详细信息，详情请联系管理员')
+    } else if (dishes) this.api.mention('暂无菜肴详细信息，详情请联系管理员')
     return !!dishes
   }
 
@@ -57,7 +57,7 @@ export abstract class DishDetail extends Screen {
   private async read(service: string, ...condition: Condition[]): Promise<Row[] | undefined> {
     if (condition.some(({ value }) => !value)) return []
     const answer = await this.api.post(reading(service, condition))
-    if (!answer?.data) this.api.presentToast(answer?.resultMessage)
+    if (!answer?.data) this.api.mention(answer?.resultMessage)
     return answer?.data ?? undefined
   }
 }

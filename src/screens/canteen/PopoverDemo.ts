@@ -33,7 +33,7 @@ export class PopoverDemo extends Screen {
       reading('srv_rear_order_merchant_dishes_flavor', [eq('dish_no', dish_no)]),
     )
     if (answer?.data) this.speciallist = answer.data
-    else this.api.presentToast(answer?.resultMessage)
+    else this.api.mention(answer?.resultMessage)
   }
 
   addspecial(flavor_no: unknown) {

@@ -128,12 +128,12 @@ export class cartPayAdd extends Screen implements Checkout {
     const isWanted = this.asking(`offers ${group.cart_id}`)
     const activities = await readActivities(this.app, group, group.subCh)
     if (!isWanted()) return
-    if (activities?.state === 'FAILURE') this.api.presentToast(activities.resultMessage)
+    if (activities?.state === 'FAILURE') this.api.mention(activities.resultMessage)
     else group.activeList = activities?.data ?? group.activeList
 
     const packets = await this.readPackets('否', [group])
     if (!packets || !isWanted()) return
-    if (packets.state === 'FAILURE') return this.api.presentToast(packets.resultMessage)
+    if (packets.state === 'FAILURE') return this.api.mention(packets.resultMessage)
     group.discountList = offeredAt(beforeDeduction(group), packets.data ?? [])
     group.activenew = group.activeList.filter(isGift)
     group.discountOne = defaultChoice(group.discountList, group.activenew)

@@ -39,7 +39,7 @@ export class LogisticNode extends Screen {
   private async selectmap() {
     const rows = await this.read(steps, [desc('create_time')])
     if (!rows) return false
-    if (!rows.length) this.api.presentToast('暂无物流信息，详情请联系管理员！')
+    if (!rows.length) this.api.mention('暂无物流信息，详情请联系管理员！')
     this.procRecodeList = rows.map(({ remark, create_time }) => ({ name: remark, time: create_time }))
     return true
   }

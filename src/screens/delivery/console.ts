@@ -89,7 +89,7 @@ async function initCourierStatus({ api, mainModel, rtMap }: BasePage) {
   rtMap.btncontr = mainModel.delivery_state === '上班'
   if (!mainModel.courier) return
   const answer = await api.select(reading('srv_rear_mall_quantity_goods', [eq('courier', mainModel.courier)]))
-  if (!answer?.data) api.presentToast(answer?.resultMessage)
+  if (!answer?.data) api.mention(answer?.resultMessage)
   else if (Number(answer.data[0]?.number) >= 2) rtMap.totalnumber = true
 }
 

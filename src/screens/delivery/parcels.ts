@@ -71,6 +71,6 @@ export function badgeOf({ delivery_state, evaluated_state }: Row): '评价' | '�
 /** The rows of a read. A refusal and a missing answer are told to the user here. */
 export async function rowsOrToast(api: Api, query: Query): Promise<Row[] | undefined> {
   const answer = await api.post(query)
-  if (!answer?.data) api.presentToast(answer ? answer.resultMessage : noAnswerToRead)
+  if (!answer?.data) api.mention(answer ? answer.resultMessage : noAnswerToRead)
   return answer?.data ?? undefined
 }

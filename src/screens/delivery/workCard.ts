@@ -20,8 +20,8 @@ export class courierCodePage extends Screen {
     const number = await this.app.stored.get('user_number')
     const query = readingOne(couriers, [eq('user_number', number), eq('state', '正常')])
     const row = number ? await this.api.post(query) : undefined
-    if (!row || !Object.keys(row).length) this.api.presentToast('没有您的配送信息,请联系管理员！')
-    else if (row.state === 'FAILURE') this.api.presentToast(row.resultMessage)
+    if (!row || !Object.keys(row).length) this.api.mention('没有您的配送信息,请联系管理员！')
+    else if (row.state === 'FAILURE') this.api.mention(row.resultMessage)
     else this.userObj = row
     return isAnswered(row)
   }

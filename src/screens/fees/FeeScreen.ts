@@ -39,9 +39,9 @@ export class FeeScreen extends Screen {
 
   /** A toast tells of no answer (`silence`), of a refusal, and of no rows (`empty`, by default the server's words). */
   protected rowsIn(answer: Response | undefined, silence: string, empty = answer?.resultMessage): Row[] {
-    if (!answer) this.api.presentToast(silence)
-    else if (!answer.data || answer.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
-    else if (!answer.data.length) this.api.presentToast(empty)
+    if (!answer) this.api.mention(silence)
+    else if (!answer.data || answer.state === 'FAILURE') this.api.mention(answer.resultMessage)
+    else if (!answer.data.length) this.api.mention(empty)
     else return answer.data
     return []
   }

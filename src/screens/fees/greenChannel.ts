@@ -171,5 +171,5 @@ async function selectfaretotal({ api, app, rtMap }: BasePage, edition: Edition) 
     reading('srv_fin_new_should_charge_amount_spot', conditions, { order: [asc('order_charge')] }),
   )
   if (answer?.data) Object.assign(rtMap, fareTotals(answer.data, edition))
-  else api.presentToast(answer?.resultMessage)
+  else api.mention(answer?.resultMessage)
 }

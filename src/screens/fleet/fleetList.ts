@@ -69,13 +69,13 @@ export function fleetList({
     /** Runs after every page of the list. */
     async flitercar() {
       if (!this.navParams.get('selectList')) return
-      if (!this.axis) return this.api.presentToast('无法获取申请起止时间，详情请联系管理员！')
+      if (!this.axis) return this.api.mention('无法获取申请起止时间，详情请联系管理员！')
       const window = [eq('start_date', this.axis.show_startime), eq('end_date', this.axis.show_endtime)]
       const isWanted = this.asking('busy')
       const answer = await this.api.post(reading('srv_rear_car_send_daytime', window))
       if (!isWanted()) return
       this.busy = answer?.data ?? []
-      if (!answer?.data) this.api.presentToast(answer?.resultMessage)
+      if (!answer?.data) this.api.mention(answer?.resultMessage)
     }
   }
 }

@@ -50,7 +50,7 @@ export class AcsQrcodePage extends Screen {
       reading('srv_acs_gatemachine_group_bind_record', [eq('user_number', user_number)], { modle: 'third' }),
     )
     if (answer) this.statusList = answer.data ?? []
-    else this.api.presentToast('请求服务器异常,请稍候在试!')
+    else this.api.mention('请求服务器异常,请稍候在试!')
   }
 }
 

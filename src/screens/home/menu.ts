@@ -37,7 +37,7 @@ export abstract class MenuScreen extends Screen {
     const ask = async () => {
       const answer = await this.api.post(query)
       const reason = answer?.data ? '无菜单权限，详情请联系管理员' : answer?.resultMessage
-      if (!answer?.data?.length) this.api.presentToast(reason)
+      if (!answer?.data?.length) this.api.mention(reason)
       return answer
     }
     return new KeptList(ask, { stored: this.app.stored, key })
@@ -48,8 +48,8 @@ export abstract class MenuScreen extends Screen {
     const isWanted = this.asking('fee period')
     const answer = await this.api.post(reading('srv_stu_new_register_set'))
     if (!isWanted()) return
-    if (!answer) return this.api.presentToast('查询报到设置异常')
-    if (!answer.data?.length) return this.api.presentToast(answer.resultMessage)
+    if (!answer) return this.api.mention('查询报到设置异常')
+    if (!answer.data?.length) return this.api.mention(answer.resultMessage)
     const period = answer.data.findLast((row) => row.state === '老生在线缴费')
     if (period) this.sturegeFinceOnline = period
   }

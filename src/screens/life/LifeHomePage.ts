@@ -69,8 +69,8 @@ export class LifeHomePage extends Screen {
     else if (this.isLoadingTip === 'loading') this.isLoadingTip = 'catch'
 
     const types = answer?.data
-    if (!types) return this.api.presentToast(answer?.resultMessage)
-    if (!types.length) return this.api.presentToast(answer.resultMessage || networkTrouble)
+    if (!types) return this.api.mention(answer?.resultMessage)
+    if (!types.length) return this.api.mention(answer.resultMessage || networkTrouble)
     this.allgoodstype = emptyShelves(types)
     void this.app.stored.set('lifehome_goods_type', JSON.stringify(this.allgoodstype))
     await this.selecthotgods(types, isWanted)
@@ -117,7 +117,7 @@ export class LifeHomePage extends Screen {
   private async read(query: Query, isWanted: () => boolean): Promise<Row[] | undefined> {
     const answer = await this.api.post(query)
     if (!isWanted()) return undefined
-    if (!answer?.data) this.api.presentToast(answer?.resultMessage || networkTrouble)
+    if (!answer?.data) this.api.mention(answer?.resultMessage || networkTrouble)
     return answer?.data
   }
 }

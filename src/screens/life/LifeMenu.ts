@@ -16,7 +16,7 @@ export class LifeMenu extends Screen {
     const query = reading('srv_rear_mall_delivery_courier', [eq('user_number', user.user_number)])
     const answer = await this.api.postVersion(query).catch(() => undefined)
     if (!answer || !isWanted()) return
-    if (!answer.data) this.api.presentToast(answer.resultMessage)
+    if (!answer.data) this.api.mention(answer.resultMessage)
 
     const application = answer.data?.[0]
     if (!application) await this.btnhref('distributionApplyAdd')

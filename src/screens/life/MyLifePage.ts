@@ -43,8 +43,8 @@ export class MyLifePage extends Screen {
   private async initFn3Stu({ uid }: SysUser, isWanted: () => boolean) {
     const answer = await this.app.users.loadUserStuInfo(uid)
     if (!answer || !isWanted()) return
-    if (answer.state === 'FAILURE') return this.api.presentToast(answer.resultMessage)
-    if (!answer.data?.length) this.api.presentToast('没有您的学生信息!')
+    if (answer.state === 'FAILURE') return this.api.mention(answer.resultMessage)
+    if (!answer.data?.length) this.api.mention('没有您的学生信息!')
     this.user = answer.data?.[0] ?? {}
     this.username = textOf(this.user.person_name)
   }
@@ -64,7 +64,7 @@ export class MyLifePage extends Screen {
       reading('srv_rear_mall_order_basic_home', [eq('create_user', user_number)]),
     )
     if (!answer || !isWanted()) return
-    if (!answer.data) this.api.presentToast(answer.resultMessage)
+    if (!answer.data) this.api.mention(answer.resultMessage)
     this.allnumber = answer.data?.[0] ?? this.allnumber
   }
 }

@@ -39,7 +39,7 @@ export class AppraisePage extends Screen {
   private async selectorder() {
     const orders = await this.read('srv_rear_order_info_basic')
     if (orders?.[0]) ({ merchant_name: this.merchant_name, merchant_no: this.merchant_no } = orders[0])
-    else if (orders) this.api.presentToast('无订单信息，详情请联系管理员')
+    else if (orders) this.api.mention('无订单信息，详情请联系管理员')
     return orders
   }
 
@@ -51,7 +51,7 @@ export class AppraisePage extends Screen {
 
   private async read(service: string): Promise<Row[] | undefined> {
     const answer = await this.api.post(reading(service, [eq('order_no', this.order)]))
-    if (!answer?.data) this.api.presentToast(answer?.resultMessage || noAnswerToRead)
+    if (!answer?.data) this.api.mention(answer?.resultMessage || noAnswerToRead)
     return answer?.data ?? undefined
   }
 

@@ -58,7 +58,7 @@ export class MeterPage extends Screen {
   private async readMeters(): Promise<boolean> {
     const user = await this.app.users.getSysUserInfo()
     if (!user?.user_number) {
-      this.api.presentToast(noUser)
+      this.api.mention(noUser)
       return !!user // an empty account row is kept, so a retry would not read it again
     }
     if (!this.api.thirdUrl) return true
@@ -72,7 +72,7 @@ export class MeterPage extends Screen {
     const isWanted = this.asking(kind)
     const answer = await this.api.post(balanceRead(kind, user))
     if (!answer || !isWanted()) return false
-    if (!answer.data) this.api.presentToast(answer.resultMessage)
+    if (!answer.data) this.api.mention(answer.resultMessage)
     else if (this.take(kind, answer.data) && kind === '热水表') void this.valve.selectstatu()
     return isAnswered(answer)
   }
@@ -83,13 +83,13 @@ export class MeterPage extends Screen {
     const answer = await this.api.post(balanceRead('电表', user, newest))
     if (!isWanted()) return false
     if (answer?.data) this.take('电表', answer.data)
-    this.api.presentToast(answer?.data ? answer.resultMessage : '无权限或服务器异常，详情请联系管理员')
+    this.api.mention(answer?.data ? answer.resultMessage : '无权限或服务器异常，详情请联系管理员')
     return isAnswered(answer)
   }
 
   private take(kind: Kind, [meter]: Row[]): boolean {
     if (meter) this.meters[kind] = meter
-    else this.api.presentToast(noMeter(kind))
+    else this.api.mention(noMeter(kind))
     return !!meter
   }
 }

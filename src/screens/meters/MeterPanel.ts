@@ -19,7 +19,7 @@ export class MeterPanel extends Screen {
     const user = await this.app.users.getSysUserInfo()
     const kind: unknown = this.navParams.get('name')
     if (!user?.user_number) {
-      this.api.presentToast(noUser)
+      this.api.mention(noUser)
       return !!user // an empty account row is kept, so a retry would not read it again
     }
     if (isKind(kind)) return this.readMeter(kind, user)
@@ -35,7 +35,7 @@ export class MeterPanel extends Screen {
     if (!answer || !isWanted()) return !this.api.thirdUrl
     const meter = answer.data?.[0]
     if (meter) this.meter = meter
-    else this.api.presentToast(answer.data ? noMeter(kind) : answer.resultMessage)
+    else this.api.mention(answer.data ? noMeter(kind) : answer.resultMessage)
     if (kind === '热水表') void this.valve.selectstatu()
     return isAnswered(answer)
   }

@@ -57,7 +57,7 @@ export class Valve {
 
   private async read(service: string, conditions: Condition[]): Promise<Row | undefined> {
     const answer = await this.app.api.post(reading(service, conditions, { modle: 'third' }))
-    if (answer && !answer.data) this.app.api.presentToast(answer.resultMessage)
+    if (answer && !answer.data) this.app.api.mention(answer.resultMessage)
     return answer?.data?.[0]
   }
 }

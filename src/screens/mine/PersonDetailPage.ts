@@ -31,9 +31,9 @@ export class PersonDetailPage extends PersonalPage {
     const { users, stored } = this.app
     void users.loadUser()
     const answer = await users.loadUserStuInfo(await stored.get('user_id'))
-    if (answer?.state === 'FAILURE') return this.api.presentToast(answer.resultMessage)
+    if (answer?.state === 'FAILURE') return this.api.mention(answer.resultMessage)
     if (answer && !answer.data?.length) {
-      this.api.presentToast('无人员基本信息，请联系管理员')
+      this.api.mention('无人员基本信息，请联系管理员')
     }
     this.student = answer && (answer.data?.[0] ?? {})
   }

@@ -28,7 +28,7 @@ export class GoodsAppraise extends Screen {
     await this.stored.resume()
     const answer = await this.api.post(reading(orderLines, [eq('order_code', this.order)]))
     if (!answer?.data) {
-      this.api.presentToast(answer?.resultMessage)
+      this.api.mention(answer?.resultMessage)
       return false
     }
     // An order that was paid on the spot has no lines.

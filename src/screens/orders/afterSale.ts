@@ -118,7 +118,7 @@ export const orderBasicRefundDetail = detail({
 /** Reads the decisions, the latest first. After a failure the timeline keeps what it showed. */
 async function selectrecord(ctrl: BasePage, proc_instance_no: unknown) {
   const { api } = ctrl
-  if (!proc_instance_no) return api.presentToast('无法获取流程编号，详情请联系管理员！')
+  if (!proc_instance_no) return api.mention('无法获取流程编号，详情请联系管理员！')
   const isWanted = ctrl.asking('decisions')
   const answer = await api.post(
     reading('srv_proc_record_service', [eq('proc_instance_no', proc_instance_no)], {
@@ -127,5 +127,5 @@ async function selectrecord(ctrl: BasePage, proc_instance_no: unknown) {
   )
   if (!answer || !isWanted()) return
   if (answer.data?.length) ctrl.rtMap.decisions = answer.data
-  else api.presentToast(answer.data ? '暂无申请信息，详情请联系管理员！' : answer.resultMessage)
+  else api.mention(answer.data ? '暂无申请信息，详情请联系管理员！' : answer.resultMessage)
 }

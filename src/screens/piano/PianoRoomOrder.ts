@@ -75,7 +75,7 @@ export class PianoRoomOrder extends Screen {
   /** Undefined without the account row: a student would be taken for staff, and read everybody's rows. */
   private getUserInfo(): UserInfoObj | undefined {
     const { user } = this.app.users
-    if (!user?.user_number) return void this.api.presentToast(unreachable)
+    if (!user?.user_number) return void this.api.mention(unreachable)
     const userType = textOf(user.user_type)
     const className = isStudent({ userType }) ? '' : textOf(user.dept_name)
     this.userInfoObj = { userType, userNumber: user.user_number, userName: textOf(user.real_name), className }

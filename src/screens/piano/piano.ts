@@ -67,7 +67,7 @@ export async function read(api: Api, query: Query): Promise<Response | undefined
   if (lacksKey(query)) return { data: [] }
   const answer = await api.post(query)
   if (answer?.data) return { data: answer.data.filter(Boolean), page: answer.page }
-  api.presentToast(answer ? answer.resultMessage : unreachable)
+  api.mention(answer ? answer.resultMessage : unreachable)
   return undefined
 }
 

@@ -22,7 +22,7 @@ export class SalaryListPage extends Screen {
     const [loginName, school] = await Promise.all([stored.get('login_name'), login.getSchool()])
     if (!school) {
       this.status = 'list'
-      return this.api.presentToast(unknownSchool)
+      return this.api.mention(unknownSchool)
     }
     this.edition = editions[school]
 
@@ -70,12 +70,12 @@ export class SalaryListPage extends Screen {
     this.status = 'list'
     this.pageNum = pageNo
     const rows = answer.data.filter(Boolean)
-    if (!rows.length) return this.api.presentToast('没有查询到您的相关薪资！')
+    if (!rows.length) return this.api.mention('没有查询到您的相关薪资！')
     this.salaryList = pageNo === 1 ? rows : [...this.salaryList, ...rows]
   }
 
   private fail(reason: string) {
     this.status = 'catch'
-    this.api.presentToast(reason)
+    this.api.mention(reason)
   }
 }

@@ -8,7 +8,7 @@ export const defaultImg = '/assets/img/goods.png'
 /** An answer without `data` is a refusal, whose message the user reads. A missing answer passes in silence. */
 export async function readTelling(api: Api, query: Query): Promise<Response | undefined> {
   const answer = await api.post(query)
-  if (answer && !answer.data) api.presentToast(answer.resultMessage)
+  if (answer && !answer.data) api.mention(answer.resultMessage)
   return answer
 }
 

@@ -35,7 +35,7 @@ export class GuardianScreen extends Screen {
   /** A refusal may come with an empty `data`, which must not pass for "no record yet". */
   protected rowsOf(answer: Response | undefined): Row[] | undefined {
     if (Array.isArray(answer?.data) && !says(answer, 'FAILURE')) return answer.data
-    this.tellFailure(answer)
+    this.api.mention(failureText(answer))
   }
 
   protected createRecord(uid: string): Promise<boolean> {
@@ -50,11 +50,11 @@ export class GuardianScreen extends Screen {
   private async send(query: Query): Promise<boolean> {
     const answer = await this.api.post({ serviceName: service, ...query })
     const isStored = answer?.state === 'SUCCESS'
-    if (!isStored) this.tellFailure(answer)
+    if (!isStored) this.api.presentToast(failureText(answer))
     return isStored
   }
+}
 
-  private tellFailure(answer: Response | undefined) {
-    this.api.presentToast(answer ? answer.resultMessage || '操作失败' : '请求或网络异常，请稍候再试!')
-  }
+function failureText(answer: Response | undefined): string {
+  return answer ? answer.resultMessage || '操作失败' : '请求或网络异常，请稍候再试!'
 }

@@ -47,10 +47,10 @@ export class TimetableQueryPage extends Screen {
     const isOpen = this.asking('semester')
     const answer = await this.api.post(reading('srv_public_calendar_semester_setting'))
     if (!isOpen()) return
-    this.api.presentToast(complaintAbout(answer))
+    this.api.mention(complaintAbout(answer))
     this.currSYear = semesterAt(answer?.data ?? [], new Date())
     if (this.currSYear) return this.initList()
-    this.api.presentToast('没有查询到学年信息,或当前学年已经结束!')
+    this.api.mention('没有查询到学年信息,或当前学年已经结束!')
     // Between two terms there is no week to show, and nothing has failed.
     this.status = answer?.data ? 'list' : 'catch'
   }

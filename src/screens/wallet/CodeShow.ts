@@ -28,6 +28,6 @@ export class CodeShow extends CodeScreen {
       this.currKey = key
       return this.showFor(60, `tno=02&signature=${key}&dev=${device}`)
     }
-    this.api.presentToast('没有发现密钥，请稍候重试!')
+    this.api.mention('没有发现密钥，请稍候重试!')
   }
 }

@@ -30,7 +30,7 @@ export class WalletDetailListPage extends Screen {
     const reason = answer
       ? answer.resultMessage || '查询学生消费信息信息异常'
       : '服务器或网络请求异常,请稍候再试!'
-    this.api.presentToast(reason)
+    this.api.mention(reason)
     return undefined
   }
 }

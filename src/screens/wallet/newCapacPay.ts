@@ -86,7 +86,7 @@ export class newCapacPay extends WalletScreen {
   private async getNewCapUser() {
     const { user } = this.app.users
     const isWanted = this.asking('card')
-    if (!user || !Object.keys(user).length) return this.api.presentToast('当前登录信息异常,请重新登录!')
+    if (!user || !Object.keys(user).length) return this.api.mention('当前登录信息异常,请重新登录!')
     if (!user.card_sid) return this.leave('您的一卡通编号为空, 请联系管理员!')
     const { card_sid, real_name } = user
     try {
@@ -103,11 +103,11 @@ export class newCapacPay extends WalletScreen {
         page: { pageNo: 1, rownumber: 3 },
       })
       if (!isWanted()) return
-      if (answer?.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
+      if (answer?.state === 'FAILURE') this.api.mention(answer.resultMessage)
       else if (answer && Object.keys(answer).length) this.capUser = answer
-      else this.api.presentToast('查询异常,请联系管理员！')
+      else this.api.mention('查询异常,请联系管理员！')
     } catch {
-      if (isWanted()) this.api.presentToast('服务器连接异常,请稍候在试!')
+      if (isWanted()) this.api.mention('服务器连接异常,请稍候在试!')
     }
   }
 }

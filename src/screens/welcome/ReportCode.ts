@@ -99,7 +99,7 @@ export class ReportCode extends WelcomeScreen {
     this.stuInfo = (await this.readStudent()) ?? {}
     this.stuUserInfo = (await this.latest('load', users.loadUserByUid(this.student_user_id)))?.data?.[0]
     const account = this.stuUserInfo?.user_number ? this.stuUserInfo : undefined
-    if (!account) this.api.presentToast('查询报到步骤异常')
+    if (!account) this.api.mention('查询报到步骤异常')
 
     const rows = this.rowsIn(await this.latest('load', this.api.post(stepsQuery)), {
       silence: '查询报到步骤异常',

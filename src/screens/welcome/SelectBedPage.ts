@@ -66,7 +66,7 @@ export class SelectBedPage extends WelcomeScreen {
     const user = await this.app.users.loadUser()
     if (!isWanted()) return
     this.hasFailed = !user
-    if (!user) return this.api.presentToast(noAnswerToRead)
+    if (!user) return this.api.mention(noAnswerToRead)
     if (!isStudent(user)) return void this.leave('非学生用户！')
     this.user = user
 

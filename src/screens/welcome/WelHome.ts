@@ -182,7 +182,7 @@ export class WelHome extends WelcomeScreen {
 
   private async getUserPayStaties(): Promise<boolean> {
     const answer = await this.latest('load', readPayStatics(this.api, this.uid))
-    if (!answer) this.api.presentToast('查询缴费情况信息异常')
+    if (!answer) this.api.mention('查询缴费情况信息异常')
     if (!isPaidUp(firstRow(answer))) return false
     complete(this.steps.fees, '(已缴清)', this.steps.bed)
     this.passStation('fees')

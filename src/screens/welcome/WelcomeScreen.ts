@@ -19,9 +19,9 @@ export class WelcomeScreen extends Screen {
     answer: Response | undefined,
     { silence = noAnswerToRead, empty = answer?.resultMessage } = {},
   ) {
-    if (!answer) return void this.api.presentToast(silence)
-    if (!answer.data || answer.state === 'FAILURE') return void this.api.presentToast(answer.resultMessage)
-    if (!answer.data.length) this.api.presentToast(empty)
+    if (!answer) return void this.api.mention(silence)
+    if (!answer.data || answer.state === 'FAILURE') return void this.api.mention(answer.resultMessage)
+    if (!answer.data.length) this.api.mention(empty)
     return answer.data
   }
 

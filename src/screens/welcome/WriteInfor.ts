@@ -69,7 +69,7 @@ export class WriteInfor extends WelcomeScreen {
 
     const user = await this.app.users.loadUser()
     if (!user || !isStudent(user)) {
-      this.api.presentToast(user ? '用户非学生，详情请联系管理员！' : noAnswerToRead)
+      this.api.mention(user ? '用户非学生，详情请联系管理员！' : noAnswerToRead)
       return !!user
     }
     this.user = user

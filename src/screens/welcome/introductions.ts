@@ -45,10 +45,10 @@ export class CollegeIntroduction extends Introduction {
     if (this.hasFailed) return
     const query = reading('srv_public_school_information_table', undefined, firstRow)
     const answer = await this.read(this.api.post(query))
-    if (!answer) return this.api.presentToast('查询学校信息异常')
-    if (!answer.data) return this.api.presentToast(answer.resultMessage)
+    if (!answer) return this.api.mention('查询学校信息异常')
+    if (!answer.data) return this.api.mention(answer.resultMessage)
     const [school] = answer.data
-    if (!school) return this.api.presentToast('系统暂无配置学校信息')
+    if (!school) return this.api.mention('系统暂无配置学校信息')
     this.heading = textOf(school.school_name)
     this.markup = textOf(school.school_description)
   }
@@ -86,8 +86,8 @@ export class MajorIntroduce extends OneRead {
   protected async getNnouncementListData() {
     const request = this.select(majorService, { app_view: '是' }, { page: { pageNo: 1, rownumber: 200 } })
     const answer = await this.read(request)
-    if (!answer) return this.api.presentToast('查询专业信息异常')
-    if (!answer.data?.length) return this.api.presentToast(answer.resultMessage)
+    if (!answer) return this.api.mention('查询专业信息异常')
+    if (!answer.data?.length) return this.api.mention(answer.resultMessage)
     this.showDetail = createDateObject(answer.data)
   }
 }

@@ -75,7 +75,7 @@ export abstract class PostDetail extends Screen {
 
   /** No retry could help, so the empty card stands in place of the retry panel. */
   private giveUp(reason: string) {
-    this.api.presentToast(reason)
+    this.api.mention(reason)
     return true
   }
 
@@ -127,7 +127,7 @@ export abstract class PostDetail extends Screen {
     const isWanted = this.asking(question)
     const answer = await this.api.post(query)
     if (!answer || !isWanted()) return undefined
-    if (!answer.data) this.api.presentToast(answer.resultMessage)
+    if (!answer.data) this.api.mention(answer.resultMessage)
     return answer.data
   }
 

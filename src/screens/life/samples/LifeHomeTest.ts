@@ -30,14 +30,14 @@ export class LifeHomeTest extends Screen {
     )
     if (!answer || !isWanted()) return
     if (answer.data?.length) this.studentlist = answer.data
-    else this.api.presentToast(answer.data ? '此专业暂无人员' : answer.resultMessage)
+    else this.api.mention(answer.data ? '此专业暂无人员' : answer.resultMessage)
   }
 
   private async selectstudy() {
     const answer = await this.api.post(
       reading('srv_tch_bscinfo_major_info', undefined, { order: [asc('create_time')] }),
     )
-    if (!answer?.data) this.api.presentToast(answer?.resultMessage)
+    if (!answer?.data) this.api.mention(answer?.resultMessage)
     this.majors = answer?.data ?? []
     if (this.majors.length) void this.handdata(0)
     return isAnswered(answer)

@@ -18,7 +18,7 @@ export class AddressDetailPage extends Screen {
     const entry = await readEntry(this.api, uid)
     if (!entry || !isWanted()) return false
     if (isMissing(entry)) await this.leave('没有当前用户的信息!')
-    else if (entry.state === 'FAILURE') this.api.presentToast(entry.resultMessage)
+    else if (entry.state === 'FAILURE') this.api.mention(entry.resultMessage)
     else this.user = cardOfEntry(entry)
     return !isMissing(this.user)
   }

@@ -38,8 +38,8 @@ export class AddressListPage extends Screen {
     const { uid } = await ownAccount(this.app)
     const entry = uid && (await readEntry(this.api, uid))
     if (!entry || !isWanted()) return
-    if (isMissing(entry)) return this.api.presentToast(noOwnEntry)
-    if (isRefusal(entry)) this.api.presentToast(entry.resultMessage)
+    if (isMissing(entry)) return this.api.mention(noOwnEntry)
+    if (isRefusal(entry)) this.api.mention(entry.resultMessage)
     this.user = entry
   }
 

@@ -32,9 +32,9 @@ export class AddressUpdatePage extends Screen {
   private async getStudentInfo(uid: string, isWanted: () => boolean) {
     const answer = await this.app.users.loadUserStuInfo(uid)
     if (!answer || !isWanted()) return
-    if (answer.state === 'FAILURE') return this.api.presentToast(answer.resultMessage)
+    if (answer.state === 'FAILURE') return this.api.mention(answer.resultMessage)
     const student = answer.data?.[0]
-    if (!student) return this.api.presentToast('没有您的学生信息')
+    if (!student) return this.api.mention('没有您的学生信息')
     const account = (await this.app.users.loadUserByUid(uid))?.data?.[0]
     if (account) this.user = { ...student, cellphone_no: account.mobile, email: account.email }
   }

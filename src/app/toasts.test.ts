@@ -1,0 +1,24 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { Toasts } from './toasts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+it('lets an outcome stand its full time, then shows the latest remark that has waited', () => {
+  const toasts = new Toasts()
+  const after = (milliseconds: number) => {
+    vi.advanceTimersByTime(milliseconds)
+    return toasts.shown?.text
+  }
+  toasts.mention('加载中')
+  toasts.tell('充值失败')
+  toasts.mention('查询成功')
+  expect(after(1900)).toBe('充值失败')
+  toasts.tell('修改成功')
+  toasts.mention('没有您的通讯录信息')
+  expect(after(1900)).toBe('修改成功')
+  expect(after(200)).toBe('没有您的通讯录信息')
+  toasts.mention('暂无数据')
+  expect(after(1900)).toBe('暂无数据')
+  expect(after(200)).toBeUndefined()
+})
