@@ -23,7 +23,7 @@ export const delegate: FrameworkDelegate = {
     host.addEventListener('ionViewWillEnter', () => opened.screen.ionViewWillEnter())
     host.addEventListener('ionViewWillLeave', () => opened.screen.ionViewWillLeave())
     container.append(host)
-    opened.screen.ionViewDidLoad()
+    opened.screen.begin()
     mounted.value = [...mounted.value, { ...opened, host, number: number++ }]
     await nextTick()
     return host

@@ -56,7 +56,7 @@ export function fakeApp(setup: Setup = {}) {
       screen.end()
     }
     onTestFinished(() => screen.end())
-    screen.ionViewDidLoad()
+    screen.begin()
     screen.ionViewWillEnter()
     await settled()
     return screen

@@ -1,8 +1,9 @@
 import { reactive } from 'vue'
+import type { ListStatus } from '../../backend/Fact'
 import { isAnswered, type Response, type Row } from '../../backend/records'
 import { isSameRecord, reusing, withPage } from './sameRows'
 
-export type ListStatus = 'loading' | 'list' | 'catch'
+export type { ListStatus }
 
 export const statusAfter = (answer?: Response): ListStatus => (isAnswered(answer) ? 'list' : 'catch')
 

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { Events, React } from '../../backend/events'
+import { Fact, type Ask, type Manner, type RowsOf } from '../../backend/Fact'
 import type { Query, Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { write, type Outcome, type WriteOptions } from '../../backend/writes'
@@ -32,6 +33,7 @@ export class Screen {
   /** How many writes are under way whose screen must stay as it is until the answer. */
   private underWay = 0
   private hasContent = false
+  private facts: Fact<unknown>[] = []
   private endings: (() => void)[] = []
   private questions: Record<string, number> = {}
 
@@ -46,6 +48,12 @@ export class Screen {
     return this.app.api
   }
 
+  /** For whoever opens the screen. */
+  begin() {
+    this.ionViewDidLoad()
+    for (const fact of this.facts) fact.begin()
+  }
+
   /** Once, before the screen is first shown. */
   ionViewDidLoad(): void {}
   /** Each time before the screen is shown, also when the one above it was closed. */
@@ -56,6 +64,16 @@ export class Screen {
   /** Returns true when the screen handled the back button itself, for instance inside its own tabs. */
   goBack(): boolean {
     return false
+  }
+
+  /** What the screen asks a server as soon as it opens. A `FactPanel` draws it, or `ScreenFrame` for all of it. */
+  protected shows<Answer, Before = void, Value = RowsOf<Answer>>(
+    ask: Ask<Answer, Before>,
+    manner?: Manner<Answer, Value, Before>,
+  ): Fact<Value> {
+    const fact = Fact.of(ask, manner)
+    this.facts.push(fact)
+    return fact
   }
 
   /**
@@ -141,6 +159,7 @@ export class Screen {
 
   end() {
     this.isOver = true
+    for (const fact of this.facts.splice(0)) fact.end()
     for (const act of this.endings.splice(0)) act()
     this.questions = {}
   }

@@ -1,0 +1,92 @@
+import { describe, expect, it } from 'vitest'
+import { settled } from '../testing/settled'
+import { Fact, firstRow } from './Fact'
+import type { Response, Row } from './records'
+
+/** A fact whose answers arrive when the test says so. */
+function slow({
+  as = firstRow as (answer: Response) => Row | undefined,
+  after = undefined as Fact<Row> | undefined,
+} = {}) {
+  const asked: { with: unknown; answer: (answer?: Response) => Promise<void> }[] = []
+  const fact = Fact.of(
+    (before: Row | void) =>
+      new Promise<Response | undefined>((resolve) => {
+        asked.push({
+          with: before,
+          answer: async (answer) => {
+            resolve(answer)
+            await settled()
+          },
+        })
+      }),
+    { as, after: after as Fact<Row | void> },
+  )
+  return { fact, asked }
+}
+
+const row = (id: number): Response => ({ data: [{ id }] })
+
+it.each<[string, Response | undefined, object]>([
+  ['no answer', undefined, { isKnown: false, status: 'catch' }],
+  ['a refusal', { state: 'FAILURE' }, { isKnown: false, status: 'catch' }],
+  [
+    'a refusal with rows',
+    { state: 'FAILURE', ...row(1) },
+    { isKnown: true, status: 'list', value: { id: 1 } },
+  ],
+  ['nothing found', { data: [] }, { isKnown: true, status: 'list', value: undefined }],
+  ['rows', row(1), { isKnown: true, status: 'list', value: { id: 1 } }],
+])('after %s', async (_, answer, expected) => {
+  const { fact, asked } = slow()
+  fact.begin()
+  expect(fact).toMatchObject({ isKnown: false, status: 'loading' })
+  await asked[0]!.answer(answer)
+  expect(fact).toMatchObject(expected)
+})
+
+it('keeps what was known while it is asked again, and says when that has failed', async () => {
+  const { fact, asked } = slow()
+  fact.begin()
+  await asked[0]!.answer(row(1))
+  void fact.refresh()
+  expect(fact).toMatchObject({ value: { id: 1 }, status: 'loading' })
+  await asked[1]!.answer()
+  expect(fact).toMatchObject({ value: { id: 1 }, isStale: true })
+  void fact.retry()
+  await asked[2]!.answer(row(2))
+  expect(fact).toMatchObject({ value: { id: 2 }, isStale: false })
+  void fact.refresh({ isOther: true })
+  expect(fact).toMatchObject({ value: undefined, isKnown: false, status: 'loading' })
+})
+
+describe('a late answer is dropped', () => {
+  it.each<[string, (fact: Fact<Row | undefined>) => unknown, Row | undefined]>([
+    ['after a newer question', (fact) => fact.refresh(), undefined],
+    ['after the user has chosen', (fact) => fact.set({ id: 7 }), { id: 7 }],
+    ['after the screen was left', (fact) => fact.end(), undefined],
+  ])('%s', async (_, overtake, value) => {
+    const { fact, asked } = slow()
+    fact.begin()
+    void overtake(fact)
+    await asked[0]!.answer(row(1))
+    expect(fact.value).toEqual(value)
+  })
+})
+
+it('waits for another fact, fails with it, and asks with what it brought', async () => {
+  const order = slow()
+  const lines = slow({ after: order.fact as Fact<Row> })
+  order.fact.begin()
+  lines.fact.begin()
+  await order.asked[0]!.answer()
+  expect([lines.fact.status, lines.asked.length]).toEqual(['catch', 0])
+
+  void lines.fact.retry()
+  await order.asked[1]!.answer(row(1))
+  expect(lines.asked[0]!.with).toEqual({ id: 1 })
+  await lines.asked[0]!.answer(row(11))
+
+  void order.fact.refresh({ isOther: true })
+  expect(lines.fact.isKnown).toBe(false)
+})

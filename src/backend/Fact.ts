@@ -1,0 +1,120 @@
+import { reactive } from 'vue'
+import { isAnswered, type Response } from './records'
+
+export type ListStatus = 'loading' | 'list' | 'catch'
+
+/** The rows of an answer, as its read types them. */
+export type RowsOf<Answer> = Answer extends { data?: (infer Kept)[] } ? Kept[] : never
+
+export interface Manner<Answer, Value, Before> {
+  /** What is kept of an answer; by default its rows. */
+  as?: (answer: Answer) => Value
+  /** The fact that has to be known first. Each time it is, this one asks with its value. */
+  after?: Fact<Before>
+  /** Called with each accepted answer, and when none came, for a toast or another read. */
+  onAnswer?: (answer: Answer | undefined) => void
+  /** Asked only on `refresh`, not as soon as its screen opens. */
+  isOnDemand?: boolean
+}
+
+/** `isWanted` turns false once a newer question has been asked, or the screen was left. */
+export type Ask<Answer, Before> = (before: Before, isWanted: () => boolean) => Promise<Answer | undefined>
+
+/**
+ * What a server was asked, and how that stands: being asked, known or failed. No answer (undefined) and a refusal
+ * are failures; finding nothing is an answer. An overtaken answer is dropped.
+ */
+export class Fact<Value> {
+  /** Undefined until it `isKnown`. Stays while it is asked again. */
+  value?: Value = undefined
+  isKnown = false
+  /** The last read failed, so `value` may be out of date. */
+  isStale = false
+  private progress: ListStatus = 'loading'
+  private wasAsked = false
+  private turn = 0
+  private followers: Fact<unknown>[] = []
+
+  private constructor(
+    private ask: Ask<Response, unknown>,
+    private manner: Manner<Response, Value, unknown>,
+  ) {}
+
+  static of<Answer, Before = void, Value = RowsOf<Answer>>(
+    ask: Ask<Answer, Before>,
+    manner: Manner<Answer, Value, Before> = {},
+  ): Fact<Value> {
+    const fact = reactive(
+      new Fact<Value>(ask as Ask<Response, unknown>, manner as Manner<Response, Value, unknown>),
+    ) as Fact<Value>
+    manner.after?.followers.push(fact)
+    return fact
+  }
+
+  /** "list" once an answer has come, "catch" after a failure. */
+  get status(): ListStatus {
+    const { after } = this.manner
+    return after && !after.isKnown ? after.status : this.progress
+  }
+
+  /** For whoever opens the screen. */
+  begin() {
+    const { isOnDemand, after } = this.manner
+    if (!isOnDemand && !after && !this.wasAsked) void this.refresh()
+  }
+
+  /** Asks again, and then what follows from it. The old value stays until the answer, unless `isOther`. */
+  async refresh({ isOther = false } = {}): Promise<void> {
+    if (isOther) this.forget()
+    const { after, as = rowsIn, onAnswer } = this.manner
+    if (after && !after.isKnown) return
+    const turn = ++this.turn
+    const isWanted = () => turn === this.turn
+    this.wasAsked = true
+    this.progress = 'loading'
+    const answer = await this.ask(after?.value, isWanted)
+    if (!isWanted()) return
+    if (isAnswered(answer)) this.take(as(answer) as Value)
+    else this.fail()
+    onAnswer?.(answer)
+    if (this.isKnown && !this.isStale)
+      await Promise.all(this.followers.map((next) => next.refresh({ isOther })))
+  }
+
+  /** What a tap on a panel does: asks again, beginning with the first that failed. */
+  retry(): Promise<void> {
+    const { after } = this.manner
+    return after && (!after.isKnown || after.isStale) ? after.retry() : this.refresh()
+  }
+
+  /** Takes what is known without asking: a cached row, or what the user has just chosen or stored. */
+  set(value: Value) {
+    this.turn++
+    this.take(value)
+  }
+
+  /** Drops the answer that is still on its way. */
+  end() {
+    this.turn++
+  }
+
+  private take(value: Value) {
+    Object.assign(this, { value, isKnown: true, isStale: false, progress: 'list' })
+  }
+
+  private fail() {
+    this.isStale = this.isKnown
+    this.progress = this.isKnown ? 'list' : 'catch'
+  }
+
+  private forget() {
+    this.turn++
+    Object.assign(this, { value: undefined, isKnown: false, isStale: false })
+    for (const next of this.followers) next.forget()
+  }
+}
+
+const rowsIn = ({ data }: Response) => data?.filter(Boolean) ?? []
+
+/** For `as`: the first row, undefined when there is none. */
+export const firstRow = <Kept>({ data }: { data?: Kept[] }): Kept | undefined => data?.find(Boolean)
