@@ -13,6 +13,46 @@ export interface Tables {
   srv_qvfile_service: 'file_no' | 'src_name' | 'fileurl' | 'text'
   srv_sys_public_receive_user: 'fk_id' | 'user_number' | 'info_status' | 'request_id' | 'biz_status'
   srv_stu_new_register_set: 'state' | 'start_time' | 'end_time' | 'notes'
+  userService:
+    | 'uid' | 'user_number' | 'user_disp' | 'real_name' | 'gender' | 'user_type' | 'dept_name'
+    | 'dept_number' | 'mobile' | 'email' | 'id_card' | 'photo_url' | 'card_sid' | 'card_no'
+  srv_user_public_info:
+    | 'uid' | 'user_number' | 'user_disp' | 'real_name' | 'gender' | 'user_type' | 'dept_name'
+    | 'dept_number' | 'mobile' | 'email' | 'photo_url' | 'card_sid' | 'card_no'
+  srv_stu_student_info_basic_one:
+    | 'uid' | 'user_number' | 'student_no' | 'ksh' | 'name' | 'person_name' | 'gender' | 'nation'
+    | 'identity_no' | 'birth_date' | 'dept_name' | 'department_id' | 'major_id' | 'major_name' | 'class_id'
+    | 'class_name' | 'enrollment_year' | 'dormitory_id' | 'room_name' | 'dormitory_bed_no' | 'phone_card'
+    | 'headmaster_name' | 'counselor_name' | 'home_phone' | 'homep_hone' | 'email' | 'qq' | 'photo_url'
+  srv_stu_student_info_basic:
+    | 'uid' | 'user_number' | 'student_no' | 'ksh' | 'name' | 'person_name' | 'gender' | 'nation'
+    | 'identity_no' | 'birth_date' | 'dept_name' | 'department_id' | 'major_id' | 'major_name' | 'class_id'
+    | 'class_name' | 'enrollment_year' | 'dormitory_id' | 'room_name' | 'dormitory_bed_no' | 'phone_card'
+    | 'headmaster_name' | 'counselor_name' | 'home_phone' | 'homep_hone' | 'email' | 'qq' | 'photo_url'
+  srv_public_person_info_basic_one:
+    | 'uid' | 'user_number' | 'identity_type' | 'identity_no' | 'person_name' | 'gender' | 'homep_hone'
+    | 'email' | 'qq' | 'native_place' | 'mobile_phone' | 'height' | 'weight' | 'blood_type'
+  srv_public_person_info_basic:
+    | 'uid' | 'user_number' | 'identity_type' | 'identity_no' | 'person_name' | 'gender' | 'homep_hone'
+    | 'email' | 'qq' | 'native_place' | 'mobile_phone' | 'height' | 'weight' | 'blood_type'
+  srv_stu_class_info_basic:
+    | 'class_no' | 'class_name' | 'major_id' | 'major_name' | 'department_id' | 'dept_name'
+    | 'enrollment_year' | 'class_id'
+  srv_tch_bscinfo_major_info:
+    | 'major_no' | 'major_name' | 'dept_name' | 'mgmt_dept_id' | 'img_url' | 'major_introduce' | 'app_view'
+  srv_to_be_done: 'is_finsh'
+  srv_to_be_done_t:
+    | 'proc_name' | 'service' | 'round' | 'is_finsh' | 'step_no' | 'handler' | 'proc_name_ch' | 'title'
+    | 'content' | 'proc_status' | 'pri_level' | 'real_name'
+  srv_proc_instance_service: 'proc_name' | 'service' | 'round' | 'is_finsh' | 'step_no' | 'handler'
+  srv_proc_record_service:
+    | 'step_no' | 'step_name' | 'proc_result' | 'remark' | 'signature_url' | 'user_number' | 'user_disp'
+  srv_sys_proc_node_user: 'user_number'
+  srv_sys_proc_basics: 'proc_name'
+  user_forget_password: 'user_number'
+  srv_app_version_control:
+    | 'app_name' | 'version_name' | 'version_content' | 'version_force_update' | 'version_support_system'
+    | 'fileurl'
   /** Stands for every name that `anyTable` lets through. */
   'any table': string
 }
@@ -34,7 +74,7 @@ export type Written<Of extends string, Data> = [Strange<Of, Data>] extends [neve
   ? Data
   : RowOf<Of> & { [Column in Strange<Of, Data> as `${Of} has no column "${Column}"`]: never }
 
-type Strange<Of extends string, Data> = Exclude<keyof Data & string, ColumnOf<Of>>
+type Strange<Of extends string, Data> = Exclude<keyof Data & string, ColumnOf<Of> | 'child_data_list'>
 
 /** For a service whose name is only known at run time. Its columns are not checked. */
 export const anyTable = (service: string) => service as 'any table'

@@ -142,7 +142,9 @@ export class ProcServ {
     const row = answer.data?.[0]
     if (!row) return 'unclear'
     this.instanceInfo = row
-    const hasMoved = ['round', 'step_no', 'is_finsh'].some((name) => textOf(row[name]) !== textOf(note[name]))
+    const hasMoved = (['round', 'step_no', 'is_finsh'] as const).some(
+      (name) => textOf(row[name]) !== textOf(note[name]),
+    )
     return hasMoved ? { answer: { state: 'SUCCESS', resultMessage: '提交成功' } } : 'absent'
   }
 

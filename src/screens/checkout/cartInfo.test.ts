@@ -36,8 +36,8 @@ it('only truly ticked lines are counted and deleted, and the cart reloads withou
 it('the last tick saves its own line with the edited quantity, and ticks the boxes above it', async () => {
   const { screen, written, toasts } = await cartWith([line(1, 1), line(2, 0)], [line(3, 1)])
   const group = screen.list.rows[0]!
-  group.subCh[1].number = 5
-  screen.updateToChild(true, group.subCh[1], group)
+  group.subCh![1]!.number = 5
+  screen.updateToChild(true, group.subCh![1]!, group)
   await settled()
   expect(written('srv_rear_mall_cart_info')).toEqual([{ number: 5, is_choose: true }])
   expect([screen.sumModel, group.pckState, screen.allselected, toasts]).toEqual([

@@ -4,12 +4,12 @@ import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { closureOf, isShort } from './obstacles'
 import { goodsTotalOf } from './prices'
-import { cart, readActivities, readLines } from './requests'
+import { cart, type CartGroup, readActivities, readLines } from './requests'
 
 /** The user's cart, merchant by merchant. Ticks and quantities of lines are kept on the server. */
 export class cartInfo extends Screen {
   /** One row for each merchant, with its lines in `subCh`. */
-  list = new PagedList((pageNo) => this.readGroups(pageNo), true)
+  list = new PagedList<CartGroup>((pageNo) => this.readGroups(pageNo), true)
   /** Counted when a tick or a quantity is saved, not while a quantity is edited. */
   sumModel = '0.00'
   sumNumber = 0
@@ -79,7 +79,7 @@ export class cartInfo extends Screen {
 
   selectAll(state: boolean) {
     // Lines that are still being read will come with their stored ticks, so their merchant keeps its own.
-    this.updateToParent(state, ...this.list.rows.filter(({ subCh }) => subCh.length))
+    this.updateToParent(state, ...this.list.rows.filter(({ subCh }) => subCh?.length))
     this.allselected = state
   }
 

@@ -7,7 +7,7 @@ import {
   reading,
   readingOne,
   textOf,
-  type Condition,
+  type ConditionOf,
   type Row,
 } from '../../backend/records'
 import { orders } from '../../campus/orders/orders'
@@ -190,7 +190,7 @@ export class cartPayAdd extends Screen implements Checkout {
   }
 
   /** The address with this id, or the user's default address. */
-  private async getAddressList(byId?: Condition) {
+  private async getAddressList(byId?: ConditionOf<typeof addresses>) {
     const isWanted = this.asking('address')
     const user = await this.app.stored.get('login_name')
     if (!byId && !user) return

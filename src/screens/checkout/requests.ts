@@ -1,5 +1,6 @@
 import { eq, oneOf, reading, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
+import type { RowOf } from '../../backend/tables'
 import { thumbnailOf } from '../../backend/images'
 
 // The requests that the cart, the checkout and the address screens share, and the events between them.
@@ -13,6 +14,13 @@ declare module '../../backend/events' {
     to_cartPayadd_add_address: string | number
     to_cartPayadd_delete_address: string | number
   }
+}
+
+/** A merchant's part of the cart, with its lines. */
+export interface CartGroup extends RowOf<'srv_rear_mall_cart_info_list'> {
+  subCh?: Row[]
+  pckState?: boolean
+  activeList?: Row[]
 }
 
 export const cart = 'srv_rear_mall_cart_info'

@@ -12,7 +12,7 @@ const colNames = [
   'send_time',
   'title',
   'suffix',
-]
+] as const
 
 /** A document laid out as an official paper. */
 export class OfficialDetail extends Screen {
@@ -26,7 +26,7 @@ export class OfficialDetail extends Screen {
   private async getElecDocData(): Promise<boolean> {
     const answer = await this.api.post(
       reading('srv_oa_elec_doc_dispatching', [eq('id', this.docId)], {
-        colNames,
+        colNames: [...colNames],
         page: { pageNo: 1, rownumber: 3 },
       }),
     )

@@ -1,5 +1,15 @@
 // What the hub's three lists ask for, by themselves and in a search.
-import { asc, contains, desc, eq, reading, textOf, type Condition, type Query } from '../../backend/records'
+import {
+  asc,
+  contains,
+  desc,
+  eq,
+  reading,
+  textOf,
+  type Condition,
+  type Query,
+  type RelationCondition,
+} from '../../backend/records'
 import { windowOf } from './clock'
 import {
   any,
@@ -25,7 +35,7 @@ export interface Search {
 
 const isWaiting = eq('proc_state', waiting)
 const byDayAndRoom = [asc('use_date'), asc('piano_name'), asc('time_unit')]
-const ownIfStudent = (user: UserInfoObj, column: string) =>
+const ownIfStudent = <const Name extends string>(user: UserInfoObj, column: Name) =>
   isStudent(user) ? [eq(column, user.userNumber)] : []
 
 export function usualQuery(list: ListName, user: UserInfoObj, now: Date): Query {
@@ -48,7 +58,7 @@ export function usualQuery(list: ListName, user: UserInfoObj, now: Date): Query 
 export function searchQuery(list: ListName, user: UserInfoObj, search: Search): Query {
   const day = textOf(search.applyTime).slice(0, 10)
   const hour = search.timeUnit === any ? '' : search.timeUnit
-  const person = (column: string) =>
+  const person = <const Name extends string>(column: Name) =>
     isStudent(user)
       ? []
       : [
@@ -81,8 +91,12 @@ export function searchQuery(list: ListName, user: UserInfoObj, search: Search): 
   return reading(applications, plain, { order: [asc('create_time')], ...allGiven(wanted) })
 }
 
-function allGiven(conditions: Condition[]): Partial<Query> {
+function allGiven<Name extends string>(
+  conditions: Condition<Name>[],
+): { relation_condition: RelationCondition<Name> } {
   return {
-    relation_condition: { data: [{ relation: 'AND', data: conditions.filter(({ value }) => value) }] },
+    relation_condition: {
+      data: [{ relation: 'AND', data: conditions.filter(({ value }) => value) }],
+    },
   }
 }

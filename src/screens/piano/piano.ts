@@ -8,10 +8,12 @@ import {
   reading,
   textOf,
   type Condition,
+  type ConditionOf,
   type Query,
   type Response,
   type Row,
 } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { write, type Desk } from '../../backend/writes'
 
 declare module '../../backend/events' {
@@ -31,6 +33,7 @@ export interface UserInfoObj {
 
 export const units = 'srv_tch_piano_reserve_time_unit_info'
 export const unitDetails = `${units}_detail`
+const records = 'srv_tch_piano_room_use_record'
 export const applications = 'srv_tch_piano_room_apply_money'
 
 export const free = '空闲'
@@ -51,7 +54,7 @@ export const hourTexts = Array.from({ length: 14 }, (_, index) => `${index + 8}:
 export const isStudent = (user: Partial<UserInfoObj>) => Number(user.userType) === 2
 export const isDecided = ({ proc_state }: Row) => proc_state === passed || proc_state === rejected
 export const firstPage = (rownumber: number) => ({ pageNo: 1, rownumber })
-export const within = (colName: string, days: string[]): Condition => ({
+export const within = <const Name extends string>(colName: Name, days: string[]): Condition<Name> => ({
   colName,
   ruleType: 'between',
   value: [days[0], days.at(-1)],
@@ -88,10 +91,14 @@ export async function applyForHour(app: Desk, use: Row) {
 }
 
 /** Books the unit if it is still free, then writes the use record. True when both are stored. */
-export async function bookHour(app: Desk, unit: Condition[], use: Row): Promise<boolean> {
+export async function bookHour(
+  app: Desk,
+  unit: ConditionOf<typeof units>[],
+  use: RowOf<typeof records>,
+): Promise<boolean> {
   const booking = { user_state: booked, apply_person: use.person_no }
   if (!(await store(app, changing(units, [...unit, eq('user_state', free)], booking)))) return false
-  return store(app, adding('srv_tch_piano_room_use_record', [{ ...use, payment_state: '未支付' }]))
+  return store(app, adding(records, [{ ...use, payment_state: '未支付' }]))
 }
 
 /** The server only records a pass: booking the hour is left to the approver's phone. */
@@ -105,7 +112,7 @@ export function bookPassed(app: Desk, application: Row) {
 }
 
 export async function rejectCompetitors(app: Desk, application: Row, winner: unknown) {
-  const sameHour = ['today', 'pianoroom_no', 'use_begin', 'use_end'].map((column) =>
+  const sameHour = (['today', 'pianoroom_no', 'use_begin', 'use_end'] as const).map((column) =>
     eq(column, application[column]),
   )
   const rows = await readRows(

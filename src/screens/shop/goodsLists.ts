@@ -1,4 +1,4 @@
-import { asc, contains, desc, eq, reading, textOf, type Condition, type Row } from '../../backend/records'
+import { asc, contains, desc, eq, reading, textOf, type ConditionOf, type Row } from '../../backend/records'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { readMerchants, readTelling } from './catalogue'
@@ -46,7 +46,7 @@ export abstract class GoodsList extends Screen {
   protected async selectmerchant() {}
 
   /** Conditions without a value are left out. */
-  protected conditions(): Condition[] {
+  protected conditions(): ConditionOf<'srv_rear_mall_goods_info'>[] {
     return [eq('type_code', this.type_code), contains('goods_name', this.goodsname)]
   }
 
@@ -59,8 +59,9 @@ export abstract class GoodsList extends Screen {
 
   private async selectstudy(): Promise<boolean> {
     if (this.categories.length) return false
-    const topLevel: Condition = { colName: 'parent_code', ruleType: 'isnull' }
-    const query = reading('srv_rear_mall_goods_type', [topLevel], { order: [desc('sales')] })
+    const query = reading('srv_rear_mall_goods_type', [{ colName: 'parent_code', ruleType: 'isnull' }], {
+      order: [desc('sales')],
+    })
     this.categories = (await readTelling(this.api, query))?.data ?? []
     return this.categories.length > 0
   }

@@ -1,7 +1,10 @@
-import { eq, reading, textOf, type Condition, type Row } from '../../backend/records'
+import { eq, reading, textOf, type Condition, type ConditionOf, type Row } from '../../backend/records'
+import type { ColumnOf } from '../../backend/tables'
 import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { Format, stepDay, type Direction } from './calendar'
+
+type Rooms = 'srv_tch_space_info'
 
 /**
  * Which classrooms of a floor are free on a day. The choices form a chain: a campus brings its buildings, the
@@ -103,7 +106,7 @@ export class ClassRoom extends Screen {
   }
 
   /** The distinct values of these columns; none when a newer choice has overtaken the read. */
-  private async readChoices(condition: Condition[], ...columns: string[]): Promise<Row[]> {
+  private async readChoices(condition: ConditionOf<Rooms>[], ...columns: ColumnOf<Rooms>[]): Promise<Row[]> {
     const isWanted = this.asking('choices')
     const group = columns.map((colName) => ({ colName, type: 'by' as const }))
     const answer = await this.api.post(reading('srv_tch_space_info', condition, { group }))
@@ -114,8 +117,7 @@ export class ClassRoom extends Screen {
 }
 
 /** "0" and the empty text both leave their column open. */
-function filters(choices: Record<string, string>): Condition[] {
-  return Object.entries(choices).flatMap(([colName, value]) =>
-    value && value !== '0' ? eq(colName, value) : [],
-  )
+function filters<Name extends string>(choices: Record<Name, string>): Condition<Name>[] {
+  const columns = Object.keys(choices) as Name[]
+  return columns.map((name) => eq(name, choices[name])).filter(({ value }) => value && value !== '0')
 }

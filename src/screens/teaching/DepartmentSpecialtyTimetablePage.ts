@@ -3,8 +3,8 @@ import {
   eq,
   isAnswered,
   reading,
-  type Condition,
-  type Query,
+  type ConditionOf,
+  type MoreOfRead,
   type Response,
   type Row,
 } from '../../backend/records'
@@ -66,7 +66,10 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
     return this.api.nativeOpenPage('DepartmentSpecialtyTimetableDetailPage', params)
   }
 
-  private readDepartments(years: Condition, group?: Query['group']) {
+  private readDepartments(
+    years: ConditionOf<'srv_tch_timetable_dept'>,
+    group?: MoreOfRead<'srv_tch_timetable_dept'>['group'],
+  ) {
     return this.api.select(reading('srv_tch_timetable_dept', [years], { order: [asc('dept_number')], group }))
   }
 

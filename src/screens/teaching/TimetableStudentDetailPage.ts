@@ -13,7 +13,9 @@ export class TimetableStudentDetailPage extends Screen {
     const user_number = (await this.app.users.getSysUserInfo())?.user_number
     if (!user_number) return false
     // Year and term travel without a value when the timetable didn't know its week.
-    const term = ['school_year', 'school_term'].map((name) => eq(name, this.navParams.get(name) ?? undefined))
+    const term = (['school_year', 'school_term'] as const).map((name) =>
+      eq(name, this.navParams.get(name) ?? undefined),
+    )
     const answer = await this.api.select(
       reading('srv_tch_semester_class_schedule', [...term, eq('user_number', user_number)], {
         page: { pageNo: 1, rownumber: 10 },

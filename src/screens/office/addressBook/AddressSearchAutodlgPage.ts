@@ -2,7 +2,7 @@ import { contains, reading, type Row } from '../../../backend/records'
 import { Screen } from '../../../ui/screen/Screen'
 import { Search } from '../../../ui/lists/Search'
 
-const searched = ['user_number', 'mobile', 'real_name', 'user_disp']
+const searched = ['user_number', 'mobile', 'real_name', 'user_disp'] as const
 
 /** Finds any user by a piece of a number or a name, and makes way for that person's card. */
 export class AddressSearchAutodlgPage extends Screen {

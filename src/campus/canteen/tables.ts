@@ -1,0 +1,20 @@
+declare module '../../backend/tables' {
+  // prettier-ignore
+  interface Tables {
+    srv_rear_order_info_basic:
+      | 'order_no' | 'order_status' | 'merchant_no' | 'merchant_name' | 'order_uid' | 'total_amount'
+      | 'order_amount' | 'packing_charge' | 'discount_amount' | 'details_number' | 'pay_method'
+      | 'tableware_method' | 'tableware_number' | 'back_status' | 'withdrawal_time'
+    srv_rear_order_info_details:
+      | 'dish_no' | 'dish_name' | 'dish_pictures' | 'amount' | 'dish_price' | 'dish_company' | 'number'
+      | 'order_no' | 'merchant_no'
+    srv_rear_order_merchant_dishes_flavor: 'flavor_no' | 'flavor_name' | 'dish_no' | 'merchant_no'
+    srv_rear_order_cart_info: 'dish_no' | 'flavor_no' | 'type' | 'dish_number'
+    srv_rear_order_merchant_info:
+      | 'uid' | 'merchant_no' | 'merchant_name' | 'merchant_type' | 'merchant_state' | 'merchant_pictures'
+      | 'dining_hall_no' | 'dining_hall_type' | 'dining_hall_state' | 'can_make_number' | 'merchant_position'
+      | 'merchant_address' | 'merchant_description' | 'health_score' | 'speed_score' | 'service_score'
+  }
+}
+
+export {}

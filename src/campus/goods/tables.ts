@@ -1,0 +1,20 @@
+declare module '../../backend/tables' {
+  // prettier-ignore
+  interface Tables {
+    srv_rear_mall_goods_info:
+      | 'goods_code' | 'goods_name' | 'merchant_code' | 'merchant_name' | 'merchant_state' | 'goods_type'
+      | 'goods_company' | 'type_code' | 'type_path' | 'main_pictures' | 'file_url' | 'introduction'
+      | 'is_optional_property' | 'price' | 'old_price' | 'supply_state' | 'supply_number' | 'is_hot'
+      | 'month_sales' | 'cumulative_sales' | 'evaluated_count' | 'red_name' | 'delivery_mode' | 'pack_charge'
+      | 'mixed_coefficient' | 'weight' | 'min_price' | 'max_price' | 'min_old_price' | 'max_old_price'
+    srv_rear_mall_goods_type: 'type_code' | 'type_name' | 'parent_code' | 'sales' | 'is_hot'
+    srv_rear_mall_cart_info:
+      | 'number' | 'main_pictures' | 'is_choose' | 'remark' | 'goods_code' | 'goods_type' | 'property_name'
+      | 'type'
+    srv_rear_mall_merchant_info:
+      | 'merchant_code' | 'merchant_name' | 'merchant_type' | 'merchant_classify' | 'merchant_state'
+      | 'merchant_address' | 'merchant_uid' | 'main_pictures' | 'delivery_fee'
+  }
+}
+
+export {}

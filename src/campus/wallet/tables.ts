@@ -1,0 +1,14 @@
+declare module '../../backend/tables' {
+  // prettier-ignore
+  interface Tables {
+    srv_pay_qrcode_account_mgmt:
+      | 'uid' | 'signature' | 'account_state' | 'account_name' | 'img_no' | 'manager_uid' | 'balance'
+      | 'pay_password'
+    srv_fin_net_pay_account: 'pay_type' | 'use_for' | 'pay_arg'
+    srv_rear_mall_goods_supply_number: 'order_id' | 'is_parent' | 'order_details_code' | 'io_mode'
+    srv_pay_qrcode_trade_record_app:
+      | 'user_number' | 'trade_type' | 'trade_amount' | 'trade_details' | 'trade_result'
+  }
+}
+
+export {}

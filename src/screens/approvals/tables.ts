@@ -1,0 +1,8 @@
+declare module '../../backend/tables' {
+  // prettier-ignore
+  interface Tables {
+    srv_flow_chart: never
+  }
+}
+
+export {}

@@ -1,0 +1,11 @@
+declare module '../../backend/tables' {
+  // prettier-ignore
+  interface Tables {
+    srv_rear_mall_goods_detail_coupon:
+      | 'merchant_code' | 'goods_code' | 'title' | 'activit_name' | 'activit_begin_time' | 'activit_end_time'
+    srv_rear_mall_goods_property_config: 'goods_code' | 'serial' | 'property_config_name' | 'value_list'
+    srv_rear_mall_goods_property: 'goods_code' | 'property_name' | 'price' | 'old_price' | 'supply_number'
+  }
+}
+
+export {}
