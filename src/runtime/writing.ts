@@ -2,7 +2,7 @@ import { fold } from '../backend/api'
 import { markOf } from '../backend/attempts'
 import type { Query, Response, Row } from '../backend/records'
 import type { Application } from '../backend/workflow'
-import { write, type Outcome } from '../backend/writes'
+import { withoutKey, write, type Outcome } from '../backend/writes'
 import type { BasePage } from './BasePage'
 import { buildConditions } from './conditions'
 import type { Editor, ExecutorInfo } from './metadata'
@@ -34,7 +34,7 @@ export async function runExecutor(
     query = buildMutateQuery(ctrl, executor, occasion)
   } catch (error) {
     if (!(error instanceof WithoutKey)) throw error
-    void ctrl.app.stage.alert({ title: '提示', message: '禁止无条件修改操作！', buttons: ['确定'] })
+    void ctrl.app.stage.alert({ title: '提示', message: withoutKey, buttons: ['确定'] })
     return { isStored: false }
   }
   const { queryMethod, procName, successBy, failureTip } = executor

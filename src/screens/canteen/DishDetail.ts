@@ -1,4 +1,5 @@
 import { adding, eq, oneOf, reading, type Condition, type Row } from '../../backend/records'
+import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { commentOf, withReplies, type DishComment } from './comments'
 import { popoverQox } from './PopoverDemo'
@@ -96,9 +97,12 @@ export class DishesDetailMerchant extends DishDetail {
     const { isback, revertinfor } = first()
     Object.assign(first(), { isback: true, revertinfor: comment })
     const reply = { comment, order_no, user_number: this.dishobj.merchant_no }
-    const answer = await this.api.post(adding(replyService, [reply]))
-    if (answer?.state === 'SUCCESS') return this.api.presentToast('回复成功')
-    Object.assign(first(), { isback, revertinfor })
-    this.api.presentToast(answer?.resultMessage || '回复失败')
+    const { isStored } = await write(this.app, adding(replyService, [reply]), {
+      successBy: 'state',
+      refusalTip: '回复失败',
+      once: { what: `reply to ${order_no}` },
+    })
+    if (isStored) this.api.presentToast('回复成功')
+    else Object.assign(first(), { isback, revertinfor })
   }
 }

@@ -57,9 +57,9 @@ it.each<[string, Response | undefined, string, boolean]>([
   ['谢'.repeat(31), { state: 'SUCCESS' }, '输入内容过长回复失败', true],
   ['', { state: 'SUCCESS' }, '回复内容为空回复失败', true],
   ['谢', refusal('不行'), '不行', true],
-  ['谢', undefined, '回复失败', true],
+  ['谢', undefined, '没有收到答复，请先查看是否已经提交', true],
 ])('the reply "%s" answered with %j says %s', async (text, answer, said, canReply) => {
-  const { open, toasts } = fakeApp({
+  const { open, seen } = fakeApp({
     replies: { askText: [text] },
     answer: {
       srv_rear_order_merchant_dishes_select: rows(dish),
@@ -70,7 +70,7 @@ it.each<[string, Response | undefined, string, boolean]>([
   })
   const screen = await open(DishesDetailMerchant, { id: 3 })
   await screen.addrevert('C1')
-  expect([toasts, screen.canReply(screen.comminfo[0]!)]).toEqual([[said], canReply])
+  expect([seen.at(-1), screen.canReply(screen.comminfo[0]!)]).toEqual([said, canReply])
 })
 
 it('a new flavour shows in the edit form, which keeps what was typed', async () => {

@@ -59,18 +59,19 @@ export abstract class AddressList extends PlaceList {
     return this.close()
   }
 
-  changestate(isTicked: boolean, row: Row) {
-    if (!isTicked) return void this.updatestate('否', row)
+  /** A default address shows as set, and the former one as left, only once the server has it. */
+  async changestate(isTicked: boolean, row: Row) {
+    if (!isTicked) return void (await this.updatestate('否', row))
     const former = this.list.rows.find(isDefault)
+    if (!(await this.updatestate('是', row))) return
     this.selectedlist = row
-    void this.updatestate('是', row)
-    if (former) void this.updatestate('否', former)
+    if (former) await this.updatestate('否', former)
   }
 
-  private async updatestate(is_default: '是' | '否', row: Row) {
-    row.is_default = is_default
-    const answer = await this.api.post(changing(addresses, [eq('id', row.id)], { is_default }))
-    if (answer?.state !== 'SUCCESS') this.api.presentToast(answer?.resultMessage)
+  private async updatestate(is_default: '是' | '否', row: Row): Promise<boolean> {
+    const { isStored } = await this.write(changing(addresses, [eq('id', row.id)], { is_default }))
+    if (isStored) row.is_default = is_default
+    return isStored
   }
 
   add() {

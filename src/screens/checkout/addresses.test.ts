@@ -1,16 +1,18 @@
 import { expect, it } from 'vitest'
-import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
+import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { addressInfoUpdate, orderAddressInfoUpdate } from './addressForms'
 import { addressInfoList } from './addressLists'
 import { addresses } from './requests'
 
-const two = { [`${addresses}_select`]: rows({ id: 1, is_default: '是' }, { id: 2, is_default: '否' }) }
+const two = {
+  [`${addresses}_select`]: rows({ id: 1, is_default: '是' }, { id: 2, is_default: '否' }),
+  [addresses]: rows(),
+}
 
 it('a new default is set before the former one is cleared', async () => {
   const { open, asked } = fakeApp({ answer: two })
   const screen = await open(addressInfoList)
-  screen.changestate(true, screen.list.rows[1]!)
-  await settled()
+  await screen.changestate(true, screen.list.rows[1]!)
   expect(asked.slice(1).map(({ condition, data }) => [condition![0]!.value, data])).toEqual([
     [2, [{ is_default: '是' }]],
     [1, [{ is_default: '否' }]],

@@ -9,6 +9,7 @@ declare module '../../backend/events' {
 }
 
 const service = 'srv_information_collection_student_guardians'
+const silence = '请求或网络异常，请稍候再试!'
 
 /** The base of the screens that read and write the signed-in student's guardian record. */
 export class GuardianScreen extends Screen {
@@ -48,13 +49,11 @@ export class GuardianScreen extends Screen {
   }
 
   private async send(query: Query): Promise<boolean> {
-    const answer = await this.api.post({ serviceName: service, ...query })
-    const isStored = answer?.state === 'SUCCESS'
-    if (!isStored) this.api.presentToast(failureText(answer))
-    return isStored
+    return (await this.write({ serviceName: service, ...query }, { successBy: 'state', silenceTip: silence }))
+      .isStored
   }
 }
 
 function failureText(answer: Response | undefined): string {
-  return answer ? answer.resultMessage || '操作失败' : '请求或网络异常，请稍候再试!'
+  return answer ? answer.resultMessage || '操作失败' : silence
 }

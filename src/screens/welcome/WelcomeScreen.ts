@@ -42,10 +42,6 @@ export class WelcomeScreen extends Screen {
 
   /** True after "SUCCESS"; anything else has been told to the user. */
   protected async store(query: Query): Promise<boolean> {
-    if (query.condition?.some(({ value }) => isEmpty(value))) {
-      this.api.presentToast('禁止无条件修改操作！')
-      return false
-    }
     return (await this.write(query, { successBy: 'state' })).isStored
   }
 

@@ -1,4 +1,5 @@
 import { adding, asc, deleting, eq, reading, textOf, type Query, type Row } from '../../../backend/records'
+import { markOf } from '../../../backend/attempts'
 import { Screen } from '../../../ui/screen/Screen'
 import { fleaMarket, nameOf, posts, type Board } from './boards'
 import { handcomment, objectionTo, type Thread } from './comments'
@@ -98,7 +99,8 @@ export abstract class PostDetail extends Screen {
 
       const { comments } = this.board
       const data = [{ ...comments.columns(this.dishobj, !!reply), [comments.text]: text, ...reply }]
-      if (!(await this.send(adding(comments.service, data)))) return
+      const what = `${comments.service} ${markOf(data)}`
+      if (!(await this.send(adding(comments.service, data), what))) return
       this.drafts.delete(target)
       void this.maindata()
     })
@@ -131,8 +133,8 @@ export abstract class PostDetail extends Screen {
     return answer.data
   }
 
-  private async send(query: Query): Promise<boolean> {
-    return (await this.write(query, { successBy: 'state' })).isStored
+  private async send(query: Query, what?: string): Promise<boolean> {
+    return (await this.write(query, { successBy: 'state', once: what ? { what } : undefined })).isStored
   }
 
   /** Ignores further taps until the work of the first has ended. */

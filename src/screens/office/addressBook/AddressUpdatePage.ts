@@ -1,4 +1,5 @@
 import { eq, type Row } from '../../../backend/records'
+import { write } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
 import { addressBook, isMissing, isRefusal, noOwnEntry, ownAccount, readEntry } from './people'
 
@@ -6,7 +7,6 @@ import { addressBook, isMissing, isRefusal, noOwnEntry, ownAccount, readEntry } 
 export class AddressUpdatePage extends Screen {
   user: Row = {}
   isStaff = false
-  private isSaving = false
 
   override ionViewDidLoad() {
     // The form waits for the read, which would overwrite what was typed. After a failure it still saves new values.
@@ -40,18 +40,17 @@ export class AddressUpdatePage extends Screen {
   }
 
   async subUpdate() {
-    if (this.isSaving) return
-    this.isSaving = true
-    const isStored = await this.save()
-    this.isSaving = false
-    if (isStored) await this.leave('修改成功')
-    else this.api.presentToast('修改失败')
+    if (this.isSending) return
+    if (await this.whileSending(this.save())) await this.leave('修改成功')
   }
 
   /** A column that was neither read nor typed is undefined, so it is not sent and stays as it is. */
   private async save(): Promise<boolean> {
     const { uid, isStudent } = await ownAccount(this.app)
-    if (!uid) return false
+    if (!uid) {
+      this.api.presentToast('修改失败')
+      return false
+    }
     const { email, cellphone_no, phone_no } = this.user
     const change = isStudent
       ? { serviceName: 'userService', data: [{ email, mobile: cellphone_no }], condition: [eq('uid', uid)] }
@@ -60,7 +59,7 @@ export class AddressUpdatePage extends Screen {
           data: [{ email, cellphone_no, phone_no }],
           condition: [eq('person_id', uid)],
         }
-    const answer = await this.api.post({ ...change, interfaceName: 'update', queryMethod: 'commonUpdate' })
-    return answer?.state === 'SUCCESS'
+    const query = { ...change, interfaceName: 'update', queryMethod: 'commonUpdate' }
+    return (await write(this.app, query, { successBy: 'state', failureTip: '修改失败' })).isStored
   }
 }
