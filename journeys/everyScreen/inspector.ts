@@ -96,7 +96,10 @@ export function inspector() {
   async function answer(address: string, request: RequestInit, query: Row): Promise<string> {
     if (manner === 'dead') throw new TypeError('Failed to fetch')
     if (manner === 'garbled') return '<h1>502 Bad Gateway</h1>'
-    if (manner === 'refusing') return JSON.stringify({ state: 'FAILURE', resultMessage: '服务器拒绝' })
+    // A refused login would lead every screen to the login screen.
+    const isLogin = /qvsyslogin|setssldomiancookie/.test(address)
+    if (manner === 'refusing' && !isLogin)
+      return JSON.stringify({ state: 'FAILURE', resultMessage: '服务器拒绝' })
 
     const ask = async (body: Row) =>
       (await realFetch(address, { ...request, body: JSON.stringify(body) })).json()

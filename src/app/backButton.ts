@@ -4,7 +4,7 @@ import type { IonicStage } from './IonicStage'
 import { mountedIn } from './mounted'
 
 /** The hardware back button: it dismisses an overlay, else closes the top screen, else exits the app. */
-export function handleBackButton(stage: IonicStage, { api, device }: Services) {
+export function handleBackButton(stage: IonicStage, { api, device, login }: Services) {
   let exitAt = 0
   /** Taps are queued: a second one is handled when the first screen has gone. */
   let done: Promise<unknown> = Promise.resolve()
@@ -22,8 +22,9 @@ export function handleBackButton(stage: IonicStage, { api, device }: Services) {
     const active = mountedIn((await stage.nav.getActive())?.element)
     if (active?.screen.goBack()) return
     if (active && (await stage.nav.canGoBack())) await active.screen.close()
-    else if (!['TabsPage', 'LoginPage'].includes(active?.name ?? '')) await stage.setRoot('TabsPage')
-    else if (Date.now() < exitAt) device.shell.exit()
+    else if (!['TabsPage', 'LoginPage'].includes(active?.name ?? '')) {
+      await stage.setRoot(await login.firstScreen())
+    } else if (Date.now() < exitAt) device.shell.exit()
     else {
       exitAt = Date.now() + 2000
       api.presentToast('再按一次退出应用')

@@ -32,16 +32,13 @@ root
 
 device.shell.overlayStatusBar()
 prefetchAfterMenu(app.events)
-await stage.setRoot(await firstScreen())
+await stage.setRoot(await app.login.firstScreen())
 handlePush(app)
 device.offerSteering?.({
   open: (screen, params) => stage.push(screen, params),
   closeAll: () => stage.nav.popToRoot(),
 })
 handleBackButton(stage, app)
-
-/** A user who has signed in before goes straight to the tabs, even offline. */
-async function firstScreen(): Promise<string> {
-  const stored = [app.stored.get('login_name'), app.stored.get('login_pwd'), app.login.restoreSchool()]
-  return (await Promise.all(stored)).every(Boolean) ? 'TabsPage' : 'LoginPage'
-}
+const resume = () => document.hidden || app.login.resume()
+addEventListener('online', resume)
+document.addEventListener('visibilitychange', resume)

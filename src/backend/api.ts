@@ -1,10 +1,18 @@
 import type { SerInfo } from './deployment'
 import { patience, postJson } from './http'
-import type { Query, QueryOfOne, Response, Row } from './records'
+import { isAnswered, type Query, type QueryOfOne, type Response, type Row } from './records'
 import type { Closable, Stage } from './stage'
 
 /** The row, or a refusal. */
 export type OneRow<Found extends Row> = Found & Pick<Response, 'state' | 'resultMessage'>
+
+/** Looks after the session that requests are sent in. */
+interface Keeper {
+  /** The login that is under way or due, if any. Rejects while nobody is signed in. */
+  ready(): Promise<void> | undefined
+  /** Hears of each request that failed. True when the next one signs in first. */
+  doubt(ifOlderThan?: number): boolean
+}
 
 /** Sends every request to a school's servers; also has the toast and confirmation shortcuts of screens. */
 export class Api {
@@ -13,6 +21,7 @@ export class Api {
   payUrl = ''
   thirdUrl = ''
   o2oUrl = ''
+  login?: Keeper
   private session = 0
 
   constructor(private stage: Stage) {}
@@ -27,14 +36,16 @@ export class Api {
 
   /** A read. Resolves to undefined when the server is unreachable or the 7-second timeout passes. */
   async select<Found extends Row>({ modle, ...query }: Query<Found>): Promise<Response<Found> | undefined> {
-    const base = modle === 'pay' ? this.payUrl : modle === 'third' ? this.thirdUrl : this.url
-    const address = base + readPath(query) + (modle === 'third' ? '&module=third' : '')
-    return this.unlessSilent(query, postJson(address, query, patience))
+    return this.unlessSilent(query, () => {
+      const base = modle === 'pay' ? this.payUrl : modle === 'third' ? this.thirdUrl : this.url
+      const address = base + readPath(query) + (modle === 'third' ? '&module=third' : '')
+      return postJson<Response<Found>>(address, query, patience)
+    })
   }
 
   /** A read without the usual timeout. Rejects when there is no answer. */
   selectRx<Found extends Row>(query: Query<Found>): Promise<Response<Found>> {
-    return postJson(this.url + readPath(query), query)
+    return this.inSession(() => postJson<Response<Found>>(this.url + readPath(query), query), true)
   }
 
   /**
@@ -44,27 +55,50 @@ export class Api {
   async post<Found extends Row>(query: QueryOfOne<Found>, wait?: number): Promise<OneRow<Found> | undefined>
   async post<Found extends Row>(query: Query<Found>, wait?: number): Promise<Response<Found> | undefined>
   async post(query: Query, wait = patience): Promise<Row | undefined> {
-    const address = this.address(query)
-    if (!address) return undefined
-    const { modle: _modle, url: _url, ...body } = query
-    if (body.interfaceName) body.interfaceName = fold(body.interfaceName)
-    return this.unlessSilent(query, postJson(address, body, wait))
+    return this.unlessSilent(query, async () => {
+      const address = this.address(query)
+      if (!address) return undefined
+      const { modle: _modle, url: _url, ...body } = query
+      if (body.interfaceName) body.interfaceName = fold(body.interfaceName)
+      return postJson<Row>(address, body, wait)
+    })
   }
 
   endSession() {
     this.session++
   }
 
-  /** Drops an answer that arrives after the session has ended, so that it can't reach the next user. */
-  async whileHere<Answer>(request: Promise<Answer>): Promise<Answer | undefined> {
+  /** The function that it gives is true until the session ends, after which no answer may reach the next user. */
+  stay(): () => boolean {
     const session = this.session
-    const answer = await request
-    return session === this.session ? answer : undefined
+    return () => session === this.session
   }
 
-  private async unlessSilent<Answer>(query: Query, request: Promise<Answer>): Promise<Answer | undefined> {
+  /**
+   * Sends a request of the session once the login is through; rejects if the user leaves meanwhile. Nothing tells
+   * an ended session from another refusal: unless it is new, the next request signs in first, and a refused read
+   * is sent once more at once.
+   */
+  async inSession<Answer>(send: () => Promise<Answer>, isRead = false): Promise<Answer> {
+    const isHere = this.stay()
+    const login = this.login?.ready()
+    if (login) await login // otherwise the request leaves at once, in the order of its caller
+    if (!isHere()) throw new Error('the user has left')
+    const answer = await send().catch((error) => {
+      this.login?.doubt()
+      throw error
+    })
+    if (!isHere()) throw new Error('the user has left')
+    const isRefused = !!answer && !isAnswered(answer as Response)
+    return isRefused && this.login?.doubt() && isRead ? this.inSession(send) : answer
+  }
+
+  private async unlessSilent<Answer>(
+    query: Query,
+    send: () => Promise<Answer | undefined>,
+  ): Promise<Answer | undefined> {
     try {
-      return await this.whileHere(request)
+      return await this.inSession(send, !query.data && /^(select|procAuthority)/.test(query.queryMethod))
     } catch (error) {
       // The request body is not logged: it may hold secrets.
       console.warn(`no answer from ${query.serviceName ?? query.queryMethod}:`, String(error))
@@ -95,7 +129,8 @@ export class Api {
 
   /** Rejects when there is no answer. In place of the usual timeout it takes `wait`, in milliseconds. */
   post_url<Answer = Response>(url: string, body: Row, wait?: number): Promise<Answer> {
-    return postJson(url, Object.keys(body).length ? body : undefined, wait)
+    const send = () => postJson<Answer>(url, Object.keys(body).length ? body : undefined, wait)
+    return needsNoSession.test(url) ? send() : this.inSession(send)
   }
 
   /** The version check, which needs no session. */
@@ -135,6 +170,8 @@ export class Api {
     await this.stage.alert({ title, message, buttons: [btntext] })
   }
 }
+
+const needsNoSession = /\/(anonymous\/|resetpwd$)/
 
 function readPath({ queryMethod, serviceName }: Query): string {
   const method = queryMethod.toLowerCase().includes('byuser') ? 'selectByUser' : 'select'

@@ -1,12 +1,20 @@
 import { expect, it } from 'vitest'
 import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
 
-it('keeps the lists of one answer when another read, sent at the same time, gets none', async () => {
+it('is asked for until it is known: once by all who need it, and again after a lost answer', async () => {
   const { app, held } = fakeApp({ answer: () => hold })
-  const loads = [app.dictionary.load(), app.dictionary.load()] // the login's and the home tab's
+  const load = () => void app.dictionary.load()
+  const answer = async (...given: object[]) => {
+    await settled()
+    await held.shift()!.release(given[0])
+  }
+  load()
+  load()
+  await answer()
+  load()
+  load()
+  await answer(rows({ type: 'payway', value: '1', dic_item_ch: '微信' }))
+  load()
   await settled()
-  await held[0]!.release(rows({ type: 'payway', value: '1', dic_item_ch: '微信' }))
-  await held[1]!.release()
-  await Promise.all(loads)
-  expect(app.dictionary.getDictDisp('payway', 1)).toBe('微信')
+  expect([app.dictionary.getDictDisp('payway', 1), held]).toEqual(['微信', []])
 })

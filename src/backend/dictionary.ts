@@ -1,5 +1,5 @@
-import { shallowReactive } from 'vue'
 import type { Api } from './api'
+import { Known } from './known'
 
 /** One choice of an option list. */
 export interface Option {
@@ -7,30 +7,25 @@ export interface Option {
   disp?: string
 }
 
+type Lists = Record<string, Option[]>
+
 /** Caches the school's option lists by type for the length of a session. */
 export class DictionaryCache {
-  dictionariesByType: Record<string, Option[]> = {}
+  private lists = new Known(() => this.read())
 
-  constructor(private api: Api) {
-    return shallowReactive(this)
+  constructor(private api: Api) {}
+
+  get dictionariesByType(): Lists {
+    return this.lists.value ?? {}
   }
 
-  async load(): Promise<void> {
-    if (Object.keys(this.dictionariesByType).length) return
-    const answer = await this.api.select({
-      serviceName: 'srv_sys_dictionary_select',
-      queryMethod: 'select',
-      colNames: ['type', 'parent', 'value', 'dic_item_ch'],
-      condition: [],
-      orders: [{ colName: 'type' }, { colName: 'value' }],
-    })
-    if (!answer?.data) return // an earlier answer may have filled the lists meanwhile
-    const lists: Record<string, Option[]> = {}
-    for (const { type, value, dic_item_ch } of answer.data) {
-      const options = (lists[type] ??= [])
-      if (!options.some(({ disp }) => disp === dic_item_ch)) options.push({ value, disp: dic_item_ch })
-    }
-    this.dictionariesByType = lists
+  set dictionariesByType(lists: Lists) {
+    this.lists.value = lists
+  }
+
+  /** Sends nothing once the lists are known. */
+  load(): Promise<unknown> {
+    return this.lists.get()
   }
 
   getDictOptions(type: string): Option[] | undefined {
@@ -45,6 +40,23 @@ export class DictionaryCache {
 
   /** The next user may belong to another school. */
   forget() {
-    this.dictionariesByType = {}
+    this.lists.forget()
+  }
+
+  private async read(): Promise<Lists | undefined> {
+    const answer = await this.api.select({
+      serviceName: 'srv_sys_dictionary_select',
+      queryMethod: 'select',
+      colNames: ['type', 'parent', 'value', 'dic_item_ch'],
+      condition: [],
+      orders: [{ colName: 'type' }, { colName: 'value' }],
+    })
+    if (!answer?.data?.length) return undefined
+    const lists: Lists = {}
+    for (const { type, value, dic_item_ch } of answer.data) {
+      const options = (lists[type] ??= [])
+      if (!options.some(({ disp }) => disp === dic_item_ch)) options.push({ value, disp: dic_item_ch })
+    }
+    return lists
   }
 }

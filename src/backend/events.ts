@@ -7,6 +7,8 @@ export interface Events {
   noNotice: void
   notice_arrived_tolist: void
   notice_detail_tolist: void
+  /** The background login is through. */
+  signed_in: void
   /** The home menu is fresh, or can't be had. */
   menu_settled: void
 }

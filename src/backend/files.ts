@@ -106,7 +106,9 @@ export class FileService {
       const form = new FormData()
       await fill(form)
       const address = `${this.api.url}/upload${query}`
-      const answer = await postForm<FileInfo | FileInfo[] | Response>(address, form, headers)
+      const answer = await this.api.inSession(() =>
+        postForm<FileInfo | FileInfo[] | Response>(address, form, headers),
+      )
       const stored = [answer].flat() as (FileInfo & Response)[]
       if (stored[0]?.fileurl) return stored
       this.api.presentToast(stored[0]?.resultMessage || uploadFailed)

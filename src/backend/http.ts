@@ -17,7 +17,12 @@ const lostAfter = 5 * 60 * 1000
  * POSTs JSON and parses the answer. Rejects without a connection, on an HTTP error status, on a body that is
  * not JSON, and after the timeout `limit` (milliseconds); a later answer is ignored.
  */
-export async function postJson<Answer>(url: string, body?: unknown, limit = lostAfter): Promise<Answer> {
+export async function postJson<Answer>(
+  url: string,
+  body?: unknown,
+  limit = lostAfter,
+  parse = (answer: Response): Promise<Answer> => answer.json(),
+): Promise<Answer> {
   const stop = new AbortController()
   const request = fetch(url, {
     method: 'POST',
@@ -25,7 +30,7 @@ export async function postJson<Answer>(url: string, body?: unknown, limit = lost
     headers: { 'Content-Type': 'application/json' },
     body: body === undefined ? '' : JSON.stringify(body),
     signal: stop.signal,
-  }).then((answer) => whole(answer).json())
+  }).then((answer) => parse(whole(answer)))
 
   // Native HTTP ignores the abort signal, so the timeout also rejects by itself.
   let timer: ReturnType<typeof setTimeout> | undefined

@@ -7,7 +7,7 @@ import { createServices } from './services'
 /** The app on a phone whose school answers every request alike. */
 function phone(platform: Device['platform'], answer: object, kept: Record<string, string> = {}) {
   const storage = fakeStore({ login_school: 'KESTU', ...kept })
-  const secrets = fakeStore()
+  const secrets = fakeStore({ ...(kept.login_name && { login_pwd: 'x' }) })
   const shell = { deviceId: async () => 'D1', versionCode: async () => '10405' }
   const app = createServices(fakeDevice({}, { platform, storage, secrets, shell }), fakeStage().stage)
   const asked: [url: string, body: object][] = []
@@ -36,7 +36,7 @@ it.each([
 })
 
 it('makes the session known to every server but the sign-on server', async () => {
-  const { app, asked } = phone('web', welcome)
+  const { app, asked } = phone('web', welcome, { login_name: 'S2001' })
   await app.login.restoreSchool()
   expect(await app.login.autologin()).toBe(true)
   const spread = asked.map(([url]) => url).filter((url) => url.includes('setssldomiancookie'))
@@ -90,13 +90,14 @@ it('signs nobody in who has left before the answer', async () => {
 })
 
 it('reads nothing for a user who has left before the servers know him', async () => {
-  const { app, asked } = phone('web', welcome)
-  let tell = () => {}
-  vi.spyOn(app.login, 'regSsoCookie').mockReturnValue(new Promise((resolve) => (tell = resolve)))
-  await app.login.login('S2001', 'x', 'KESTU')
-  await app.login.clearSysCache()
-  tell()
+  const { app, asked, secrets } = phone('web', welcome)
+  let confirm = (_: boolean) => {}
+  vi.spyOn(app.login, 'regSsoCookie').mockReturnValue(new Promise((resolve) => (confirm = resolve)))
+  const login = app.login.login('S2001', 'x', 'KESTU')
   await new Promise((resolve) => setTimeout(resolve))
+  await app.login.clearSysCache()
+  confirm(true)
+  expect([await login, secrets.kept]).toEqual([undefined, {}])
   expect(asked.map(([url]) => url)).toEqual(['/qvsyslogin'])
 })
 
@@ -107,7 +108,7 @@ it('leaves nothing of the user behind, but the phone stays registered for notifi
   await app.stored.set('pay_signkey', 'K')
   await app.login.clearSysCache()
   expect([storage.kept, secrets.kept]).toEqual([{ userPushChannelid: 'P1' }, {}])
-  expect([app.users.user, app.permissions.may('srv_a_add')]).toEqual([undefined, false])
+  expect([app.users.user, app.permissions.may('srv_a_add')]).toEqual([undefined, undefined])
 })
 
 it.each([

@@ -3,37 +3,66 @@ import type { Api } from './api'
 import type { Attempts } from './attempts'
 import { schoolMarks, schoolOf, type SchoolTag } from './deployment'
 import type { DictionaryCache } from './dictionary'
+import type { EventBus } from './events'
 import { patience, postJson } from './http'
 import type { PermissionService } from './permissions'
 import type { Response, Row } from './records'
+import type { Stage } from './stage'
 import type { Stored } from './stored'
 import type { NativeService } from './upgrade'
 import type { UserService } from './users'
 
+/** How long a sign-on server may take, in milliseconds. */
+const signOnPatience = 30 * 1000
+
+/** What the school refuses in a session that it has confirmed so recently, it refuses for another reason. */
+const freshFor = 2 * 60 * 1000
+
 /** Signs the user in, keeps the session alive and ends it. */
 export class LoginService {
+  /**
+   * How the user stands with the school, since `since`. Unless it is "confirmed", the next request signs in first.
+   * "lost": the last login got no answer. "refused": the stored password is no longer taken.
+   */
+  standing: 'unknown' | 'confirmed' | 'lost' | 'refused' = 'unknown'
+  private since = 0
+  private refusal?: Response
+  private underWay?: Promise<unknown>
+  private farewell?: Promise<void>
+  private restUntil = 0
+
   constructor(
     private api: Api,
     private stored: Stored,
     private device: Device,
+    private stage: Stage,
+    private events: EventBus,
     private users: UserService,
     private dictionary: DictionaryCache,
     private permissions: PermissionService,
     private versions: NativeService,
     private attempts: Attempts,
-  ) {}
+  ) {
+    api.login = this
+  }
+
+  /** A user who has signed in before goes straight to the tabs, even offline. */
+  async firstScreen(): Promise<'TabsPage' | 'LoginPage'> {
+    const stored = [this.stored.get('login_name'), this.stored.get('login_pwd'), this.restoreSchool()]
+    return (await Promise.all(stored)).every(Boolean) ? 'TabsPage' : 'LoginPage'
+  }
 
   /** Resolves to the server's answer, or undefined without one. */
   async login(user: string, pwd: string, school: string): Promise<Response | undefined> {
-    const answer = await this.signOn('/qvsyslogin', user, pwd)
+    const isHere = this.api.stay()
+    const answer = await this.share(this.signOn('/qvsyslogin', user, pwd))
     if (answer?.resultCode === 'FORCED_UPGRADE') void this.versions.detectionUpgrade('FORCED_UPGRADE')
-    else if (answer?.state === 'SUCCESS') {
-      const spread = this.regSsoCookie(answer.qvssocookieid).then(() => true)
+    else if (isWelcome(answer)) {
       // A password change leads to the login screen without a logout, so another user may sign in here.
-      const isLastUser = await this.api.whileHere(this.isLastUser(user, school, spread))
-      if (isLastUser === undefined) return undefined // the user has cleared the login screen meanwhile
+      const isLastUser = await this.isLastUser(user, school)
+      if (!isHere()) return undefined // the user has cleared the login screen meanwhile
       if (!isLastUser) await this.clearSysCache()
-      void this.api.whileHere(spread).then((isHere) => (isHere ? this.loadUserData() : undefined))
+      this.confirm() // clearing has ended the session
       // `autologin` reads these values.
       await this.stored.set('login_name', user)
       await this.stored.set('login_pwd', pwd)
@@ -41,35 +70,62 @@ export class LoginService {
       await this.restoreSchool()
       const token = answer.otherInfo && answer.otherInfo.dev_token
       if (token) await this.stored.set('login_dev_token', token)
+      void this.loadUserData()
     }
     return answer
   }
 
   /** Signs in again in the background; true when the user's data can be read. */
   async autologin(): Promise<boolean> {
+    const isHere = this.api.stay()
     const [name, pwd] = await Promise.all([this.stored.get('login_name'), this.stored.get('login_pwd')])
-    const answer = await this.signOn('/qvsyslogin?api', name ?? '', pwd ?? '')
-    if (answer?.state !== 'SUCCESS') return false
-    await this.restoreSchool()
-    await this.regSsoCookie(answer.qvssocookieid)
+    if (!this.underWay && name && pwd && isHere()) void this.share(this.signInAgain(name, pwd))
+    await this.underWay
+    return this.standing === 'confirmed'
+  }
+
+  /** The phone is online again, or the app back in sight. */
+  resume() {
+    if (this.standing === 'lost') void this.autologin()
+  }
+
+  /** What a request of the session has to wait for, if anything. Rejects while nobody is signed in. */
+  ready(): Promise<void> | undefined {
+    if (this.standing === 'confirmed' && !this.underWay) return undefined
+    if (this.standing === 'lost' && Date.now() < this.restUntil) return undefined
+    return this.signInFirst()
+  }
+
+  /** A request has failed, and the session may have ended: true when the next one signs in first. */
+  doubt(ifOlderThan = freshFor): boolean {
+    if (this.standing !== 'confirmed' || Date.now() - this.since < ifOlderThan) return false
+    this.standing = 'unknown'
     return true
   }
 
+  /** Leads a user whose password is no longer taken to the login screen, once he has read why. */
+  async tellRefusal(): Promise<void> {
+    if (this.standing === 'refused') await (this.farewell ??= this.leadToLogin())
+  }
+
   /**
-   * Registers the session cookie with every server of the school, and waits for the main one until the usual
-   * timeout. The requests themselves run on: a slow server needs the cookie too.
+   * Registers the session cookie with every server of the school; true once the main one has taken it, which may
+   * take the usual timeout. The requests themselves run on: a slow server needs the cookie too.
    */
-  async regSsoCookie(cookie: string | undefined): Promise<void> {
+  async regSsoCookie(cookie: string | undefined): Promise<boolean> {
     const { url, thirdUrl, payUrl, o2oUrl } = this.api
-    const [main] = [url, thirdUrl, payUrl, o2oUrl].map(async (base) => {
-      const target = `${base}/setssldomiancookie?QVSSOCOOKIEID=${encodeURIComponent(cookie ?? '')}`
-      if (target.includes('localhost')) return
-      // The error is not logged: it could quote the address, which holds the cookie.
-      await postJson(target, {}).catch(() => console.warn(`${base} did not confirm the session`))
-    })
+    const servers = [url, thirdUrl, payUrl, o2oUrl]
+    const registrations = servers.map((server) => register(server, cookie))
+    void Promise.allSettled(registrations) // only the main server's counts, which may have several of these addresses
+    const main = Promise.any(registrations.filter((_, index) => servers[index] === url))
     let timer: ReturnType<typeof setTimeout> | undefined
-    await Promise.race([main, new Promise((giveUp) => (timer = setTimeout(giveUp, patience)))])
-    clearTimeout(timer)
+    const timeout = new Promise((_, giveUp) => (timer = setTimeout(giveUp, patience)))
+    return Promise.race([main, timeout])
+      .then(
+        () => true,
+        () => false,
+      )
+      .finally(() => clearTimeout(timer))
   }
 
   /** Points the API at the stored school's servers and returns the school's code, if one is stored. */
@@ -97,7 +153,7 @@ export class LoginService {
 
   /** Removes the user's data from storage and memory. */
   async clearSysCache(): Promise<void> {
-    this.api.endSession()
+    this.end()
     this.attempts.forget()
     this.users.forget()
     this.permissions.forget()
@@ -105,17 +161,27 @@ export class LoginService {
     await this.stored.clearSession()
   }
 
+  /** The stored password is no longer valid. What else is stored stays for the same user's next login. */
+  async forgetPassword(): Promise<void> {
+    this.end()
+    await this.stored.remove('login_pwd')
+  }
+
+  private end() {
+    this.api.endSession()
+    this.standing = 'unknown'
+    this.underWay = undefined
+  }
+
   /**
    * The stored name is the user number, while the typed one may be a phone or identity number: then only the
    * account row can tell. Without that row the user counts as somebody else, who must not get the payment key.
    */
-  private async isLastUser(typedName: string, school: string, spread: Promise<unknown>): Promise<boolean> {
+  private async isLastUser(typedName: string, school: string): Promise<boolean> {
     if (school !== (await this.stored.get('login_school'))) return false // schools reuse each other's user numbers
     if (typedName === (await this.stored.get('login_name'))) return true
     const lastNumber = await this.stored.get('user_number')
-    if (!lastNumber) return false
-    await spread
-    return String((await this.users.readAccount())?.user_number) === lastNumber
+    return !!lastNumber && String((await this.users.readAccount())?.user_number) === lastNumber
   }
 
   private async loadUserData(): Promise<void> {
@@ -127,11 +193,59 @@ export class LoginService {
     ])
   }
 
-  private signOn(path: string, user: string, pwd: string): Promise<Response | undefined> {
-    const request = this.loginQuery(user, pwd).then((query) =>
-      postJson<Response>(this.api.ssoUrl + path, query),
-    )
-    return this.api.whileHere(request).catch(() => undefined) // unlogged: an error could quote the request
+  /** Requests of the session wait for the login that is under way. */
+  private share<Result>(login: Promise<Result>): Promise<Result> {
+    const underWay = login.finally(() => {
+      if (this.underWay === underWay) this.underWay = undefined
+    })
+    this.underWay = underWay
+    return underWay
+  }
+
+  private async signInFirst(): Promise<void> {
+    if (!this.farewell) await this.autologin()
+    await this.tellRefusal()
+    if (this.standing === 'unknown') throw new Error('nobody is signed in')
+  }
+
+  private async signInAgain(name: string, pwd: string): Promise<void> {
+    const isHere = this.api.stay()
+    const begin = Date.now()
+    const answer = await this.signOn('/qvsyslogin?api', name, pwd)
+    if (!isHere()) return
+    if (isWelcome(answer)) return this.events.publish('signed_in')
+    this.standing = answer ? 'refused' : 'lost'
+    this.refusal = answer
+    // A server that hangs is then left alone for as long: each read of a screen would wait for it anew.
+    if (Date.now() - begin >= signOnPatience) this.restUntil = Date.now() + signOnPatience
+  }
+
+  /** Without the main server's confirmation nobody is signed in: it may still have the session of the last user. */
+  private async signOn(path: string, user: string, pwd: string): Promise<Response | undefined> {
+    const isHere = this.api.stay()
+    const answer = await this.loginQuery(user, pwd)
+      .then((query) => postJson<Response>(this.api.ssoUrl + path, query, signOnPatience))
+      .catch(() => undefined) // unlogged: an error could quote the request
+    if (isHere() && isWelcome(answer) && !(await this.regSsoCookie(answer.qvssocookieid))) return undefined
+    if (!isHere()) return undefined
+    if (isWelcome(answer)) this.confirm()
+    return answer
+  }
+
+  private confirm() {
+    this.standing = 'confirmed'
+    this.since = Date.now()
+  }
+
+  private async leadToLogin(): Promise<void> {
+    const { resultMessage, message } = this.refusal ?? {}
+    await this.api.alertSingleTips({
+      message: resultMessage || message || '登录已失效，请重新登录',
+      btntext: '重新登录',
+    })
+    await this.forgetPassword()
+    await this.stage.setRoot('LoginPage')
+    this.farewell = undefined
   }
 
   private async loginQuery(user_number: string, pwd: string): Promise<Row> {
@@ -149,4 +263,18 @@ export class LoginService {
       dev_token,
     }
   }
+}
+
+const isWelcome = (answer: Response | undefined): answer is Response =>
+  answer?.state === 'SUCCESS' && answer.resultCode !== 'FORCED_UPGRADE'
+
+/** Rejects when the server has not taken the cookie. How it says yes is its own affair. */
+async function register(server: string, cookie: string | undefined): Promise<void> {
+  const target = `${server}/setssldomiancookie?QVSSOCOOKIEID=${encodeURIComponent(cookie ?? '')}`
+  if (target.includes('localhost')) return
+  // The error is not logged: it could quote the address, which holds the cookie.
+  const answer = await postJson(target, {}, undefined, (answer) => answer.text()).catch(() => 'FAILURE')
+  if (!answer.includes('FAILURE')) return
+  console.warn(`${server} did not confirm the session`)
+  throw new Error('no session')
 }

@@ -1,32 +1,50 @@
-import { shallowReactive } from 'vue'
 import type { Api } from './api'
+import { Known } from './known'
+import { isAnswered } from './records'
+
+type Rights = Record<string, true>
 
 /** Which of the school's services the signed-in user may call. */
 export class PermissionService {
-  servicePermissions: Record<string, true> = {}
+  private rights = new Known(() => this.read())
 
-  constructor(private api: Api) {
-    return shallowReactive(this)
+  constructor(private api: Api) {}
+
+  get servicePermissions(): Rights | undefined {
+    return this.rights.value
   }
 
-  async load(): Promise<void> {
+  set servicePermissions(rights: Rights | undefined) {
+    this.rights.value = rights
+  }
+
+  load(): Promise<unknown> {
+    return this.rights.renew()
+  }
+
+  /** Undefined until the rights are known. */
+  may(serviceInterface: string): boolean | undefined {
+    return this.servicePermissions && serviceInterface in this.servicePermissions
+  }
+
+  /** Asks for the rights first if they are not known. Undefined without an answer. */
+  async willAllow(serviceInterface: string): Promise<boolean | undefined> {
+    await this.rights.get()
+    return this.may(serviceInterface)
+  }
+
+  forget() {
+    this.rights.forget()
+  }
+
+  private async read(): Promise<Rights | undefined> {
     const answer = await this.api.select({
       serviceName: 'srv_user_service_select',
       queryMethod: 'selectByUser',
       colNames: ['service_interface_name'],
       condition: [],
     })
-    if (!answer?.data) return console.warn('fail to load user services')
-    this.servicePermissions = Object.fromEntries(
-      answer.data.map((row) => [String(row.service_interface_name), true]),
-    )
-  }
-
-  may(serviceInterface: string): boolean {
-    return serviceInterface in this.servicePermissions
-  }
-
-  forget() {
-    this.servicePermissions = {}
+    if (!isAnswered(answer) || !answer.data) return void console.warn('fail to load user services')
+    return Object.fromEntries(answer.data.map((row) => [String(row.service_interface_name), true]))
   }
 }

@@ -3,6 +3,7 @@ import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
 import { patience } from './http'
 
 const qvsyslogin = { state: 'SUCCESS', qvssocookieid: 'C1' }
+const welcome = { qvsyslogin, setssldomiancookie: {} }
 const stored = { login_school: 'KESTU', pay_signkey: 'K', acs_number_seq: '41' }
 
 it.each([
@@ -10,27 +11,27 @@ it.each([
   ['somebody else', rows({ user_number: 'S2' }), [undefined, undefined]],
   ['an account that can not be read', undefined, [undefined, undefined]],
 ])('a sign-in by phone number as %s finds the payment key and gate counter: %j', async (_, account, kept) => {
-  const { app } = fakeApp({ stored, answer: { qvsyslogin, userService_select: account } })
+  const { app } = fakeApp({ stored, answer: { ...welcome, userService_select: account } })
   expect(await app.login.login('13800000001', 'x', 'KESTU')).toEqual(qvsyslogin)
   await settled()
   expect([await app.stored.get('pay_signkey'), await app.stored.get('acs_number_seq')]).toEqual(kept)
 })
 
 it('takes the same user number at another school for somebody else', async () => {
-  const { app, kept } = fakeApp({ stored, answer: { qvsyslogin } })
+  const { app, kept } = fakeApp({ stored, answer: welcome })
   await app.login.login('T1', 'x', 'TAVRO')
   expect([kept.login_school, kept.pay_signkey]).toEqual(['TAVRO', undefined])
 })
 
 it('keeps the device token when the answer brings none', async () => {
-  const answer = { qvsyslogin: { ...qvsyslogin, otherInfo: {} } }
+  const answer = { ...welcome, qvsyslogin: { ...qvsyslogin, otherInfo: {} } }
   const { app, kept } = fakeApp({ stored: { ...stored, login_dev_token: 'D' }, answer })
   await app.login.login('T1', 'x', 'KESTU')
   expect(kept.login_dev_token).toBe('D')
 })
 
 it('signs nobody in who has left while the account row was read', async () => {
-  const { app, held } = fakeApp({ stored, answer: { qvsyslogin, userService_select: hold } })
+  const { app, held } = fakeApp({ stored, answer: { ...welcome, userService_select: hold } })
   const login = app.login.login('13800000001', 'x', 'KESTU')
   await settled()
   await app.login.clearSysCache()
@@ -45,7 +46,7 @@ it('stops waiting for slow servers to take the session, but lets the requests ru
   const requests = vi.spyOn(globalThis, 'fetch')
   const spread = app.login.regSsoCookie('C1')
   await vi.advanceTimersByTimeAsync(patience)
-  await spread
+  expect(await spread).toBe(false)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(requests.mock.calls.map(([, init]) => !!init?.signal?.aborted)).toEqual([false, false, false, false])
 })

@@ -1,5 +1,5 @@
-import { shallowReactive } from 'vue'
 import type { Api } from './api'
+import { Known } from './known'
 import { eq, reading, type Response, type Row } from './records'
 import type { Stored } from './stored'
 
@@ -16,33 +16,49 @@ export interface SysUser extends Row {
 }
 export const isStudent = (user?: Pick<SysUser, 'user_type'>) => String(user?.user_type) === '2'
 
-/** The signed-in user's records. Each is undefined until it is loaded, and {} when the server has none. */
+/**
+ * The signed-in user's records. `user`, `userBasics` and `userStuInfo` are what is known at this moment, for views:
+ * undefined until loaded, and {} when the server has none. Whoever can't do without a record awaits it.
+ */
 export class UserService {
-  user?: SysUser = undefined
-  userBasics?: Row = undefined
-  userStuInfo?: Row = undefined
+  private account = new Known(() => this.readOwnAccount())
+  private person = new Known(() => this.readOwnPerson())
+  private student = new Known(() => this.readOwnStudent())
+  private gateCounter = new Known(() => this.readGateCounter())
+  private loading?: Promise<void>
 
   constructor(
     private api: Api,
     private stored: Stored,
-  ) {
-    return shallowReactive(this)
+  ) {}
+
+  get user(): SysUser | undefined {
+    return this.account.value
+  }
+
+  set user(user: SysUser | undefined) {
+    this.account.value = user
+  }
+
+  get userBasics(): Row | undefined {
+    return this.person.value
+  }
+
+  set userBasics(person: Row | undefined) {
+    this.person.value = person
+  }
+
+  get userStuInfo(): Row | undefined {
+    return this.student.value
+  }
+
+  set userStuInfo(student: Row | undefined) {
+    this.student.value = student
   }
 
   /** Reads the account, then the person, then for students the student row. */
-  async load(): Promise<void> {
-    const user = await this.loadUser()
-    if (!user || !Object.keys(user).length) return
-
-    const person = await this.loadUserPerson(user.id_card)
-    if (!person) return
-    if (person.state === 'FAILURE') this.api.mention(person.resultMessage)
-    else this.userBasics = person.data?.[0] ?? {}
-
-    if (!isStudent(user)) return
-    const student = await this.loadUserStuInfo(user.uid)
-    if (student?.state === 'FAILURE') this.api.mention(student.resultMessage)
-    else if (student) this.userStuInfo = student.data?.[0] ?? {}
+  load(): Promise<void> {
+    return (this.loading = this.readRecords())
   }
 
   /** The account row of the session, without keeping it. */
@@ -51,21 +67,22 @@ export class UserService {
     return answer?.data?.[0]
   }
 
-  async loadUser(): Promise<SysUser | undefined> {
-    const user = await this.readAccount()
-    if (!user) return undefined
-    this.user = user
-    if (!user.user_number) return user // an empty row must not blank the name that the next start signs in with
-    void this.stored.set('user_id', user.uid)
-    void this.stored.set('login_name', user.user_number)
-    void this.stored.set('user_number', user.user_number)
-    void this.stored.set('user_type', user.user_type)
-    void this.stored.set('user_disp', user.user_disp)
-    return user
+  /** Reads the account anew. */
+  loadUser(): Promise<SysUser | undefined> {
+    return this.account.renew()
   }
 
-  async getSysUserInfo(): Promise<SysUser | undefined> {
-    return this.user ?? this.loadUser()
+  /** The account, once it is there; undefined without an answer. */
+  getSysUserInfo(): Promise<SysUser | undefined> {
+    return this.account.get()
+  }
+
+  /** The student row, once it is there; {} for staff, undefined without an answer. */
+  async ownStudent(): Promise<Row | undefined> {
+    if (this.userStuInfo) return this.userStuInfo
+    await this.loading // its last read is this one
+    const user = await this.getSysUserInfo()
+    return user && !isStudent(user) ? {} : user && this.student.get()
   }
 
   /** The `user_number` for reading the user's own rows. Right after login it may have to be loaded first. */
@@ -100,19 +117,68 @@ export class UserService {
   }
 
   /** Raises the stored gate-code counter to the last number that the gates have seen. */
-  async getAcsNumberSeq(): Promise<void> {
+  getAcsNumberSeq(): Promise<unknown> {
+    return this.gateCounter.renew()
+  }
+
+  /** The same, unless the gates have answered already. */
+  ensureAcsNumberSeq(): Promise<unknown> {
+    return this.gateCounter.get()
+  }
+
+  forget() {
+    for (const known of [this.account, this.person, this.student, this.gateCounter]) known.forget()
+    this.loading = undefined
+  }
+
+  private async readRecords(): Promise<void> {
+    const user = await this.loadUser()
+    if (!user || !Object.keys(user).length) return
+    await this.person.renew()
+    if (isStudent(user)) await this.student.renew()
+  }
+
+  private async readOwnAccount(): Promise<SysUser | undefined> {
+    const [user, ownNumber] = await Promise.all([this.readAccount(), this.stored.get('user_number')])
+    if (!user?.user_number) return user // an empty row must not blank the name that the next start signs in with
+    if (ownNumber && ownNumber !== String(user.user_number)) {
+      this.api.login?.doubt(0) // the server still has the session of somebody else
+      return undefined
+    }
+    void this.stored.set('user_id', user.uid)
+    void this.stored.set('login_name', user.user_number)
+    void this.stored.set('user_number', user.user_number)
+    void this.stored.set('user_type', user.user_type)
+    void this.stored.set('user_disp', user.user_disp)
+    return user
+  }
+
+  private async readOwnPerson(): Promise<Row | undefined> {
+    const user = await this.getSysUserInfo()
+    return user && this.rowIn(await this.loadUserPerson(user.id_card))
+  }
+
+  private async readOwnStudent(): Promise<Row | undefined> {
+    const user = await this.getSysUserInfo()
+    return user && this.rowIn(await this.loadUserStuInfo(user.uid))
+  }
+
+  private async readGateCounter(): Promise<number | undefined> {
     const answer = await this.api.post({
       serviceName: 'srv_qrcode_content_select',
       queryMethod: 'select',
       modle: 'third',
     })
+    if (!answer) return undefined
     const stored = Number(await this.stored.get('acs_number_seq')) || 0
-    const seen = parseInt(answer?.data?.[0]?.qrcontent)
+    const seen = parseInt(answer.data?.[0]?.qrcontent) || 0
     if (seen > stored) await this.stored.set('acs_number_seq', seen)
+    return seen
   }
 
-  forget() {
-    this.user = this.userBasics = this.userStuInfo = undefined
+  private rowIn(answer: Response | undefined): Row | undefined {
+    if (answer?.state === 'FAILURE') return void this.api.mention(answer.resultMessage)
+    return answer && (answer.data?.[0] ?? {})
   }
 
   private async one(service: string, colName: string, value: unknown): Promise<Response | undefined> {

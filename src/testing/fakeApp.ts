@@ -38,6 +38,7 @@ export function fakeApp(setup: Setup = {}) {
 
   const app = createServices(fakeDevice(kept, setup.device), stage)
   app.api.useSchool(servers)
+  Object.assign(app.login, { standing: 'confirmed', since: Infinity }) // no refusal puts the session in doubt
   if (user) app.users.user = { ...user }
   app.permissions.servicePermissions = new Proxy({}, { has: (_, right) => !withheld.includes(String(right)) })
 

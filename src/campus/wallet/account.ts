@@ -1,5 +1,4 @@
 import type { Api } from '../../backend/api'
-import { postJson } from '../../backend/http'
 import { eq, readingOne, type Row } from '../../backend/records'
 import { paymentPatience, type Till } from './till'
 
@@ -57,8 +56,8 @@ export function troubleWith(
 async function readOwnAccount(api: Api, user_number: string): Promise<Row | undefined> {
   if (!api.payUrl) return undefined
   const address = `${api.payUrl}/qvsys/selectOne?module=pay`
-  const request = postJson<Row>(address, accountQuery('manager_uid', user_number), paymentPatience)
-  return api.whileHere(request).catch(() => undefined)
+  const query = accountQuery('manager_uid', user_number)
+  return api.post_url<Row>(address, query, paymentPatience).catch(() => undefined)
 }
 
 function accountQuery(colName: 'signature' | 'uid' | 'manager_uid', value: unknown) {

@@ -50,7 +50,7 @@ export class IndexPage extends MenuScreen {
   usertype?: string = undefined
   /** Which of the two lists shows. */
   tab: '公告' | '新闻' = '公告'
-  /** True when the background login failed. */
+  /** True while the background login has failed. It is tried again by itself. */
   isCutOff = false
   /** True once the menu is fresh, or can't be had. Code that the menu doesn't need loads only then. */
   isMenuSettled = false
@@ -59,6 +59,9 @@ export class IndexPage extends MenuScreen {
     const { shell } = this.app.device
     shell.hideSplash()
     shell.lightStatusBar()
+    this.subscribe('signed_in', () => {
+      if (this.isCutOff) this.loadBasic()
+    })
     void this.init()
   }
 
@@ -67,12 +70,17 @@ export class IndexPage extends MenuScreen {
     if (this.app.users.user) void this.getTaskInfoTipNum()
   }
 
+  /** The user asks again, and is told when his password is no longer taken. */
+  async refresh(): Promise<void> {
+    await this.init()
+    await this.app.login.tellRefusal()
+  }
+
   async init(): Promise<void> {
     const lists = [this.menu, this.banners, this.departments, this.announcements, this.news]
     await Promise.all([this.initLogo(), ...lists.map((list) => list.showKept())])
     this.usertype = await this.app.stored.get('user_type')
-    void this.initLoading()
-    await this.askForLogin()
+    await Promise.all([this.initLoading(), this.askForLogin()])
   }
 
   get list(): KeptList<BulletinRow> {
@@ -119,9 +127,9 @@ export class IndexPage extends MenuScreen {
     this.isCutOff = false
     const isSignedIn = await this.app.login.autologin()
     if (!isWanted()) return
-    this.isCutOff = !isSignedIn
-    if (isSignedIn) this.loadBasic()
-    else this.settleMenu()
+    if (isSignedIn) return this.loadBasic()
+    this.isCutOff = true
+    this.settleMenu()
   }
 
   private settleMenu() {
@@ -132,6 +140,7 @@ export class IndexPage extends MenuScreen {
   /** Sends all requests at once, in this order; each answer shows as it arrives. */
   private loadBasic() {
     const { users, dictionary, images, permissions, versions } = this.app
+    this.isCutOff = false
     images.tries.value++
     void users.load()
     void this.menu.refresh().then(() => this.settleMenu())

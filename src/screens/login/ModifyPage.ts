@@ -17,7 +17,7 @@ export class ModifyPage extends Screen {
     const answer = await askPasswordServer(api, `${api.ssoUrl}/modifyPwd`, { pwd: oldpwd, newpwd })
     if (answer?.state === 'SUCCESS') {
       api.presentToast('修改成功')
-      await this.app.stored.remove('login_pwd') // the old password is no longer valid
+      await this.app.login.forgetPassword()
       await this.app.stage.setRoot('LoginPage')
     } else api.presentToast(answer?.resultMessage)
   }

@@ -1,0 +1,76 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { fakeApp, refusal, rows } from '../testing/fakeApp'
+import type { AnswerTable } from '../testing/fakeNetwork'
+
+const welcome = { qvsyslogin: { state: 'SUCCESS', qvssocookieid: 'C1' }, setssldomiancookie: {} }
+const signedIn = ['qvsyslogin', ...Array<string>(4).fill('setssldomiancookie')]
+const read = { serviceName: 'srv_a_select', queryMethod: 'select' }
+const write = { serviceName: 'srv_a', queryMethod: 'add', data: [{}] }
+
+/** A user who has signed in earlier, in an app that has just started. */
+function start(answers: AnswerTable) {
+  const stored = { login_name: 'T1', login_pwd: 'x', user_number: 'T1' }
+  const fake = fakeApp({ user: null, stored, answer: { ...welcome, ...answers } })
+  fake.app.login.standing = 'unknown'
+  /** What the servers have been asked since the last look. */
+  const asked = () =>
+    fake.sent.splice(0).map(({ address, body }) => body.serviceName ?? new URL(address).pathname.slice(1))
+  return { ...fake, asked }
+}
+
+it('requests wait for the login that is under way, and for one of their own when there is none', async () => {
+  const { app, asked } = start({ srv_a_select: rows(), srv_a: rows() })
+  await Promise.all([app.api.select(read), app.login.autologin(), app.api.post(write)])
+  expect(asked()).toEqual([...signedIn, 'srv_a_select', 'srv_a'])
+})
+
+it.each(['qvsyslogin', 'setssldomiancookie'] as const)('signs in again after a lost %s', async (lost) => {
+  let isLost = true
+  const { app, asked } = start({ srv_a_select: rows(), [lost]: () => (isLost ? undefined : welcome[lost]) })
+  const hear = vi.fn()
+  app.events.subscribe('signed_in', hear)
+  expect(await app.login.autologin()).toBe(false)
+  asked()
+  isLost = false
+  expect(await app.api.select(read)).toEqual(rows())
+  expect([asked(), hear.mock.calls.length]).toEqual([[...signedIn, 'srv_a_select'], 1])
+})
+
+it.each([
+  ['a read', 3, ['srv_a_select', ...signedIn, 'srv_a_select'], ['srv_a_select']],
+  ['a read in a new session', 1, ['srv_a_select'], ['srv_a_select']],
+  ['a write, which is never repeated', 3, ['srv_a'], [...signedIn, 'srv_a']],
+])('the school has ended the session: %s, %i minutes old', async (what, minutes, first, second) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { app, asked } = start({ srv_a_select: () => refusal(), srv_a: () => refusal() })
+  await app.login.autologin()
+  asked()
+  vi.setSystemTime(Date.now() + minutes * 60_000)
+  const send = () => (what.startsWith('a write') ? app.api.post(write) : app.api.select(read))
+  await send()
+  expect(asked()).toEqual(first)
+  await send()
+  expect(asked()).toEqual(second)
+})
+
+it('a changed password is told at the first request, which is not sent', async () => {
+  const { app, asked, seen, kept } = start({ qvsyslogin: refusal('密码错误') })
+  await app.login.autologin()
+  expect(seen).toEqual([])
+  await Promise.all([app.api.select(read), app.api.post(write)])
+  expect(seen).toEqual(['密码错误', ['LoginPage', {}]])
+  expect([asked(), kept.login_name, kept.login_pwd]).toEqual([['qvsyslogin', 'qvsyslogin'], 'T1', undefined])
+})
+
+it("signs nobody in whom the main server doesn't know: it may still have the last user's session", async () => {
+  const { app, kept } = start({ setssldomiancookie: undefined })
+  expect(await app.login.login('S2', 'y', 'KESTU')).toBeUndefined()
+  expect(kept).toEqual({ login_name: 'T1', login_pwd: 'x', user_number: 'T1' })
+})
+
+it("neither keeps nor stores somebody else's account", async () => {
+  const { app, kept } = start({ userService_select: rows({ uid: 2, user_number: 'S2' }) })
+  await app.users.load()
+  expect([app.users.user, kept.login_name, kept.user_id]).toEqual([undefined, 'T1', undefined])
+})
