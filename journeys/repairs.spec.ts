@@ -16,7 +16,7 @@ test('a repair request is reported by one user and decided by another', async ({
     repair_type: '通信网络报修',
     repair_location: '3号楼',
     contact_phone: '13800000001',
-    fault_desc: '<img src=x onerror="throw 1">灯坏了',
+    fault_desc: '电压<U额定，\n  灯不亮',
   }
   await app.fill(request)
   await school.refuse('srv_oa_repair_srv_repair_apply', '位置不存在')
@@ -29,13 +29,16 @@ test('a repair request is reported by one user and decided by another', async ({
     data: { ...request, contact_name: 'T1001' }, // stored values, not shown texts
   })
   await app.leave('ProcDetailPage')
-  await app.sees('<img src=x onerror="') // markup is text, cut to 20 characters
+  await app.sees('电压<U额定， 灯不亮')
   await app.signOut()
 
   await app.signIn('T1002')
   await app.open('在线报修')
   await app.tap('toApprovedByMe')
-  await app.page.getByText('<img src=x onerror="').first().click()
+  await app.page.getByText('电压<U额定， 灯不亮').click()
+  await expect(app.page.locator('.typed').filter({ visible: true }).first()).toHaveText(request.fault_desc, {
+    useInnerText: true,
+  })
   await app.sees('部门审核')
   await app.tap('approveLink')
   await app.fill({ proc_result: '通过', remark: '马上处理' })

@@ -1,6 +1,7 @@
 import type { DictionaryCache } from '../backend/dictionary'
 import type { Row } from '../backend/records'
 import type { Look } from '../ui/texts/Badge.vue'
+import { inOneRun } from '../ui/texts/markup'
 import type { Card, CardColumn, CardText, Columns, View } from './metadata'
 import { orElse } from './slips'
 import { wordFor } from './words'
@@ -23,12 +24,11 @@ export const cut = <const Name extends string>(column: Name, length: number): Ca
 /** A badge that looks the same whatever it says. */
 export const plain = <const Name extends string>(column: Name) => ({ column, isPlain: true }) as const
 
-export const rich = <const Name extends string>(column: Name): CardColumn<Name> => ({ column, isRich: true })
-
 export function cardText(row: Row, shown: CardText, columns?: Columns, dictionary?: DictionaryCache): string {
-  if (typeof shown === 'function') return orElse('', () => String(shown(withoutNulls(row)) ?? ''))
+  if (typeof shown === 'function') return inOneRun(orElse('', () => String(shown(withoutNulls(row)) ?? '')))
   const { column, prefix = '', cut: length } = typeof shown === 'string' ? { column: shown } : shown
-  return prefix + String(wordFor(row[column], columns?.[column], dictionary) ?? '').slice(0, length)
+  const word = wordFor(row[column], columns?.[column], dictionary)
+  return prefix + inOneRun(String(word ?? '')).slice(0, length)
 }
 
 /** So that a card's function can put columns together without spelling "null" or "undefined". */
@@ -36,8 +36,6 @@ const withoutNulls = (row: Row): Row => new Proxy(row, { get: (_, column: string
 
 export const isCard = (card: Card | View): card is Card =>
   ['head', 'second', 'lines'].some((part) => part in card)
-
-export const isRich = (shown: CardText) => typeof shown === 'object' && !!shown.isRich
 
 /** The colour of a process state. */
 export function badgeOf(proc_state: unknown): Look {

@@ -1,6 +1,6 @@
 // The words that a declaration is written in.
 export { say } from './actions'
-export { after, cut, plain, rich } from './cards'
+export { after, cut, plain } from './cards'
 export * from './columns'
 export { generated } from './kinds/family'
 export { entry, lines, plainAdd, processAdd, toProcDetail } from './kinds/forms'

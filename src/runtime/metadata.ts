@@ -301,8 +301,6 @@ export interface CardColumn<Name extends string = string> {
   column: Name
   prefix?: string
   cut?: number
-  /** Markup from the server, cleaned. */
-  isRich?: true
 }
 
 export interface Card<Name extends string = string> {

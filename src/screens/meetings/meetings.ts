@@ -14,7 +14,6 @@ import {
   processAndRecord,
   processList,
   recordsOf,
-  rich,
   select,
   text,
   user,
@@ -71,7 +70,7 @@ export const meetingApplyList = processList({
   detail: 'meetingApplyDetail',
   filters: ['name', 'room_name', 'begin_time', 'end_time', 'convener', 'recorder'],
   card: {
-    head: rich('name'),
+    head: 'name',
     badge: 'proc_state',
     second: [({ location_type, room_name }) => [location_type, room_name].join(':'), 'send_status'],
     foot: [after('发布人:', 'convener_name'), cut('begin_time', 16)],

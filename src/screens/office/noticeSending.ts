@@ -9,7 +9,6 @@ import {
   processAndRecord,
   processList,
   reset,
-  rich,
   select,
   text,
   unsent,
@@ -58,7 +57,7 @@ export const noticeSendList = processList({
   ],
   actions: { reset },
   detail: 'noticeSendDetail',
-  card: { head: rich('title'), badge: 'proc_state', second: [undefined, 'send_status'] },
+  card: { head: 'title', badge: 'proc_state', second: [undefined, 'send_status'] },
 })
 
 export const noticeSendAdd = processAdd({

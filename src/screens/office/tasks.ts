@@ -5,7 +5,6 @@ import {
   input,
   note,
   plainList,
-  rich,
   select,
   text,
   user,
@@ -54,7 +53,7 @@ export const taskMgmtList = plainList({
   ],
   detail: 'taskMgmtDetail',
   card: {
-    head: rich('task_name'),
+    head: 'task_name',
     badge: 'proc_state',
     second: ['task_category', after('任务级别:', 'task_level')],
     foot: [after('发布人:', 'create_user'), after('发布时间:', 'create_time')],

@@ -1,4 +1,4 @@
-import { after, hidden, input, people, recordsOf, rich, user } from '../../runtime'
+import { after, hidden, input, people, recordsOf, user } from '../../runtime'
 import type { Behaviour, Rules } from '../../runtime'
 
 // What applications for LED screens and for news coverage have in common.
@@ -43,7 +43,7 @@ export const readOnce = { refreshWhenViewEnter: false }
 export const cardOf = <const Head extends string, const Line extends string>(head: Head, line: Line) => ({
   head,
   badge: 'proc_state' as const,
-  second: [rich(line)] satisfies [unknown],
+  second: [line] satisfies [unknown],
   foot: [after('申请人:', 'user_disp'), after('申请时间:', 'create_time')] satisfies [unknown, unknown],
 })
 

@@ -1,4 +1,4 @@
-import { after, detail, hidden, people, processAdd, processAndRecord, processList, rich } from '../../runtime'
+import { after, detail, hidden, people, processAdd, processAndRecord, processList } from '../../runtime'
 import { request } from './request'
 
 // Requests that run through a process, whose approvers also name who carries them out.
@@ -9,7 +9,7 @@ export const requestInfoList = processList({
   detail: 'requestInfoDetail',
   filters: [['request_user', hidden], 'user_disp', 'consult_type'],
   card: {
-    head: rich('consult_name'),
+    head: 'consult_name',
     badge: 'proc_state',
     foot: [after('请示人:', 'user_disp'), after('请示时间:', 'create_time')],
   },

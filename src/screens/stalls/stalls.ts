@@ -7,7 +7,6 @@ import {
   processAdd,
   processList,
   processUpdate,
-  rich,
   select,
   text,
   textarea,
@@ -62,7 +61,7 @@ export const marketstallInfoList = processList({
   card: {
     head: 'apply_name',
     badge: 'proc_state',
-    second: [rich('stall_reason')],
+    second: ['stall_reason'],
     foot: [
       ({ apply_type, applicant, apply_dept }) =>
         (apply_type === '个人' ? ['申请人', applicant] : ['申请组织', apply_dept]).join(':'),

@@ -7,7 +7,6 @@ import {
   processAndRecord,
   processList,
   reset,
-  rich,
 } from '../../runtime'
 import { columnsWith, needs, needType, type Labels, type Name } from './columns'
 
@@ -69,7 +68,7 @@ function screensOf(edition: Edition) {
     ],
     actions: { reset },
     card: {
-      head: rich('apply_name'),
+      head: 'apply_name',
       badge: 'proc_state',
       second: [after('接待部门:', 'dept_name')],
       foot: [after('申请人:', 'auser')],

@@ -1,8 +1,9 @@
-// The allow-list for markup from a server: text, its formatting, headings, lists, tables, pictures and links.
+// Texts of which some hold markup, from an editor on the web, and most are what somebody typed on a phone.
 import DOMPurify from 'dompurify'
 
 const words = (list: string) => list.trim().split(/\s+/)
 
+/** Text, its formatting, headings, lists, tables, pictures and links. */
 const tags = words(`
   p div span section article br hr blockquote pre code center h1 h2 h3 h4 h5 h6
   b strong i em u s strike del ins mark small big sub sup font
@@ -18,6 +19,23 @@ const styles =
   /^(color|background-color|font-.*|text-(align|indent|decoration.*)|line-height|letter-spacing|vertical-align|list-style-type|width|(margin|padding)-.*|border-(.*-(width|style|color)|collapse))$/
 
 const addresses = { href: /^(https?:\/\/|mailto:|tel:)/i, src: /^(https?:\/\/|data:image\/)/i }
+
+// "a<b and c>d" holds no tag: an attribute has a value, and most elements have an end.
+const attributed = String.raw`(\s+[\w-]+\s*=\s*("[^"]*"|'[^']*'|[^\s"'=<>]+))*\s*/?>`
+const aTag = new RegExp(`</(${tags.join('|')})\\s*>|<(br|hr|img|p|li|col)${attributed}`, 'i')
+
+/** Whether a text is to be drawn as markup. All else shows as it was typed. */
+export const isMarkup = (text: string) => aTag.test(text)
+
+/** What a reader sees of a text, in one run, for a card that has no room for paragraphs. */
+export function inOneRun(text: string): string {
+  return (isMarkup(text) ? wordsOf(text) : text).replace(/\s+/g, ' ').trim()
+}
+
+function wordsOf(html: string): string {
+  const apart = cleanMarkup(html).replace(/<(br|\/(p|div|li|h\d|tr|td|th|blockquote|pre))\b/gi, ' $&')
+  return new DOMParser().parseFromString(apart, 'text/html').body.textContent
+}
 
 let purifier: ReturnType<typeof DOMPurify> | undefined
 
