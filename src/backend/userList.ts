@@ -25,17 +25,21 @@ export function usersOf(userListJson: unknown): SelectedItem[] {
 }
 
 /** The empty text when nobody is chosen. */
-export function userListJson(users: SelectedItem[] | undefined): string {
-  if (!users?.length) return ''
+export function userListJson(users: SelectedItem[]): string {
+  if (!users.length) return ''
   const data = users.map(({ user_number, user_disp, query_str }) => {
     return { keyvalue: user_number, query_str, text: user_disp, type: 'user' }
   })
   return JSON.stringify({ data })
 }
 
-/** Opens the user picker with the current list. Leaving it without "确定" empties the list. */
-export async function pickUserList(stage: Pick<Stage, 'modal'>, listed: unknown): Promise<string> {
+/** Opens the user picker with the current list. Gives the new one, or nothing when it was left without "确定". */
+export async function pickUserList(
+  stage: Pick<Stage, 'modal'>,
+  listed: unknown,
+): Promise<string | undefined> {
   const selectedItems = usersOf(listed)
   const params = selectedItems.length ? { selectedItems } : undefined
-  return userListJson(await stage.modal<SelectedItem[]>('FinderListPage', params))
+  const chosen = await stage.modal<SelectedItem[]>('FinderListPage', params)
+  return chosen && userListJson(chosen)
 }

@@ -1,4 +1,4 @@
-import type { Condition, Row } from '../backend/records'
+import { textOf, type Condition, type Row } from '../backend/records'
 import { pickUserList } from '../backend/userList'
 import type { BasePage } from './BasePage'
 import type { Field } from './Field'
@@ -16,16 +16,21 @@ export async function pickRecord(field: Field): Promise<void> {
     search: (keyword: string) => searchCandidates(ctrl, dispLoader, keyword),
   })
   if (!row) return
+  const before = field.getObjectValue()
   field.setObjectValue(row)
   for (const [column, name] of Object.entries(info.fieldsMap4Finder ?? {})) {
     // The family's column may name a field that this screen doesn't have.
     const sibling = ctrl.fields.find((other) => other.info.name === name)
-    if (sibling) sibling.value = row[column]
+    if (!sibling) continue
+    const isTyped = !sibling.isHidden && !sibling.isReadonly && sibling.value !== before?.[column]
+    if (textOf(row[column]) || !isTyped) sibling.value = row[column]
   }
 }
 
 export async function pickUsers(field: Field): Promise<void> {
-  if (!field.isReadonly) field.value = await pickUserList(field.ctrl.app.stage, field.value)
+  if (field.isReadonly) return
+  const chosen = await pickUserList(field.ctrl.app.stage, field.value)
+  if (chosen !== undefined) field.value = chosen
 }
 
 /** The rows of a picker's loader that fit a keyword. Fails when there is no answer. */

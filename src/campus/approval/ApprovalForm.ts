@@ -124,7 +124,7 @@ export abstract class ApprovalForm extends Screen {
   }
 
   async pushUserList() {
-    this.userListJson = await pickUserList(this.app.stage, this.userListJson)
+    this.userListJson = (await pickUserList(this.app.stage, this.userListJson)) ?? this.userListJson
   }
 
   /** Resolves when the server has refused or the screen has closed; taps are ignored until then. */

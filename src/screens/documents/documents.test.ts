@@ -35,6 +35,15 @@ it.each([
   },
 )
 
+it('a template fills what it has a value for; of the rest, only what an earlier one has filled goes', async () => {
+  const bare = { template_name: '便函', post_office: null, number: '', suffix: '函' }
+  const form = await fakeApp({ replies: { modal: [template, bare] } }).open(screens.pelmoElecDocInfoAdd)
+  await pickRecord(form.field('template_name'))
+  form.field('post_office').value = '教务处'
+  await pickRecord(form.field('template_name'))
+  expect(form.record).toMatchObject({ post_office: '教务处', post_number: '', suffix: '函' })
+})
+
 it.each([
   ['dresk', true],
   ['tavro', true],

@@ -43,10 +43,11 @@ it('minutes carry those who came as the text that the server reads', async () =>
     { user_number: 'T1', user_disp: '王', query_str: '王 T1' },
     { user_number: 'T2', user_disp: '"李"', query_str: '李 T2' },
   ]
-  const { open, asked } = fakeApp({ replies: { modal: [came] } })
+  const { open, asked } = fakeApp({ replies: { modal: [came, undefined] } })
   const screen = await open(minutesPublishApplyAdd)
   Object.assign(screen.record, { real_count: '2', addressee_outside: '无', doc_flag: '否', task_flag: '否' })
   await pickUsers(screen.field('real_list'))
+  await pickUsers(screen.field('real_list')) // a look at the list, which changes nothing
   await screen.onActionClick('apply')
   expect(asked.at(-1)!.data).toMatchObject({
     real_list:
