@@ -1,8 +1,9 @@
-import { eq, reading, textOf, type Condition, type ConditionOf, type Row } from '../../backend/records'
+import { eq, reading, textOf, type Condition, type ConditionOf } from '../../backend/records'
 import type { ColumnOf } from '../../backend/tables'
 import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { Format, stepDay, type Direction } from './calendar'
+import type { Place, RoomOnDay } from './tables'
 
 type Rooms = 'srv_tch_space_info'
 
@@ -15,10 +16,10 @@ export class ClassRoom extends Screen {
   campusVal = ''
   buildVal = ''
   floorVal = ''
-  campusList: Row[] = []
-  tchBuildList: Row[] = []
-  buildFloorList: Row[] = []
-  classRoomList: Row[] = []
+  campusList: Place[] = []
+  tchBuildList: Place[] = []
+  buildFloorList: Place[] = []
+  classRoomList: RoomOnDay[] = []
   /** "loading" only until the first answer of any kind, and after a failure. */
   status: ListStatus = 'loading'
   /** Repeats the last step of the chain, so that a retry keeps the user's choices. */
@@ -67,12 +68,12 @@ export class ClassRoom extends Screen {
     return this.loadClassroomListData()
   }
 
-  alertClassRoomInfo({ classroom_name, classroom_no }: Row) {
+  alertClassRoomInfo({ classroom_name, classroom_no }: RoomOnDay) {
     const message = `教室简称：${textOf(classroom_name)}\n教室名字：${textOf(classroom_no)}`
     return this.api.alertSingleTips({ title: '教室信息', message, btntext: '确定' })
   }
 
-  detailshow(room: Row) {
+  detailshow(room: RoomOnDay) {
     return this.api.nativeOpenPage('ClassRoomDetails', { ...room })
   }
 
@@ -106,7 +107,10 @@ export class ClassRoom extends Screen {
   }
 
   /** The distinct values of these columns; none when a newer choice has overtaken the read. */
-  private async readChoices(condition: ConditionOf<Rooms>[], ...columns: ColumnOf<Rooms>[]): Promise<Row[]> {
+  private async readChoices(
+    condition: ConditionOf<Rooms>[],
+    ...columns: ColumnOf<Rooms>[]
+  ): Promise<Place[]> {
     const isWanted = this.asking('choices')
     const group = columns.map((colName) => ({ colName, type: 'by' as const }))
     const answer = await this.api.post(reading('srv_tch_space_info', condition, { group }))

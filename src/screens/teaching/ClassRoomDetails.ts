@@ -1,10 +1,11 @@
 import { Screen } from '../../ui/screen/Screen'
 import { bookingOf, isFree } from './sections'
+import type { RoomOnDay } from './tables'
 
 /** One classroom on one day, to choose the sections for which it is booked. */
 export class ClassRoomDetails extends Screen {
   /** The occupancy row. */
-  showlist = this.navParams.data
+  showlist: RoomOnDay = this.navParams.data
   selectarr: number[] = []
 
   override ionViewDidLoad() {

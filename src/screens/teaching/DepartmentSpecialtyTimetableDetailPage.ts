@@ -1,4 +1,5 @@
-import { asc, eq, reading, type Response, type Row } from '../../backend/records'
+import { asc, eq, reading } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -14,7 +15,7 @@ export class DepartmentSpecialtyTimetableDetailPage extends Screen {
     this.currentMajor = this.navParams.get('major_name')
   }
 
-  getClassTimetable({ class_no, class_name }: Row) {
+  getClassTimetable({ class_no, class_name }: RowOf<'srv_stu_class_info_basic'>) {
     return this.api.nativeOpenPage('TimetableQueryPage', {
       class_no,
       class_name,
@@ -24,7 +25,7 @@ export class DepartmentSpecialtyTimetableDetailPage extends Screen {
     })
   }
 
-  private async initList(pageNo: number, pages: number): Promise<Response | undefined> {
+  private async initList(pageNo: number, pages: number) {
     const { enrollment_year, major_no } = this.navParams.data
     if (!enrollment_year || !major_no) return { data: [] }
     return this.api.select(

@@ -8,13 +8,18 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
+
+/** The classes of a department and enrolment year. */
+type Total = RowOf<'srv_tch_timetable_dept'>
+type Major = RowOf<'srv_tch_bscinfo_major_info'>
 
 /** The way from an enrolment year over a department to a major, whose classes have timetables. */
 export class DepartmentSpecialtyTimetablePage extends Screen {
-  currentItems: Row[] = []
-  currentDepts: Row[] = []
-  currentMajors: Row[] = []
+  currentItems: Total[] = []
+  currentDepts: Total[] = []
+  currentMajors: Major[] = []
   currentEnrollmentYear?: unknown = undefined
   currentDeptNumber?: unknown = undefined
 
@@ -61,7 +66,7 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
     return dept_number != null && String(dept_number) === String(this.currentDeptNumber)
   }
 
-  getCurrentClasses({ major_no, major_name }: Row) {
+  getCurrentClasses({ major_no, major_name }: Major) {
     const params = { major_no, major_name, enrollment_year: this.currentEnrollmentYear }
     return this.api.nativeOpenPage('DepartmentSpecialtyTimetableDetailPage', params)
   }
@@ -80,4 +85,4 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
   }
 }
 
-const rowsOf = (answer?: Response): Row[] => answer?.data?.filter(Boolean) ?? []
+const rowsOf = <Found extends Row>(answer?: Response<Found>): Found[] => answer?.data?.filter(Boolean) ?? []

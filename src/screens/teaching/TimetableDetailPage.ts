@@ -1,10 +1,11 @@
-import { asc, eq, reading, textOf, type Row } from '../../backend/records'
+import { asc, eq, reading, textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 
 /** The courses behind one cell of the weekly timetable. */
 export class TimetableDetailPage extends Screen {
-  container: Row[] = []
+  container: RowOf<'srv_tch_current_week_personal_schedule_detail'>[] = []
   status: ListStatus = 'list'
 
   override ionViewDidLoad() {
@@ -14,8 +15,8 @@ export class TimetableDetailPage extends Screen {
   async load() {
     const { day_of_week, cur_date, course_section, teacher_id, class_no } = this.navParams.data
     const [service, whose] = textOf(teacher_id)
-      ? ['srv_tch_current_week_teacher_schedule_detail', eq('teacher_id', teacher_id)]
-      : ['srv_tch_current_week_personal_schedule_detail', eq('query_class_no', class_no)]
+      ? (['srv_tch_current_week_teacher_schedule_detail', eq('teacher_id', teacher_id)] as const)
+      : (['srv_tch_current_week_personal_schedule_detail', eq('query_class_no', class_no)] as const)
     if (!textOf(whose.value)) return
     const cell = [
       eq('day_of_week', day_of_week),

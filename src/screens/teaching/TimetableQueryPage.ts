@@ -1,14 +1,15 @@
-import { asc, eq, reading, textOf, type Response, type Row } from '../../backend/records'
+import { asc, eq, reading, textOf, type Response } from '../../backend/records'
 import type { ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { canStepBack, Format, semesterAt, stepWeek, weekRange, type Direction } from './calendar'
+import type { Semester } from './tables'
 import { gridOf, type Course, type Grid } from './grid'
 
 /** By `user_type`. */
-const ownSchedules: Record<string, string> = {
+const ownSchedules = {
   1: 'srv_tch_current_week_teacher_schedule',
   2: 'srv_tch_app_current_week_personal_schedule',
-}
+} as const
 
 /** One teaching week of the user's own timetable, or of a class's. */
 export class TimetableQueryPage extends Screen {
@@ -22,7 +23,7 @@ export class TimetableQueryPage extends Screen {
   /** Today's weekday, Sunday being 0, from the first grid on. */
   current_week?: number = undefined
 
-  private currSYear?: Row = undefined
+  private currSYear?: Semester = undefined
   private school_year?: string = undefined
   private school_term?: string = undefined
   /** A date in the week that was asked for last. */
@@ -106,12 +107,15 @@ export class TimetableQueryPage extends Screen {
   }
 
   /** Who has no schedule gets a week without rows. */
-  private async readSchedule(day: string): Promise<Response | undefined> {
+  private async readSchedule(day: string) {
     const user = await this.app.users.getSysUserInfo()
     if (!user && !this.isClassView) return undefined
     const [service, whose] = this.isClassView
-      ? ['srv_tch_current_week_class_schedule', eq('query_class_no', this.navParams.get('class_no'))]
-      : [ownSchedules[this.currentUserType], eq('user_number', user?.user_number)]
+      ? ([
+          'srv_tch_current_week_class_schedule',
+          eq('query_class_no', this.navParams.get('class_no')),
+        ] as const)
+      : ([ownSchedules[this.currentUserType as '1' | '2'], eq('user_number', user?.user_number)] as const)
     if (!service || !whose.value) return { data: [] }
     return this.api.select(reading(service, [eq('cur_date', day), whose], { order: [asc('course_section')] }))
   }

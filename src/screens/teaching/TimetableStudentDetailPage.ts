@@ -1,9 +1,10 @@
-import { eq, isAnswered, reading, type Row } from '../../backend/records'
+import { eq, isAnswered, reading } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 
 /** The courses that the student takes in one term. */
 export class TimetableStudentDetailPage extends Screen {
-  mydata: Row[] = []
+  mydata: (RowOf<'srv_tch_semester_class_schedule'> & { isshow: boolean })[] = []
 
   override ionViewDidLoad() {
     void this.showOnceRead(() => this.load())

@@ -1,5 +1,5 @@
 import { timetableBackLimit } from '../../backend/deployment'
-import type { Row } from '../../backend/records'
+import type { Semester } from './tables'
 import { NewDate } from '../../backend/times'
 import { partsOf } from '../../ui/dates/dateText'
 
@@ -9,7 +9,7 @@ import { partsOf } from '../../ui/dates/dateText'
 export type Direction = 'pre' | 'next'
 
 /** The semester that holds a moment; of several, the last. */
-export function semesterAt(semesters: Row[], moment: Date): Row | undefined {
+export function semesterAt(semesters: Semester[], moment: Date): Semester | undefined {
   return semesters.findLast((semester) => {
     const [begin, end] = [dateOf(semester?.begin_time), dateOf(semester?.end_time)]
     end.setHours(23, 59, 59)
@@ -32,7 +32,7 @@ export function canStepBack(browsed: Date, today: Date): boolean {
 }
 
 /** The date a week earlier or later; nothing when no day of that week belongs to the semester. */
-export function stepWeek(browsed: Date, direction: Direction, semester: Row = {}): Date | undefined {
+export function stepWeek(browsed: Date, direction: Direction, semester: Semester = {}): Date | undefined {
   const date = addDays(browsed, direction === 'pre' ? -7 : 7)
   const monday = addDays(date, -((date.getDay() + 6) % 7))
   monday.setHours(0, 0, 0, 0)

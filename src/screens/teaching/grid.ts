@@ -1,4 +1,6 @@
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+
+import type { Band } from './tables'
 
 // Where the courses of a week stand. The server sends a row per band of sections, with a column per weekday.
 
@@ -15,14 +17,14 @@ export interface Course {
   first: number
   last: number
   /** The row that it came from, which names its section band, class and teacher. */
-  row: Row
+  row: Band
 }
 
-const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
+const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'] as const
 const fewestSections = 11
 
 /** Of two courses that overlap, the one that starts first is drawn, and then the one that came first. */
-export function gridOf(rows: Row[]): Grid {
+export function gridOf(rows: Band[]): Grid {
   // A server that sorts texts sends "11-12节" before "3-4节".
   const bands = rows.flatMap(bandOf).sort((one, other) => one.first - other.first)
   const courses = weekdays.flatMap((weekday, day) => {
@@ -37,7 +39,7 @@ export function gridOf(rows: Row[]): Grid {
 }
 
 /** Reads "1-2节" and "3节". A row with anything else has no place in the grid. */
-function bandOf(row: Row): Pick<Course, 'first' | 'last' | 'row'>[] {
+function bandOf(row: Band): Pick<Course, 'first' | 'last' | 'row'>[] {
   const [from, to = from] = textOf(row.course_section).replaceAll('节', '').split('-')
   const [first, last] = [Number(from), Number(to)]
   return first >= 1 && first <= last && last < 100 ? [{ first, last, row }] : []

@@ -1,11 +1,13 @@
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+
+import type { RoomOnDay } from './tables'
 
 // The twelve sections of a classroom's day, and how an occupancy row and a booking speak of them.
 
 export const sections = Array.from({ length: 12 }, (_, index) => index + 1)
 
 /** A missing or empty column counts as taken. */
-export const isFree = (room: Row, section: number) => room[`j${section}`] === '未占用'
+export const isFree = (room: RoomOnDay, section: number) => room[`j${section}`] === '未占用'
 
 /** Afternoon and evening begin with these. */
 export const isAfterBreak = (section: number) => section === 5 || section === 9
