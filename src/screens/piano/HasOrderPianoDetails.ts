@@ -1,11 +1,12 @@
-import { eq, reading, textOf, type Row } from '../../backend/records'
+import { eq, reading, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { isDayOfUse } from './clock'
 import { firstPage, halvesOf, loading, read, unitDetails } from './piano'
+import type { Hour } from './tables'
 
 /** A booked hour with the password of its door lock. */
 export class HasOrderPianoDetails extends Screen {
-  readonly pianoArg: Row = this.navParams.get('pianoArg') ?? {}
+  readonly pianoArg: Hour = this.navParams.get('pianoArg') ?? {}
   password = ''
 
   override ionViewDidLoad() {

@@ -1,16 +1,16 @@
 import type { Api } from '../../backend/api'
-import type { Query } from '../../backend/records'
+import type { Query, Row } from '../../backend/records'
 import { PagedList } from '../../ui/lists/PagedList'
 import { read } from './piano'
 
 /** A list whose request can be exchanged. After a failed exchange it goes on with that of the rows it kept. */
-export class PianoList {
-  readonly paged: PagedList
-  private wanted?: () => Query
-  private shown?: () => Query
+export class PianoList<Kept extends Row> {
+  readonly paged: PagedList<Kept>
+  private wanted?: () => Query<Kept>
+  private shown?: () => Query<Kept>
 
-  constructor(api: Api, rownumber: number, onRows?: (list: PagedList) => void) {
-    let latest: (() => Query) | undefined
+  constructor(api: Api, rownumber: number, onRows?: (list: PagedList<Kept>) => void) {
+    let latest: (() => Query<Kept>) | undefined
     this.paged = new PagedList(async (pageNo) => {
       latest = pageNo === 1 ? this.wanted : this.shown
       return latest && read(api, { ...latest(), page: { pageNo, rownumber } })
@@ -22,7 +22,7 @@ export class PianoList {
   }
 
   /** `query` is called for each page, since the days that it asks for move with the clock. */
-  show(query: () => Query) {
+  show(query: () => Query<Kept>) {
     this.wanted = query
     return this.paged.refresh()
   }

@@ -1,4 +1,4 @@
-import { eq, reading, textOf, type Row } from '../../backend/records'
+import { eq, reading, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import {
   applyForHour,
@@ -10,10 +10,11 @@ import {
   readRows,
   type UserInfoObj,
 } from './piano'
+import type { Hour, Use } from './tables'
 
 /** Takes the reason for the chosen hour, then applies for it or books it at once. */
 export class PianoRoomApply extends Screen {
-  readonly pianoArg: Row = this.navParams.get('pianoArg') ?? {}
+  readonly pianoArg: Hour = this.navParams.get('pianoArg') ?? {}
   readonly userInfoObj: Partial<UserInfoObj> = this.navParams.get('userInfoObj') ?? {}
   /** Neither shown nor charged. */
   price = ''
@@ -61,7 +62,7 @@ export class PianoRoomApply extends Screen {
     await this.close()
   }
 
-  private async book(id: unknown, use: Row) {
+  private async book(id: unknown, use: Use) {
     if (await bookHour(this.app, [eq('id', id)], use)) this.api.presentToast('预定琴房成功')
   }
 }

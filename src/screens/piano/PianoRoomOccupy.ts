@@ -1,9 +1,12 @@
-import { asc, eq, reading, textOf, type Row } from '../../backend/records'
+import { asc, eq, reading, textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 import { windowOf } from './clock'
-import { gridOf, type GridRoom } from './grid'
+import { gridOf, type GridRoom, type RoomDay } from './grid'
 import { any, firstPage, loading, readRows, units, within } from './piano'
 import { PianoList } from './PianoList'
+
+type Room = RowOf<'srv_tch_piano_room_info_basic'>
 
 /** Which rooms still have a free hour on each of four days. */
 export class PianoRoomOccupy extends Screen {
@@ -12,7 +15,7 @@ export class PianoRoomOccupy extends Screen {
   selectedBuild = any
   selectedTier = any
   useDates: string[] = []
-  roomDays = new PianoList(this.api, 600)
+  roomDays = new PianoList<RoomDay>(this.api, 600)
   private isLeaving = false
 
   /** Follows the headings, which move on with the clock even when a read fails. */
@@ -65,6 +68,6 @@ export class PianoRoomOccupy extends Screen {
   }
 }
 
-function distinct(rows: Row[], column: string): string[] {
+function distinct(rows: Room[], column: 'build_name' | 'tier'): string[] {
   return [...new Set(rows.map((row) => textOf(row[column])))].filter(Boolean)
 }

@@ -1,4 +1,4 @@
-import { asc, eq, reading, type Condition, type Row } from '../../backend/records'
+import { asc, eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { isPast, marked } from './clock'
 import {
@@ -14,14 +14,16 @@ import {
   units,
   waiting,
 } from './piano'
+import type { Hour } from './tables'
 
 const mostHoursADay = 3
+const total = { order: [], page: firstPage(14) }
 
 /** The hours of one room and day, of which the user picks a free one. */
 export class PianoRoomOccupyDetails extends Screen {
-  units: Row[] = []
+  units: Hour[] = []
   hasFailed = false
-  selected?: Row
+  selected?: Hour
   readonly usedDate: string = this.navParams.get('use_date')
   readonly applyOrder = this.navParams.get('is_pro') === '是' ? '申请' : '预定'
 
@@ -37,7 +39,7 @@ export class PianoRoomOccupyDetails extends Screen {
     this.units = (answer?.data ?? []).map((unit) => marked(unit, this.usedDate, new Date()))
   }
 
-  occupyPianoRoom(unit: Row) {
+  occupyPianoRoom(unit: Hour) {
     if (!unit.user_state || [booked, occupied, inUse, maintained].includes(unit.user_state)) return
     if (isPast(unit, this.usedDate, new Date())) this.api.presentToast('当前琴房已过期')
     else this.selected = unit
@@ -47,25 +49,24 @@ export class PianoRoomOccupyDetails extends Screen {
     const isCurrent = this.asking('limit')
     const userInfoObj = this.navParams.get('userInfoObj')
     const person = userInfoObj?.userNumber
-    const held = await this.readHours(`${units}_order_time`, 'order_time', [
-      eq('use_date', this.usedDate),
-      eq('apply_person', person),
-    ])
+    const [held] = await readRows(
+      this.api,
+      reading(`${units}_order_time`, [eq('use_date', this.usedDate), eq('apply_person', person)], total),
+    )
     if (!isCurrent()) return
-    const pending = await this.readHours('srv_tch_piano_room_apply_time', 'apply_time', [
-      eq('today', this.usedDate),
-      eq('person_no', person),
-      eq('proc_state', waiting),
-    ])
+    const [pending] = await readRows(
+      this.api,
+      reading(
+        'srv_tch_piano_room_apply_time',
+        [eq('today', this.usedDate), eq('person_no', person), eq('proc_state', waiting)],
+        total,
+      ),
+    )
     if (!isCurrent()) return
 
-    if (held + pending >= mostHoursADay) this.api.presentToast('预定和申请总时长不能超过3小时！')
+    const hours = (Number(held?.order_time) || 0) + (Number(pending?.apply_time) || 0)
+    if (hours >= mostHoursADay) this.api.presentToast('预定和申请总时长不能超过3小时！')
     else if (!this.selected?.id) this.api.presentToast('请选择空闲琴房')
     else await this.giveWayTo('PianoRoomApply', { pianoArg: this.selected, userInfoObj })
-  }
-
-  private async readHours(service: string, column: string, conditions: Condition[]): Promise<number> {
-    const [row] = await readRows(this.api, reading(service, conditions, { order: [], page: firstPage(14) }))
-    return Number(row?.[column]) || 0
   }
 }

@@ -12,6 +12,7 @@ import {
   unreachable,
   type UserInfoObj,
 } from './piano'
+import type { Application, Hour } from './tables'
 import { PianoList } from './PianoList'
 
 /** The hub: piano-room applications and the user's own bookings. */
@@ -28,9 +29,9 @@ export class PianoRoomOrder extends Screen {
     timeUnit: any,
   }
   private lists = {
-    all: new PianoList(this.api, 10),
-    waiting: new PianoList(this.api, 10),
-    bookings: new PianoList(this.api, 10, ({ rows }) => {
+    all: new PianoList<Application>(this.api, 10),
+    waiting: new PianoList<Application>(this.api, 10),
+    bookings: new PianoList<Hour>(this.api, 10, ({ rows }) => {
       for (const row of rows) if (isExpired(row, new Date())) row.user_state = '已过期'
     }),
   }
@@ -113,14 +114,14 @@ export class PianoRoomOrder extends Screen {
     return this.api.nativeOpenPage('PianoRoomOccupy', { userInfoObj: this.userInfoObj })
   }
 
-  detailshow1(pianoArg: Row) {
+  detailshow1(pianoArg: Application) {
     return this.api.nativeOpenPage('ToExamineDetails', {
       pianoArg,
       proc_instance_no: pianoArg.proc_instance_no,
     })
   }
 
-  detailshow2(pianoArg: Row) {
+  detailshow2(pianoArg: Hour) {
     return this.api.nativeOpenPage('HasOrderPianoDetails', { pianoArg, userInfoObj: this.userInfoObj })
   }
 }

@@ -1,12 +1,13 @@
-import { eq, reading, type Row } from '../../backend/records'
+import { eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { firstPage, isDecided, loading, readRows } from './piano'
+import type { Application } from './tables'
 
 const approvingStep = [eq('proc_no', '201807040001'), eq('step_no', '1')]
 
 /** One application, with the way to its decision for those who hold the approving role. */
 export class ToExamineDetails extends Screen {
-  readonly pianoArg?: Row = this.navParams.get('pianoArg')
+  readonly pianoArg?: Application = this.navParams.get('pianoArg')
   private isApprover = false
   private suc = ''
 

@@ -1,11 +1,11 @@
 // The piano rooms know three kinds of "today": the UTC day, the day in UTC+8 and the phone's own.
-import type { Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { booked, halvesOf, inUse, occupied } from './piano'
+import type { Hour } from './tables'
 
 const hour = 3_600_000
 const isoAfter = (now: Date, hours: number) => new Date(now.getTime() + hours * hour).toISOString()
-const hoursOf = (unit: Row) => halvesOf(unit.time_unit).map((half) => parseInt(half)) as [number, number]
+const hoursOf = (unit: Hour) => halvesOf(unit.time_unit).map((half) => parseInt(half)) as [number, number]
 
 /** The four days that can be booked. They are UTC days: in China they begin yesterday until 08:00. */
 export function windowOf(now: Date): string[] {
@@ -15,13 +15,13 @@ export function windowOf(now: Date): string[] {
 /** The time in UTC+8, whatever the phone's zone. */
 export const searchTimeOf = (now: Date) => isoAfter(now, 8)
 
-export function isExpired({ use_date, time_unit }: Row, now: Date): boolean {
+export function isExpired({ use_date, time_unit }: Hour, now: Date): boolean {
   const [, end] = halvesOf(time_unit)
   return !!end && now >= new Date(`${use_date}T${end.padStart(5, '0')}`)
 }
 
 /** A unit of today gets `overState`, and shows as occupied once its booking has begun or its use has ended. */
-export function marked(unit: Row, day: string, now: Date): Row {
+export function marked(unit: Hour, day: string, now: Date): Hour {
   if (day !== NewDate(4, now)) return unit
   const [hasBegun, hasEnded] = hoursOf(unit).map((edge) => now.getHours() >= edge)
   const isOccupied = (unit.user_state === booked && hasBegun) || (unit.user_state === inUse && hasEnded)
@@ -33,7 +33,7 @@ export function marked(unit: Row, day: string, now: Date): Row {
 }
 
 /** An hour that is running can still be taken. */
-export function isPast(unit: Row, day: string, now: Date): boolean {
+export function isPast(unit: Hour, day: string, now: Date): boolean {
   const today = NewDate(4, now)
   return day === today ? now.getHours() >= hoursOf(unit)[1] : day < today
 }

@@ -1,5 +1,8 @@
-import type { Row } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { free } from './piano'
+
+/** Whether a room has a free hour on one day. */
+export type RoomDay = RowOf<'srv_tch_piano_reserve_time_unit_info_detail_group'>
 
 export interface GridRoom {
   pianoNo: string
@@ -9,7 +12,7 @@ export interface GridRoom {
 }
 
 /** One entry for each room. Its first row gives name and approval mark; a day without a row is free. */
-export function gridOf(roomDays: Row[], days: string[]): GridRoom[] {
+export function gridOf(roomDays: RoomDay[], days: string[]): GridRoom[] {
   const rooms = new Map<string, GridRoom>()
   for (const { piano_no, piano_name, is_pro, use_date, o_state } of roomDays) {
     const room = rooms.get(piano_no) ?? {

@@ -13,8 +13,8 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
 import { write, type Desk } from '../../backend/writes'
+import type { Application, Use } from './tables'
 
 declare module '../../backend/events' {
   interface Events {
@@ -52,7 +52,7 @@ export const any = '000'
 export const hourTexts = Array.from({ length: 14 }, (_, index) => `${index + 8}:00-${index + 9}:00`)
 
 export const isStudent = (user: Partial<UserInfoObj>) => Number(user.userType) === 2
-export const isDecided = ({ proc_state }: Row) => proc_state === passed || proc_state === rejected
+export const isDecided = ({ proc_state }: Application) => proc_state === passed || proc_state === rejected
 export const firstPage = (rownumber: number) => ({ pageNo: 1, rownumber })
 export const within = <const Name extends string>(colName: Name, days: string[]): Condition<Name> => ({
   colName,
@@ -66,7 +66,10 @@ export function halvesOf(time_unit: unknown): [begin: string, end: string] {
 }
 
 /** Only `data` counts, not `state`. Without it the user is told, and the result is undefined. */
-export async function read(api: Api, query: Query): Promise<Response | undefined> {
+export async function read<Found extends Row>(
+  api: Api,
+  query: Query<Found>,
+): Promise<Response<Found> | undefined> {
   if (lacksKey(query)) return { data: [] }
   const answer = await api.post(query)
   if (answer?.data) return { data: answer.data.filter(Boolean), page: answer.page }
@@ -74,11 +77,11 @@ export async function read(api: Api, query: Query): Promise<Response | undefined
   return undefined
 }
 
-export async function readRows(api: Api, query: Query): Promise<Row[]> {
+export async function readRows<Found extends Row>(api: Api, query: Query<Found>): Promise<Found[]> {
   return (await read(api, query))?.data ?? []
 }
 
-export async function applyForHour(app: Desk, use: Row) {
+export async function applyForHour(app: Desk, use: Use) {
   const isStored = await store(app, {
     serviceName: 'srv_tch_piano_room_apply',
     queryMethod: 'startProc',
@@ -91,18 +94,14 @@ export async function applyForHour(app: Desk, use: Row) {
 }
 
 /** Books the unit if it is still free, then writes the use record. True when both are stored. */
-export async function bookHour(
-  app: Desk,
-  unit: ConditionOf<typeof units>[],
-  use: RowOf<typeof records>,
-): Promise<boolean> {
+export async function bookHour(app: Desk, unit: ConditionOf<typeof units>[], use: Use): Promise<boolean> {
   const booking = { user_state: booked, apply_person: use.person_no }
   if (!(await store(app, changing(units, [...unit, eq('user_state', free)], booking)))) return false
   return store(app, adding(records, [{ ...use, payment_state: '未支付' }]))
 }
 
 /** The server only records a pass: booking the hour is left to the approver's phone. */
-export function bookPassed(app: Desk, application: Row) {
+export function bookPassed(app: Desk, application: Application) {
   const { pianoroom_no, person_no, today, use_begin, use_end, apply_reason, consumption_amount } = application
   return bookHour(
     app,
@@ -111,7 +110,7 @@ export function bookPassed(app: Desk, application: Row) {
   )
 }
 
-export async function rejectCompetitors(app: Desk, application: Row, winner: unknown) {
+export async function rejectCompetitors(app: Desk, application: Application, winner: unknown) {
   const sameHour = (['today', 'pianoroom_no', 'use_begin', 'use_end'] as const).map((column) =>
     eq(column, application[column]),
   )

@@ -1,3 +1,5 @@
+import type { RowOf } from '../../backend/tables'
+
 declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
@@ -13,6 +15,9 @@ declare module '../../backend/tables' {
     srv_compute_lock_password:
       | 'hexAddress' | 'lockAddress' | 'startTime' | 'overTime' | 'decodeDate' | 'userNumner' | 'timeUnit'
       | 'pianoNo'
+    srv_tch_piano_reserve_time_unit_info_order_time: 'order_time' | 'use_date' | 'apply_person'
+    srv_tch_piano_room_apply_time: 'apply_time' | 'today' | 'person_no'
+    srv_tch_piano_room_apply: Tables['srv_tch_piano_room_use_record']
     srv_tch_piano_room_price_set: 'pianoroom_no' | 'use_begin' | 'use_end' | 'price'
     srv_tch_piano_room_info_basic:
       | 'piano_no' | 'piano_name' | 'build_name' | 'tier' | 'is_pro' | 'lock_phy_addr'
@@ -29,4 +34,12 @@ declare module '../../backend/tables' {
   }
 }
 
-export {}
+/** One hour of a piano room on one day. */
+export interface Hour extends RowOf<'srv_tch_piano_reserve_time_unit_info_detail'> {
+  /** Whether it is over today. */
+  overState?: '过期' | '未过期'
+}
+/** An application for an hour. */
+export type Application = RowOf<'srv_tch_piano_room_apply_money'>
+/** Who uses a room when, and what for. */
+export type Use = RowOf<'srv_tch_piano_room_use_record'>

@@ -9,7 +9,7 @@ export class ClassRoomDetails extends Screen {
   selectarr: number[] = []
 
   override ionViewDidLoad() {
-    const { previousPage: _, ...room } = this.showlist
+    const { previousPage: _, ...room } = this.navParams.data
     if (!Object.keys(room).length) this.api.presentToast('无法获取教室信息，详情请联系管理员！')
   }
 
