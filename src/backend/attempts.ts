@@ -25,7 +25,7 @@ export interface OnceOptions<Answer> {
   /** Whether an answer says what became of the write. By default it must have a `state` or a `resultCode`. */
   isClear?: (answer: Answer) => boolean
   /** What the user reads when no clear answer came and nothing can tell what became of the write. */
-  silence?: string
+  silence?: string | (() => string)
 }
 
 /** Adds to the note of an attempt that is under way. */
@@ -59,44 +59,65 @@ export class Attempts {
   async once<Answer extends object = Response>(
     what: string,
     send: (remember: Remember) => Promise<Answer | undefined>,
-    { note, find, isClear = hasOutcome, silence = noAnswerToWrite }: OnceOptions<Answer> = {},
+    options: OnceOptions<Answer> = {},
   ): Promise<Answer | undefined> {
-    const { api, session: underWay } = this
-    if (underWay.has(what)) return void api.presentToast(stillUnderWay)
+    const { session: underWay } = this
+    if (underWay.has(what)) return void this.api.presentToast(stillUnderWay)
     underWay.add(what)
     try {
-      const earlier = await this.earlier(what)
-      if (earlier) {
-        const found = find ? await find(earlier) : 'unclear'
-        if (!found) return void api.presentToast(noAnswerSoFar)
-        if (typeof found === 'object') {
-          await this.tell(`${timeOf(earlier)} 的提交已经成功，没有重复提交。`)
-          return await this.settled(what, found.answer)
-        }
-        if (found === 'unclear' && !(await this.mayRepeat(earlier))) return undefined
-      }
-
-      let attempt = await this.remember(what, note)
-      const answer = await send(
-        async (more) => void (attempt = await this.remember(what, { ...attempt.note, ...more })),
-      )
-      if (underWay !== this.session) return undefined // signed out meanwhile
-      if (answer && isClear(answer)) return await this.settled(what, answer)
-
-      const found = find ? await find(attempt) : 'unclear'
-      if (typeof found === 'object') return await this.settled(what, found.answer)
-      // It stays noted even when it is absent: it may still be on its way, so the next try looks again.
-      await this.tell(found === 'absent' ? noAnswerSoFar : silence)
-      return undefined
+      const earlier = await this.resume(what, options.find)
+      return earlier === 'absent' ? await this.send(what, send, options) : earlier?.answer
     } finally {
       underWay.delete(what)
     }
   }
 
-  /** The attempt at this write that is still unclear, for flows that use its note again. */
-  async earlier(what: string): Promise<Attempt | undefined> {
+  /**
+   * What became of an earlier attempt: its answer, of which the user has read by now, or "absent" when the write may
+   * be sent. Nothing when he holds back, or when the question got no answer.
+   */
+  async resume<Answer extends object = Response>(
+    what: string,
+    find?: OnceOptions<Answer>['find'],
+  ): Promise<{ answer: Answer } | 'absent' | undefined> {
+    const earlier = await this.earlier(what)
+    if (!earlier) return 'absent'
+    const found = find ? await find(earlier) : 'unclear'
+    if (!found) return void this.api.presentToast(noAnswerSoFar)
+    if (typeof found === 'object') {
+      await this.tell(`${timeOf(earlier)} 的提交已经成功，没有重复提交。`)
+      return { answer: await this.settled(what, found.answer) }
+    }
+    return found === 'absent' || (await this.mayRepeat(earlier)) ? 'absent' : undefined
+  }
+
+  /** Sends a write that is noted until its clear answer. Without one, what is found stands in, or the user is told. */
+  async send<Answer extends object = Response>(
+    what: string,
+    send: (remember: Remember) => Promise<Answer | undefined>,
+    { note, find, isClear = hasOutcome, silence = noAnswerToWrite }: OnceOptions<Answer> = {},
+  ): Promise<Answer | undefined> {
+    const { session } = this
+    let attempt = await this.remember(what, note)
+    const answer = await send(
+      async (more) => void (attempt = await this.remember(what, { ...attempt.note, ...more })),
+    )
+    if (session !== this.session) return undefined // signed out meanwhile
+    if (answer && isClear(answer)) return this.settled(what, answer)
+
+    const found = find ? await find(attempt) : 'unclear'
+    if (typeof found === 'object') return this.settled(what, found.answer)
+    // It stays noted even when it is absent: it may still be on its way, so the next try looks again.
+    const unclear = typeof silence === 'function' ? silence() : silence
+    await this.tell(found === 'absent' ? noAnswerSoFar : unclear)
+    return undefined
+  }
+
+  /** The attempt at this write that is still unclear, by its name or by its note. */
+  async earlier(what: string | ((attempt: Attempt) => boolean)): Promise<Attempt | undefined> {
     await this.changes
-    return (await this.stored.rows<Attempt>('write_attempts')).find((attempt) => attempt.what === what)
+    const isWanted = typeof what === 'string' ? (attempt: Attempt) => attempt.what === what : what
+    return (await this.stored.rows<Attempt>('write_attempts')).find(isWanted)
   }
 
   /** What became of the write is known. */
