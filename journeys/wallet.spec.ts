@@ -46,9 +46,7 @@ test('a new user makes a payment password, binds the phone and pays, once', asyn
   expect(await rows(school.requests('srv_rear_mall_goods_supply_number'))).toHaveLength(1)
 
   await app.scan(apples)
-  await app.tap('clickPayType')
-  await app.fill({ paypwd: '135790' })
-  await app.sees('订单已支付或已关闭')
+  await app.sees('订单状态:准备中')
   await app.open('我的钱包')
   await app.sees('￥187.50')
   await app.tap('WalletDetailListPage')
@@ -81,27 +79,24 @@ test('a transfer whose answer got lost is not booked twice', async ({ app, schoo
   await app.answer('确定')
   await app.sees('请输入支付密码')
 
-  const trades = '**/qvsys/commonAdd?service=srv_pay_qrcode_trade_record'
-  await page.route(trades, async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  // The answer is lost, and the bills can't be read either. The user starts the app anew and does it again.
+  await school.silence('srv_pay_qrcode_trade_record', { isServed: true })
+  await school.silence('srv_pay_qrcode_trade_record_app_select')
   await page.getByPlaceholder('请输入密码').fill('123456')
   await app.answer('确定')
   await app.sees('支付提交异常,请稍候在试!')
-  await page.unroute(trades)
-
-  await app.leave('PayPaymentPage')
+  await app.start()
   await app.scan(`tno=01&signature=${signature}`)
   await app.sees('昵称：陈师傅')
   await transfer('20.50')
   await app.answer('确定')
-  await page.getByPlaceholder('请输入密码').fill('123456')
+  await app.sees(/的提交已经成功，没有重复提交/)
   await app.answer('确定')
-  await app.sees('订单已支付')
-  await app.tap('back')
+  await app.hasLeft('PayPaymentPage')
   await app.open('我的钱包')
   await app.sees('￥500.30')
+  const orders = await school.stored('srv_rear_order_info_basic')
+  expect(orders.filter((row) => row.pay_method === '扫码支付')).toMatchObject([{ order_status: '已付款' }])
 })
 
 test('WeChat pays orders and fills the wallet, when it was paid and only then', async ({ app, page }) => {
@@ -114,9 +109,7 @@ test('WeChat pays orders and fills the wallet, when it was paid and only then', 
   await page.getByRole('button', { name: '支付成功' }).click()
   await app.sees('微信支付成功!')
   await app.scan(paper)
-  await app.tap('weixinPay')
-  await app.sees('订单已支付')
-  await app.tap('closeself')
+  await app.sees('订单状态:准备中')
 
   await app.open('我的钱包')
   await app.sees('￥520.80')

@@ -11,15 +11,17 @@ interface Play {
   decisions?: unknown[]
   /** What the user types where a secret is asked for. */
   secrets?: string[]
+  /** The buttons that he taps on alerts, 0 to hold back; by default the last one. */
+  alert?: number[]
   wechat?: Partial<Device['wechat']>
 }
 
-export function fakeTill({ school = {}, stored, decisions, secrets, wechat }: Play) {
+export function fakeTill({ school = {}, stored, decisions, secrets, alert, wechat }: Play) {
   return fakeApp({
     user: null,
     answer: school,
     stored: { user_number: 'T1', pay_signkey: 'SECRET1', ...stored },
-    replies: { popover: decisions, askSecret: secrets },
+    replies: { popover: decisions, askSecret: secrets, alert },
     device: { wechat },
   })
 }

@@ -1,6 +1,7 @@
 import type { Api } from '../../backend/api'
+import { longPatience } from '../../backend/http'
 import { eq, readingOne, type Row } from '../../backend/records'
-import { paymentPatience, type Till } from './till'
+import type { Till } from './till'
 
 /** The columns of a wallet account that screens need; all are absent when there is no account. */
 export interface PayAccount {
@@ -57,7 +58,7 @@ async function readOwnAccount(api: Api, user_number: string): Promise<Row | unde
   if (!api.payUrl) return undefined
   const address = `${api.payUrl}/qvsys/selectOne?module=pay`
   const query = accountQuery('manager_uid', user_number)
-  return api.post_url<Row>(address, query, paymentPatience).catch(() => undefined)
+  return api.post_url<Row>(address, query, longPatience).catch(() => undefined)
 }
 
 function accountQuery(colName: 'signature' | 'uid' | 'manager_uid', value: unknown) {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { fenOf } from '../../backend/money'
-import { formatCurrency, typedAmount } from './amounts'
+import { formatCurrency, typedAmount, yuanOf } from './amounts'
 
 it.each([
   [1000.125, '1,000.13'],
@@ -30,3 +30,10 @@ it.each([
   ['19.99', 1999],
   [10000.01, 1000001],
 ])('%s yuan are %i fen', (yuan, fen) => expect(fenOf(yuan)).toBe(fen))
+
+it.each([
+  ['1,250.00', 1250],
+  [0, 0], // a red packet may cover all of an order
+  [null, undefined],
+  ['免费', undefined],
+])("an order's amount of %j is %j yuan", (amount, yuan) => expect(yuanOf(amount)).toBe(yuan))

@@ -1,3 +1,5 @@
+import { textOf } from '../../backend/records'
+
 // Amounts are in yuan, as numbers or as strings. Only WeChat takes whole fen.
 
 /** "1,234.50", half a fen rounded up; "0.00" for what is no number. */
@@ -9,10 +11,16 @@ export function formatCurrency(value: number | string): string {
   return `${number < 0 ? '-' : ''}${yuan}.${String(cents % 100).padStart(2, '0')}`
 }
 
+/** An amount as a server or a user writes it, in yuan, such as "1,250.00"; undefined when it can't be read. */
+export function yuanOf(amount: unknown): number | undefined {
+  const text = textOf(amount).trim()
+  // Rejects "1e3" and a decimal comma ("1,5"), which would parse as more than was meant.
+  const isAmount = /\d/.test(text) && /^\$?(\d+|\d{1,3}(,\d{3})+)?(\.\d*)?$/.test(text)
+  return isAmount ? Number(formatCurrency(text).replaceAll(',', '')) : undefined
+}
+
 /** Normalises typed input to the amount that is checked, shown and sent; undefined when it is invalid. */
 export function typedAmount(typed: string): string | undefined {
-  // Rejects "1e3" and a decimal comma ("1,5"), which would parse as more than was meant.
-  if (!/^\$?(\d+|\d{1,3}(,\d{3})+)?(\.\d*)?$/.test(typed.trim())) return undefined
-  const amount = Number(formatCurrency(typed).replaceAll(',', ''))
-  return amount > 0 && Number.isSafeInteger(Math.round(amount * 100)) ? String(amount) : undefined
+  const amount = yuanOf(typed)
+  return amount && Number.isSafeInteger(Math.round(amount * 100)) ? String(amount) : undefined
 }

@@ -4,7 +4,7 @@ import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
 import { walletOf } from './service'
 import type { PayArg } from './till'
 
-const order = { id: 77, order_code: 'O77', order_amount: 12.5, is_parent: '否' }
+const order = { id: 77, order_code: 'O77', order_amount: 12.5, order_status: '待付款', is_parent: '否' }
 const school = {
   srv_rear_mall_order_basic_select: order,
   srv_pay_qrcode_account_mgmt_select: soundAccount,
@@ -151,18 +151,6 @@ it.each<[string, Play, unknown, string[], string?]>([
     unpaid,
     ['余额不足'],
   ],
-  [
-    'an empty answer',
-    { school: { [paid]: {} }, decisions: [password] },
-    { ...unpaid, isUnanswered: true }, // it may have been booked all the same
-    ['提交支付信息异常,请稍候再试。再次支付前请先核对账单'],
-  ],
-  [
-    'an answer without code or message',
-    { school: { [paid]: { state: 'SUCCESS', resultCode: null } }, decisions: [password] },
-    { ...unpaid, isUnanswered: true },
-    ['提交支付信息异常,请稍候再试。再次支付前请先核对账单'],
-  ],
 ])('%s: the payment ends unpaid', async (_, changes, ending, texts, screen) => {
   const { result, toasts, opened, services, isLoading } = await play(changes)
   expect(result).toEqual(ending)
@@ -174,6 +162,17 @@ it.each<[string, Play, unknown, string[], string?]>([
   expect(isLoading()).toBe(false)
 })
 
+it.each([
+  ['已支付', 12.5, '订单状态:已支付'],
+  [null, 12.5, '订单状态:'],
+  ['待付款', null, '订单数据异常!'],
+  ['待付款', '12,5', '订单数据异常!'],
+])('an order that is "%s" over %j is not offered for payment', async (order_status, order_amount, reason) => {
+  const changed = { ...order, order_status, order_amount }
+  const { toasts, opened } = await play({ school: { srv_rear_mall_order_basic_select: changed } })
+  expect([toasts, opened]).toEqual([[reason], []])
+})
+
 it.each<PayArg>([
   { app_id: '020', orderId: '' },
   { app_id: '020', order_no: '' },
@@ -183,7 +182,7 @@ it.each<PayArg>([
 })
 
 it('pays a canteen order by its number, and leaves the shop alone', async () => {
-  const meal = { id: 501, order_no: 'C9', order_amount: '18.00' }
+  const meal = { id: 501, order_no: 'C9', order_status: '待付款', order_amount: '18.00' }
   const { written, services, opened } = await play(
     { school: { srv_rear_order_info_basic_select: meal }, decisions: [password] },
     { app_id: '020', order_no: 'C9' },

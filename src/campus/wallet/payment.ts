@@ -1,8 +1,21 @@
 // One payment, step by step: load the order and the account, ask for the password, send, report the outcome.
-import { adding, eq, readingOne, textOf, type Row } from '../../backend/records'
+import type { Finding } from '../../backend/attempts'
+import { longPatience } from '../../backend/http'
+import { adding, eq, readingOne, textOf, type Query, type Response, type Row } from '../../backend/records'
 import { getPayAccountByUId, isEmpty, type PayAccount } from './account'
+import { yuanOf } from './amounts'
 import { paymentRequest, signed } from './requests'
-import { isPaid, paymentPatience, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
+import {
+  codeOf,
+  isClear,
+  isPaid,
+  orderIdOf,
+  outcomeOf,
+  type OrderInfo,
+  type PayArg,
+  type PaymentEnded,
+  type Till,
+} from './till'
 import { getCacheKey } from './tradeKeys'
 
 /** The parameters of the payment popover. */
@@ -27,24 +40,31 @@ class Detour {
   ) {}
 }
 
-export function order_Payment(app: Till, arg: PayArg, onEnd?: PaymentEnded): Promise<Row | undefined> {
-  return pay(app, loadOrderInfo(app, arg), onEnd)
+/** Stands in for an answer that got lost, once the order is seen to be paid. */
+const paid = { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支付成功' } as const
+
+export async function order_Payment(app: Till, arg: PayArg, onEnd?: PaymentEnded): Promise<Row | undefined> {
+  const orderInfo =
+    arg.app_id === '020' ? await app.stage.whileLoading(loadOrderInfo(app, arg), '支付中...') : { ...arg }
+  return orderInfo && pay(app, orderInfo, onEnd)
 }
 
 export function confirmPayCall(app: Till, orderInfo: OrderInfo): Promise<Row | undefined> {
-  return pay(app, Promise.resolve(orderInfo))
+  return pay(app, orderInfo)
 }
 
-async function pay(
-  app: Till,
-  ordered: Promise<OrderInfo | undefined>,
-  onEnd?: PaymentEnded,
-): Promise<Row | undefined> {
-  const payment = await app.stage.whileLoading(prepare(app, ordered), '支付中...')
-  const orderInfo = await ordered
-  if (!orderInfo) return undefined
-  const outcome = payment instanceof Detour ? payment : payment && (await askAndSubmit(app, payment))
+async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promise<Row | undefined> {
+  const isOrder = orderInfo.app_id === '020'
+  const earlier = await app.attempts.resume(
+    nameOf(orderInfo),
+    isOrder ? async () => stateOf(orderInfo) : undefined,
+  )
+  const objection = earlier === 'absent' && isOrder && objectionTo(orderInfo)
+  if (objection) return void app.api.presentToast(objection)
+
+  const outcome = earlier === 'absent' ? await begin(app, orderInfo) : earlier?.answer
   const result = outcome instanceof Detour ? orderInfo : (outcome ?? orderInfo)
+  if (isPaid(result) && isOrder && !orderInfo.isMeal) void updateSupplyNum(app, orderInfo)
 
   // Neither is awaited: the payment has ended, and the next may begin.
   const navigated = Promise.resolve(onEnd?.(result))
@@ -52,77 +72,33 @@ async function pay(
   return result
 }
 
+async function begin(app: Till, orderInfo: OrderInfo): Promise<Row | Detour | undefined> {
+  const payment = await app.stage.whileLoading(prepare(app, orderInfo), '支付中...')
+  return payment instanceof Detour ? payment : payment && askAndSubmit(app, payment)
+}
+
 /** Asks for the password as often as the server wants it. Gives nothing when the wallet clearly paid nothing. */
 async function askAndSubmit(app: Till, payment: Payment): Promise<Row | Detour | undefined> {
-  const { stage } = app
   for (let isAgain = false; ; isAgain = true) {
     const cssClass = isAgain ? 'QoxPopover' : 'QoxPopoverPwd'
-    const decision = await stage.popover<Decision>('CartPayAddPopPage', { ...payment, isAgain }, { cssClass })
+    const params = { ...payment, isAgain }
+    const decision = await app.stage.popover<Decision>('CartPayAddPopPage', params, { cssClass })
     if (!decision || 'isPaidByWechat' in decision) return undefined
 
-    const submission = subPayment(app, payment, decision.pass)
-    // The card top-up screen has its own progress panel.
-    const hasPanel = payment.orderInfo.app_id === 'newcapec_account'
-    const answer = await (hasPanel
-      ? submission
-      : stage.whileLoading(submission, '支付中...', { isDismissable: false }))
-    if (answer instanceof Detour || isPaid(answer)) return answer
-    if (answer?.isUnanswered) return { ...payment.orderInfo, ...answer }
-    if (!wantsPassword(answer)) return undefined
+    const answer = await subPayment(app, payment, decision.pass)
+    if (answer instanceof Detour || isPaid(answer) || answer?.isUnanswered) return answer
+    if (!answer || outcomeOf(answer) !== 'password') return undefined
   }
 }
 
-export async function userQrcodePay(
+/** An order as it is now, so that its real amount is shown and paid. */
+async function loadOrderInfo(
   app: Till,
-  merchant_code: string,
-  amount: string | number,
-): Promise<void> {
-  const user_number = await app.stored.get('user_number')
-  const answer = await app.api.post({
-    interfaceName: 'add',
-    serviceName: 'srv_rear_mall_order_basic',
-    queryMethod: 'commonAdd',
-    condition: [],
-    data: [
-      {
-        merchant_code,
-        total_amount: amount,
-        discount_amount: 0,
-        kd_discount_amount: 0,
-        order_amount: amount,
-        pay_method: '现场收费',
-        delivery_mode: '堂食',
-        delivery_fee: 0,
-        pack_charge: 0,
-        pay_uid: user_number,
-        delivery_room_code: '',
-        delivery_address: '',
-        receive_name: '',
-        contact_way: '',
-        delivery_volume: 0,
-        delivery_weight: 0,
-        order_status: '待付款',
-        is_parent: '否',
-        create_user: user_number,
-      },
-    ],
-  })
-  const orderId = answer?.ids?.[0]?.id
-  if (orderId) await order_Payment(app, { app_id: '020', orderId })
-  else app.api.presentToast(answer?.resultMessage || '操作失败')
-}
-
-/** A top-up uses the requested amount; an order is loaded, so that its real amount is shown and paid. */
-async function loadOrderInfo({ api }: Till, arg: PayArg): Promise<OrderInfo | undefined> {
-  if (arg.app_id !== '020') return { ...arg }
-  const [table, condition] =
-    'order_no' in arg
-      ? ['srv_rear_order_info_basic', eq('order_no', arg.order_no)]
-      : ['srv_rear_mall_order_basic', eq('id', arg.orderId)]
-  // The server ignores an empty condition, and would offer somebody else's order for payment.
-  const order = isEmpty(condition.value) ? undefined : await api.post(readingOne(table, [condition]))
+  arg: Extract<PayArg, { app_id: '020' }>,
+): Promise<OrderInfo | undefined> {
+  const order = await readOrder(app, arg)
   if (!order?.id) {
-    api.presentToast('订单数据异常!')
+    app.api.presentToast('订单数据异常!')
     return undefined
   }
   // Canteen orders keep their number in `order_no`, and never span several merchants.
@@ -130,12 +106,35 @@ async function loadOrderInfo({ api }: Till, arg: PayArg): Promise<OrderInfo | un
   return { ...order, ...meal, app_id: arg.app_id }
 }
 
-async function prepare(
-  app: Till,
-  ordered: Promise<OrderInfo | undefined>,
-): Promise<Payment | Detour | undefined> {
-  const orderInfo = await ordered
-  if (!orderInfo) return undefined
+async function readOrder(
+  { api }: Till,
+  arg: { order_no: unknown } | { orderId: unknown },
+): Promise<Row | undefined> {
+  const [table, condition] =
+    'order_no' in arg
+      ? ['srv_rear_order_info_basic', eq('order_no', arg.order_no)]
+      : ['srv_rear_mall_order_basic', eq('id', arg.orderId)]
+  // The server ignores an empty condition, and would offer somebody else's order for payment.
+  return isEmpty(condition.value) ? undefined : api.post(readingOne(table, [condition]))
+}
+
+function objectionTo({ order_status, order_amount }: OrderInfo): string | undefined {
+  if (order_status !== '待付款') return `订单状态:${textOf(order_status)}`
+  return yuanOf(order_amount) === undefined ? '订单数据异常!' : undefined
+}
+
+/** What an order says about an earlier payment whose answer was lost. */
+function stateOf({ order_status }: Row): Finding<Response> {
+  return ['待付款', '关闭', ''].includes(textOf(order_status)) ? 'absent' : { answer: paid }
+}
+
+/** What a person would call the same payment. */
+function nameOf(orderInfo: OrderInfo): string {
+  const { app_id, meterNo, order_amount } = orderInfo
+  return app_id === '020' ? `order ${orderIdOf(orderInfo)}` : textOf([app_id, meterNo, order_amount])
+}
+
+async function prepare(app: Till, orderInfo: OrderInfo): Promise<Payment | Detour | undefined> {
   const myAccount = await getPayAccountByUId(app)
   if (!myAccount) return undefined
   if (!myAccount.hasPassword) {
@@ -154,36 +153,48 @@ async function subPayment(app: Till, payment: Payment, pass: string): Promise<Ro
   const signKey = await stored.get('pay_signkey')
   if (!signKey) return new Detour('您还没有绑定手机,请先绑定手机!', 'BindSignkeyPage')
   const user = orderInfo.app_id === 'newcapec_account' ? await users.getSysUserInfo() : {}
+  if (!user) return void api.presentToast('提交支付信息异常,请稍候再试')
   const proof = { pass, device: await device.shell.deviceId(), key: payMiyao }
-  const request = user && signed(paymentRequest(orderInfo, myAccount, proof, user), signKey)
-  const answer = request && (await api.post(request, paymentPatience))
-  if (!answer || saysNothing(answer)) {
-    api.presentToast('提交支付信息异常,请稍候再试。再次支付前请先核对账单')
-    return request && { isUnanswered: true }
-  }
+  const request = signed(paymentRequest(orderInfo, myAccount, proof, user), signKey)
+  const answer = await send(app, orderInfo, request)
+  if (!answer) return { ...orderInfo, isUnanswered: true }
 
   const message = textOf(answer.resultMessage)
-  if (isPaid(answer)) {
-    api.presentToast(message || '支付成功')
-    if (orderInfo.app_id === '020' && !orderInfo.isMeal) void updateSupplyNum(app, orderInfo)
-  } else if (wantsPassword(answer)) {
-    api.presentToast(message)
-  } else if (message.includes('签名验证失败')) {
-    return new Detour('签名验证失败,请重新绑定手机!', 'BindSignkeyPage', { arg: 'rebind' })
-  } else {
-    api.presentToast(message || '支付失败')
+  switch (outcomeOf(answer)) {
+    case 'paid':
+      api.presentToast(message || '支付成功')
+      break
+    case 'password':
+      api.presentToast(message)
+      break
+    default:
+      if (message.includes('签名验证失败'))
+        return new Detour('签名验证失败,请重新绑定手机!', 'BindSignkeyPage', { arg: 'rebind' })
+      api.presentToast(message || '支付失败')
   }
   return answer
 }
 
-/** Without a refusal, a code or a message, nobody knows whether the money was taken. */
-function saysNothing({ state, resultCode, resultMessage }: Row): boolean {
-  return state !== 'FAILURE' && isEmpty(resultCode) && !resultMessage
-}
+/** Gives nothing while nobody knows whether the money was taken. An order is then looked at, and paid again as it is. */
+function send(app: Till, orderInfo: OrderInfo, request: Query): Promise<Row | undefined> {
+  const { api, attempts, stage } = app
+  const { app_id, id, isMeal, merchant_code, order_amount, order_no, pay_method } = orderInfo
+  const isOrder = app_id === '020'
+  // The card top-up screen has its own progress panel.
+  const whilePaying = <Result>(work: Promise<Result>) =>
+    app_id === 'newcapec_account' ? work : stage.whileLoading(work, '支付中...', { isDismissable: false })
 
-/** The server refused the password, or wants one after all. */
-function wantsPassword(answer: Row | undefined): boolean {
-  return ['10', '11'].includes(String(answer?.resultCode))
+  async function find(): Promise<Finding<Response>> {
+    const order = await whilePaying(readOrder(app, isMeal ? { order_no } : { orderId: id }))
+    const state = order && stateOf(order)
+    return typeof state === 'object' ? state : 'unclear'
+  }
+  return attempts.send(nameOf(orderInfo), () => whilePaying(api.post(request, longPatience)), {
+    note: pay_method === '现场收费' ? { orderId: id, code: codeOf(merchant_code, order_amount) } : undefined,
+    find: isOrder ? find : undefined,
+    isClear,
+    silence: '提交支付信息异常,请稍候再试。再次支付前请先核对账单',
+  })
 }
 
 /** Books the ordered goods out of the shop's stock. */

@@ -11,8 +11,6 @@ export function walletOf(app: Till): WalletService {
 
 /** Takes money from the user's wallet, one payment at a time. The code for it is loaded with the first one. */
 class WalletService {
-  /** Transfers that may have been booked, by payer, payee and amount. They outlive their screen. */
-  readonly unclearTransfers = new Map<string, { order_no: string; since: number }>()
   private isPaying = false
 
   constructor(private app: Till) {
@@ -36,7 +34,8 @@ class WalletService {
 
   /** Pays a merchant whose code, with an amount in it, was scanned on the spot. */
   async userQrcodePay(merchant_code: string, amount: string | number): Promise<void> {
-    await this.alone(async () => (await payments()).userQrcodePay(this.app, merchant_code, amount))
+    const { userQrcodePay } = await import('./merchantCode')
+    await this.alone(() => userQrcodePay(this.app, merchant_code, amount))
   }
 
   /** Runs a payment, unless another is under way: who has left its screen must not pay a second time. */

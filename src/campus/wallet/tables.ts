@@ -7,7 +7,7 @@ declare module '../../backend/tables' {
     srv_fin_net_pay_account: 'pay_type' | 'use_for' | 'pay_arg'
     srv_rear_mall_goods_supply_number: 'order_id' | 'is_parent' | 'order_details_code' | 'io_mode'
     srv_pay_qrcode_trade_record_app:
-      | 'user_number' | 'trade_type' | 'trade_amount' | 'trade_details' | 'trade_result'
+      | 'user_number' | 'trade_type' | 'trade_amount' | 'trade_details' | 'trade_result' | 'order_no'
   }
 }
 

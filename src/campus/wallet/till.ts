@@ -1,11 +1,14 @@
 // The types and helpers that all payment code shares.
 import type { Device } from '../../device/device'
 import type { Api } from '../../backend/api'
+import type { Attempts } from '../../backend/attempts'
 import type { EventBus } from '../../backend/events'
 import type { Row } from '../../backend/records'
 import type { Stage } from '../../backend/stage'
 import type { Stored } from '../../backend/stored'
 import type { UserService } from '../../backend/users'
+import { isEmpty } from './account'
+import { yuanOf } from './amounts'
 
 declare module '../../backend/events' {
   interface Events {
@@ -39,6 +42,7 @@ export type PaymentEnded = (result: Row) => unknown
 /** The services that payments use; `app` of every screen has them all. */
 export interface Till {
   api: Api
+  attempts: Attempts
   device: Device
   events: EventBus
   stage: Stage
@@ -46,18 +50,28 @@ export interface Till {
   users: UserService
 }
 
-/**
- * The timeout of a payment. With the usual seven seconds, a slow payment would still be booked, look failed,
- * and be paid again.
- */
-export const paymentPatience = 60 * 1000
-
 /** The `order_id` of a payment. A canteen order goes by its number: its `id` may also be a shop order's. */
 export function orderIdOf(order: OrderInfo): string | number {
   return order.isMeal ? order.order_no : order.id
 }
 
-/** Success is reported either as a number or as a word. */
-export function isPaid(result: Row | undefined): boolean {
-  return result?.state !== 'FAILURE' && ['0', 'SUCCESS'].includes(String(result?.resultCode))
+/** What a merchant's code asks for. */
+export const codeOf = (merchant_code: unknown, amount: unknown) => `${merchant_code} ${yuanOf(amount)}`
+
+/**
+ * What the answer to a payment, a transfer or a top-up says. Only a refusal or a code tells what became of the money:
+ * "SUCCESS" without one says neither that it was taken nor the opposite. `paid` are the codes that say it was.
+ */
+export function outcomeOf(
+  { state, resultCode }: Row,
+  paid = ['0', 'SUCCESS'],
+): 'paid' | 'password' | 'refused' | 'unclear' {
+  const code = String(resultCode)
+  if (['10', '11'].includes(code)) return 'password' // refused, or asked for after all
+  if (state === 'FAILURE') return 'refused'
+  if (paid.includes(code)) return 'paid'
+  return isEmpty(resultCode) || code === 'SUCCESS' ? 'unclear' : 'refused'
 }
+
+export const isClear = (answer: Row) => outcomeOf(answer) !== 'unclear'
+export const isPaid = (result: Row | undefined) => !!result && outcomeOf(result) === 'paid'

@@ -1,5 +1,6 @@
-import { fenOf } from '../../backend/money'
+import { fenOf, twoDecimals } from '../../backend/money'
 import { balanceOf, getPayAccountByUId } from '../../campus/wallet/account'
+import { yuanOf } from '../../campus/wallet/amounts'
 import type { Decision, Payment } from '../../campus/wallet/payment'
 import { orderIdOf } from '../../campus/wallet/till'
 import { getCacheKey } from '../../campus/wallet/tradeKeys'
@@ -18,7 +19,7 @@ export class CartPayAddPopPage extends WalletScreen {
   isPaying = false
 
   get amount(): string {
-    return parsehand(this.payment.orderInfo.order_amount)
+    return twoDecimals(yuanOf(this.payment.orderInfo.order_amount))
   }
 
   override async ionViewDidLoad() {
@@ -88,9 +89,4 @@ export class CartPayAddPopPage extends WalletScreen {
   private decide(decision: Decision) {
     return this.close(decision)
   }
-}
-
-/** Formats an amount with two decimals. */
-function parsehand(amount: unknown): string {
-  return Number(amount).toFixed(2)
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
+import { refusal, rows } from '../../testing/fakeApp'
 import { fakeTill, soundAccount } from '../../testing/fakeTill'
 import { NavParams } from '../../ui/screen/Screen'
 import { PayPaymentPage } from './PayPaymentPage'
@@ -9,16 +10,40 @@ const payee = { ...soundAccount, uid: 'M1', signature: 'sigB', account_name: '�
 const orderService = 'srv_rear_order_info_basic'
 beforeEach(() => void vi.useFakeTimers())
 
-/** A wallet whose trades get these answers. Each transfer is made on a screen of its own. */
-function wallet(answers: Row[], secrets: string[] = [], updates: Row[] = []) {
+/** What a trade is answered, and whether it is booked: by default if the answer says so. */
+type Trade = [answer: Row | undefined, isBooked?: boolean]
+
+/** A wallet at a server that keeps the orders and the bills. Each transfer is made on a screen of its own. */
+function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, hasBills = true } = {}) {
+  const stored: Row[] = []
+  const booked: Row[] = []
   const till = fakeTill({
     secrets,
     school: {
       srv_pay_qrcode_account_mgmt_select: ({ condition }) =>
         condition?.[0]?.colName === 'signature' ? { ...payee, signature: condition[0].value } : soundAccount,
-      [orderService]: ({ interfaceName }) =>
-        (interfaceName === 'update' && updates.shift()) || { state: 'SUCCESS' },
-      srv_pay_qrcode_trade_record: () => answers.shift()!,
+      [orderService]: ({ interfaceName, condition, data }) => {
+        const [row] = data as [Row]
+        if (interfaceName === 'add') stored.push({ ...row })
+        else if (lostUpdates-- > 0) return {}
+        else
+          Object.assign(
+            stored.find(({ order_no }) => order_no === condition![0]!.value)!,
+            row,
+          )
+        return { state: 'SUCCESS' }
+      },
+      [`${orderService}_select`]: ({ condition }) =>
+        stored.find(({ order_no }) => order_no === condition![0]!.value) ?? {},
+      srv_pay_qrcode_trade_record: ({ data }) => {
+        const [answer, isBooked = answer?.resultCode === 0] = trades.shift()!
+        if (isBooked) booked.push(...(data as Row[]))
+        return answer
+      },
+      srv_pay_qrcode_trade_record_app_select: ({ condition }) =>
+        hasBills
+          ? rows(...booked.filter(({ order_no }) => order_no === condition!.at(-1)!.value))
+          : refusal(),
     },
   })
   async function transfer(typed: string, signature = 'sigB') {
@@ -26,77 +51,92 @@ function wallet(answers: Row[], secrets: string[] = [], updates: Row[] = []) {
     screen.close = vi.fn(async () => screen.end())
     await screen.ionViewDidLoad()
     screen.monery = typed
+    till.seen.length = 0
     await screen.subPayMent()
     await vi.advanceTimersByTimeAsync(1000) // order numbers differ by their second
-
     return {
-      orders: till.written(orderService),
-      trades: till.written('srv_pay_qrcode_trade_record'),
+      told: till.seen.slice(1).filter((text) => text !== '订单提交成功,进行支付!'), // after the question
       isClosed: vi.mocked(screen.close).mock.calls.length > 0,
-      toasts: till.toasts.slice(1), // after "订单提交成功,进行支付!"
     }
   }
-  return { ...till, transfer }
+  return {
+    ...till,
+    transfer,
+    booked,
+    tried: () => till.written('srv_pay_qrcode_trade_record'),
+    statuses: () => stored.map(({ order_status }) => order_status),
+  }
 }
 
-const unclear = '支付提交异常,请稍候在试!再次支付前请先核对账单'
+const silence = '支付提交异常,请稍候在试!再次支付前请先核对账单'
 const paid = { state: 'SUCCESS', resultCode: 0, resultMessage: '支付成功' }
+const wantsPassword = { state: 'SUCCESS', resultCode: '11', resultMessage: '请输入支付密码' }
 
 it('pays exactly the amount that was checked, and then calls the order paid', async () => {
-  const { orders, trades, isClosed } = await wallet([paid]).transfer('$1,000.126')
+  const { transfer, written, tried } = wallet([[paid]])
+  expect(await transfer('$1,000.126')).toEqual({ told: ['支付成功'], isClosed: true })
+  const orders = written(orderService)
   expect(orders).toMatchObject([
     { order_status: '待付款', total_amount: '1000.13', order_amount: '1000.13', merchant_no: 'M1' },
     { order_status: '已付款' },
   ])
-  expect(trades).toMatchObject([{ trade_amount: '1000.13', order_no: orders[0]!.order_no, pay_password: '' }])
-  expect(isClosed).toBe(true)
+  expect(tried()).toMatchObject([
+    { trade_amount: '1000.13', order_no: orders[0]!.order_no, pay_password: '' },
+  ])
 })
 
 it('asks for the password when the server wants it, for the same order', async () => {
-  const answers = [{ state: 'SUCCESS', resultCode: '11', resultMessage: '请输入支付密码' }, paid]
-  const { trades, isClosed } = await wallet(answers, ['123456']).transfer('5')
-  expect(trades.map((row) => row.pay_password)).toEqual(['', '123456'])
-  expect(new Set(trades.map((row) => row.order_no)).size).toBe(1)
-  expect(isClosed).toBe(true)
+  const { transfer, tried, statuses } = wallet([[wantsPassword], [paid]], { secrets: ['123456'] })
+  expect((await transfer('5')).isClosed).toBe(true)
+  expect(tried().map((row) => row.pay_password)).toEqual(['', '123456'])
+  expect(statuses()).toEqual(['已付款'])
 })
 
-it.each([
-  [{ state: 'SUCCESS', resultCode: '', resultMessage: '处理中' }, [unclear]],
-  [{ state: 'SUCCESS', resultCode: 'SUCCESS' }, [unclear]],
-  [{ state: 'SUCCESS', resultCode: 7 }, ['支付失败']],
-  [{ state: 'FAILURE', resultCode: 0, resultMessage: '余额不足' }, ['余额不足']],
-  [{ state: 'SUCCESS', resultCode: 10 }, []], // the question for the password was cancelled
-  [{}, [unclear]],
-])('%o pays nothing', async (answer, texts) => {
-  const { orders, toasts, isClosed } = await wallet([answer]).transfer('5')
-  expect([orders.length, toasts, isClosed]).toEqual([1, texts, false])
+it.each<[Row | undefined, string, string]>([
+  [undefined, silence, '待付款'],
+  [{}, silence, '待付款'],
+  [{ state: 'SUCCESS', resultCode: '', resultMessage: '处理中' }, silence, '待付款'],
+  [{ state: 'SUCCESS', resultCode: 'SUCCESS' }, silence, '待付款'],
+  // Nothing stays among the user's orders that he could pay by mistake.
+  [{ state: 'SUCCESS', resultCode: 7 }, '支付失败', '关闭'],
+  [{ state: 'FAILURE', resultCode: 0, resultMessage: '余额不足' }, '余额不足', '关闭'],
+  [wantsPassword, '提示信息', '关闭'], // the question was cancelled
+])('%o pays nothing', async (answer, told, status) => {
+  const { transfer, statuses } = wallet([[answer]])
+  expect(await transfer('5')).toEqual({ told: [told], isClosed: false })
+  expect(statuses()).toEqual([status])
 })
 
-type Wallet = ReturnType<typeof wallet>
-const minutes = (number: number) => vi.advanceTimersByTimeAsync(number * 60_000)
-const again = ({ transfer }: Wallet) => transfer('5.00')
-const twice = (wallet: Wallet) => again(wallet).then(() => again(wallet))
+it('finds a transfer whose answer was lost among the bills', async () => {
+  const { transfer, statuses } = wallet([[undefined, true]])
+  expect(await transfer('5')).toEqual({ told: ['支付成功'], isClosed: true })
+  expect(statuses()).toEqual(['已付款'])
+})
 
-it.each<[string, boolean, Row[], (wallet: Wallet) => Promise<unknown>]>([
-  ['the same one after nine minutes', true, [], (wallet) => minutes(9).then(() => again(wallet))],
-  ['the same one after eleven minutes', false, [], (wallet) => minutes(11).then(() => again(wallet))],
-  ['another amount', false, [], ({ transfer }) => transfer('6')],
-  ['another payee', false, [], ({ transfer }) => transfer('5', 'sigC')],
-  [
-    "another user's",
-    false,
-    [],
-    (wallet) => wallet.app.stored.set('user_number', 'T2').then(() => again(wallet)),
-  ],
-  ['a third try after a cancelled password', true, [{ state: 'SUCCESS', resultCode: 11 }], twice],
-  ['a new one after a clear answer', false, [paid], twice],
-])('after an unclear transfer, %s reuses its order: %s', async (_, isReused, between, goOn) => {
-  const played = wallet([{ state: 'SUCCESS', resultCode: '' }, ...between, paid])
-  await played.transfer('5')
-  await goOn(played)
-  const numbers = played.written('srv_pay_qrcode_trade_record').map(({ order_no }) => order_no)
-  expect(numbers).toHaveLength(2 + between.length)
-  expect(numbers.at(-1) === numbers[0]).toBe(isReused)
+const lost: Trade = [undefined]
+const refused: Trade = [refusal('订单已支付')]
+
+it('tells of a transfer that was booked late, and makes a further one only after that', async () => {
+  const { transfer, booked, statuses, tried } = wallet([lost, [paid]])
+  await transfer('5')
+  booked.push(...tried())
+  const { told, isClosed } = await transfer('5.00')
+  expect([told, isClosed]).toEqual([[expect.stringContaining('的提交已经成功，没有重复提交')], true])
+  expect([tried().length, statuses()]).toEqual([1, ['已付款']])
+  await transfer('5')
+  expect([tried().length, statuses()]).toEqual([2, ['已付款', '已付款']])
+})
+
+it.each<[string, Trade[], string[], string[], boolean?]>([
+  ['the same amount pays the same order', [lost, [paid]], ['5', '5.00'], ['已付款']],
+  ['another amount has an order of its own', [lost, [paid]], ['5', '6'], ['待付款', '已付款']],
+  ['a cancelled one closes the order', [lost, [wantsPassword], [paid]], ['5', '5', '5'], ['关闭', '已付款']],
+  ['a refused one closes the order', [lost, refused], ['5', '5'], ['关闭']],
+  ['a refused one leaves the order that may be paid', [lost, refused], ['5', '5'], ['待付款'], false],
+])('after an unclear transfer, %s', async (_, trades, amounts, expected, hasBills) => {
+  const { transfer, statuses } = wallet(trades, { hasBills })
+  for (const amount of amounts) await transfer(amount)
+  expect(statuses()).toEqual(expected)
 })
 
 it.each([
@@ -104,10 +144,10 @@ it.each([
   [99, 5],
 ])(
   'with %i lost updates, a paid order is marked %i times, after the screen has closed',
-  async (lost, sent) => {
-    const { transfer, written } = wallet([paid], [], Array(lost).fill({}))
+  async (lostUpdates, sent) => {
+    const { transfer, written } = wallet([[paid]], { lostUpdates })
     expect((await transfer('5')).isClosed).toBe(true)
-    await minutes(10)
+    await vi.advanceTimersByTimeAsync(600_000)
     expect(written(orderService).filter((row) => row.order_status === '已付款')).toHaveLength(sent)
   },
 )

@@ -1,0 +1,127 @@
+import { describe, expect, it } from 'vitest'
+import type { Row } from '../../backend/records'
+import { rows } from '../../testing/fakeApp'
+import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
+import { walletOf } from './service'
+import type { PayArg } from './till'
+
+const silence = '提交支付信息异常,请稍候再试。再次支付前请先核对账单'
+const madeBefore = expect.stringContaining('的提交已经成功，没有重复提交')
+const mayRepeat = expect.stringContaining('可能已经成功。仍要再次提交吗')
+const success = { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支付成功' }
+
+/** What becomes of a request: it is stored or not, and answered by this, or not at all. */
+type Fate = [isStored: boolean, answer?: Row]
+
+/** A school that keeps orders, and pays each of them once. After these fates every request has a good day. */
+function till({ payments = [], orders = [] }: { payments?: Fate[]; orders?: Fate[] }, alert?: number[]) {
+  const stored: Row[] = []
+  const fate = (list: Fate[]): Fate => list.shift() ?? [true, success]
+  const topUps: Row[] = []
+  const fake = fakeTill({
+    decisions: Array(9).fill({ pass: '123456' }),
+    school: {
+      srv_rear_mall_order_basic({ data }) {
+        const [isStored, answer] = fate(orders)
+        const id = stored.length + 1
+        if (isStored) stored.push({ ...(data as Row[])[0], id, create_time: new Date().toISOString() })
+        return answer && { ...answer, ids: [{ id }] }
+      },
+      srv_rear_mall_order_basic_select: ({ queryMethod, condition }) =>
+        queryMethod === 'select'
+          ? rows(...stored.toReversed())
+          : { ...stored.find(({ id }) => id === condition![0]!.value) },
+      srv_pay_qrcode_account_mgmt_select: soundAccount,
+      srv_pay_qrcode_trade_key: tradeKeys('K1', 'K2', 'K3'),
+      srv_pay_qrcode_trade_record_order({ data }) {
+        const [isStored, answer] = fate(payments)
+        const { order_id } = (data as Row[])[0]!
+        if (isStored) stored.find(({ id }) => id === order_id)!.order_status = '待评价'
+        return answer
+      },
+      srv_user_recharge({ data }) {
+        const [isStored, answer] = fate(payments)
+        if (isStored) topUps.push(...(data as Row[]))
+        return answer
+      },
+      srv_rear_mall_goods_supply_number: { state: 'SUCCESS' },
+    },
+    alert,
+  })
+  return {
+    ...fake,
+    stored,
+    topUps,
+    wallet: walletOf(fake.app),
+    statuses: () => stored.map((row) => row.order_status),
+  }
+}
+
+const lost: Fate = [false]
+
+describe("a payment by a merchant's code", () => {
+  it.each<[string, Fate[], unknown[], string]>([
+    ['was made: the app finds it', [[true]], ['支付成功'], '待评价'],
+    ['was not made: the user is told', [lost], [silence], '待付款'],
+    ['says nothing', [[false, { state: 'SUCCESS', resultMessage: '处理中' }]], [silence], '待付款'],
+  ])('whose answer was lost %s', async (_, payments, told, status) => {
+    const { wallet, seen, statuses, written } = till({ payments })
+    await wallet.userQrcodePay('M1', 5)
+    expect([seen.filter((text) => typeof text === 'string'), statuses()]).toEqual([told, [status]])
+    const isPaid = status !== '待付款'
+    expect(written('srv_rear_mall_goods_supply_number')).toHaveLength(Number(isPaid))
+  })
+
+  it('is made for the same order when it is scanned again, and for a new one after that', async () => {
+    const { wallet, statuses } = till({ payments: [lost] })
+    await wallet.userQrcodePay('M1', '5')
+    await wallet.userQrcodePay('M1', '5.00')
+    expect(statuses()).toEqual(['待评价'])
+    await wallet.userQrcodePay('M1', '5')
+    expect(statuses()).toEqual(['待评价', '待评价'])
+  })
+
+  it('tells of one that arrived late, before it makes another', async () => {
+    const { wallet, seen, stored, statuses, written } = till({ payments: [lost] })
+    await wallet.userQrcodePay('M1', 5)
+    stored[0]!.order_status = '待评价'
+    seen.length = 0
+    await wallet.userQrcodePay('M1', 5)
+    expect([seen, statuses()]).toEqual([[madeBefore], ['待评价']])
+    expect(written('srv_rear_mall_goods_supply_number')).toMatchObject([{ order_id: 1 }])
+  })
+
+  it.each<[string, Fate[], number]>([
+    ['is found', [[true]], 1],
+    ['never arrived: the next scan makes it', [lost], 1],
+  ])('whose order has no answer %s', async (_, orders, count) => {
+    const { wallet, statuses } = till({ orders })
+    await wallet.userQrcodePay('M1', 5)
+    if (!statuses().length) await wallet.userQrcodePay('M1', 5)
+    expect(statuses()).toEqual(Array(count).fill('待评价'))
+  })
+})
+
+describe('a top-up without an answer', () => {
+  const topUp: PayArg = { app_id: 'ele_meter', meterNo: 'E1', order_amount: 50 }
+
+  it.each([
+    [0, 1],
+    [1, 2],
+  ])('is repeated only by a user who says so: %i', async (button, times) => {
+    const { wallet, seen, topUps } = till({ payments: [[true]] }, [0, button])
+    const ended: Row[] = []
+    await wallet.order_Payment(topUp, (result) => ended.push(result))
+    seen.length = 0
+    await wallet.order_Payment(topUp, (result) => ended.push(result))
+    expect([seen[0], topUps.length]).toEqual([mayRepeat, times])
+    expect(ended).toMatchObject([{ isUnanswered: true }, times > 1 ? success : topUp])
+  })
+
+  it('holds up no other one', async () => {
+    const { wallet, topUps } = till({ payments: [lost] }, [0])
+    await wallet.order_Payment(topUp)
+    await wallet.order_Payment({ ...topUp, order_amount: 20 })
+    expect(topUps).toHaveLength(1)
+  })
+})

@@ -1,0 +1,54 @@
+import type { Attempt } from '../../backend/attempts'
+import { longPatience } from '../../backend/http'
+import { adding, type Row } from '../../backend/records'
+import { anyTable } from '../../backend/tables'
+import { findOrder } from '../orders/lostOrder'
+import { orders } from '../orders/orders'
+import { order_Payment } from './payment'
+import { codeOf, type Till } from './till'
+
+/** Pays a merchant whose code, with an amount in it, was scanned on the spot. */
+export async function userQrcodePay(app: Till, merchant_code: string, amount: string | number) {
+  // After an unclear payment the same order is paid, or found to be paid.
+  const code = codeOf(merchant_code, amount)
+  const unclear = await app.attempts.earlier(({ note }) => note?.code === code)
+  const orderId = unclear?.note?.orderId ?? (await placeOrder(app, merchant_code, amount))
+  if (orderId) await order_Payment(app, { app_id: '020', orderId })
+}
+
+async function placeOrder(app: Till, merchant_code: string, amount: string | number): Promise<unknown> {
+  const { api, attempts, stage, stored } = app
+  const user_number = await stored.get('user_number')
+  const order: Row = {
+    merchant_code,
+    total_amount: amount,
+    discount_amount: 0,
+    kd_discount_amount: 0,
+    order_amount: amount,
+    pay_method: '现场收费',
+    delivery_mode: '堂食',
+    delivery_fee: 0,
+    pack_charge: 0,
+    pay_uid: user_number,
+    delivery_room_code: '',
+    delivery_address: '',
+    receive_name: '',
+    contact_way: '',
+    delivery_volume: 0,
+    delivery_weight: 0,
+    order_status: '待付款',
+    is_parent: '否',
+    create_user: user_number,
+  }
+  const what = `order by code ${codeOf(merchant_code, amount)}`
+  const find = (attempt: Attempt) => stage.whileLoading(findOrder(api, order, attempt), '支付中...')
+  const query = { ...adding(anyTable(orders), [order]), condition: [] }
+  const place = () => stage.whileLoading(api.post(query, longPatience), '支付中...')
+  // Nothing is said of what is found: the user would take the order for a payment.
+  const earlier = await attempts.earlier(what)
+  const lost = earlier && (await find(earlier))
+  const answer = typeof lost === 'object' ? lost.answer : await attempts.send(what, place, { find })
+  const id = answer?.ids?.[0]?.id
+  if (answer && !id) api.presentToast(answer.resultMessage || '操作失败')
+  return id
+}

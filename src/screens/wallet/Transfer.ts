@@ -1,0 +1,190 @@
+import type { Attempt, Finding } from '../../backend/attempts'
+import { longPatience } from '../../backend/http'
+import {
+  adding,
+  changing,
+  eq,
+  reading,
+  readingOne,
+  textOf,
+  type Response,
+  type Row,
+} from '../../backend/records'
+import type { Services } from '../../backend/services'
+import { anyTable } from '../../backend/tables'
+import { NewDate } from '../../backend/times'
+import type { PayAccount } from '../../campus/wallet/account'
+import { orderNumber } from '../../campus/wallet/orderNumber'
+import { outcomeOf } from '../../campus/wallet/till'
+
+const orders = 'srv_rear_order_info_basic'
+const success: Response = { state: 'SUCCESS', resultCode: '0', resultMessage: '支付成功' }
+/** The pauses before each retry of the update that marks an order paid or closed. */
+const retryPauses = [2000, 5000, 15_000, 60_000]
+
+/**
+ * An order of its own, and the trade that pays it. The server pays an order once, so a transfer without a clear
+ * answer keeps its order, and the next try is about the same one, also after a restart.
+ */
+export class Transfer {
+  private order_no = ''
+
+  constructor(
+    private app: Services,
+    private payer: PayAccount,
+    private payee: PayAccount,
+    private amount: string,
+    private remark: string,
+  ) {}
+
+  /** True when the payee has the money. Otherwise the user has been told why not. */
+  async make(isWanted: () => boolean): Promise<boolean> {
+    const earlier = await this.app.attempts.resume(this.what, (attempt) => this.find(attempt))
+    if (earlier !== 'absent') {
+      if (earlier && this.order_no) void this.mark('已付款')
+      return !!earlier
+    }
+    const isRepeat = !!this.order_no
+    if (!isRepeat && !(await this.createOrder())) return false
+    const outcome = isWanted() ? await this.pay() : 'unpaid'
+    if (outcome === 'unclear') return false
+
+    // The refusal of a repeat may say that the first try was booked.
+    const isPaid = outcome === 'paid' || (isRepeat && (await this.isBooked()))
+    if (isPaid === undefined) return false
+    await this.app.attempts.settle(this.what)
+    void this.mark(isPaid ? '已付款' : '关闭')
+    return isPaid
+  }
+
+  private get what() {
+    return `transfer to ${this.payee.signature} of ${Number(this.amount)}`
+  }
+
+  /** The password is asked for only when the server demands it. */
+  private async pay(pass = ''): Promise<'paid' | 'unpaid' | 'unclear'> {
+    const { api, attempts, stage } = this.app
+    const { order_no } = this
+    const query = adding('srv_pay_qrcode_trade_record', [await this.trade(pass)])
+    const answer = await attempts.send(
+      this.what,
+      () => stage.whileLoading(api.post(query, longPatience), '正在加载...', { isDismissable: false }),
+      {
+        note: { order_no },
+        find: async () => ((await this.isBooked()) ? { answer: success } : 'unclear'),
+        isClear: (answer) => outcomeOf(answer, ['0']) !== 'unclear',
+        silence: '支付提交异常,请稍候在试!再次支付前请先核对账单',
+      },
+    )
+    if (!answer) return 'unclear'
+    const outcome = outcomeOf(answer, ['0'])
+    if (outcome !== 'password') {
+      api.presentToast(answer.resultMessage || (outcome === 'paid' ? '支付成功' : '支付失败'))
+      return outcome === 'paid' ? 'paid' : 'unpaid'
+    }
+    await attempts.remember(this.what, { order_no }) // the app may be closed while he types
+    const typed = await stage.askSecret('提示信息', answer.resultMessage ?? '', '请输入密码')
+    if (typed) return this.pay(typed)
+    if (typed === '') api.presentToast('请输入密码!')
+    return 'unpaid'
+  }
+
+  private async createOrder(): Promise<boolean> {
+    const { api, attempts, stage } = this.app
+    const { order_no } = await orderNumber(this.app, 'WG', 'pay01')
+    const query = adding(anyTable(orders), [await this.order(order_no)])
+    const answer = await attempts.send(
+      this.what,
+      () => stage.whileLoading(api.post(query, longPatience), '正在加载...'),
+      {
+        note: { order_no },
+        find: async () => ((await this.readOrder(order_no))?.order_no ? { answer: success } : 'absent'),
+      },
+    )
+    if (!answer) return false
+    const isTaken = answer.state === 'SUCCESS'
+    api.presentToast(isTaken ? '订单提交成功,进行支付!' : answer.resultMessage || '操作失败')
+    if (isTaken) this.order_no = order_no
+    return isTaken
+  }
+
+  /** What became of an earlier try. Its order is used again while it waits for its payment. */
+  private async find({ note }: Attempt): Promise<Finding<Response>> {
+    const order = await this.readOrder(note?.order_no)
+    if (!order) return undefined
+    const order_status = textOf(order.order_status)
+    if (['', '关闭'].includes(order_status)) return 'absent'
+    if (order_status === '待付款') this.order_no = note!.order_no
+    return order_status !== '待付款' || (await this.isBooked()) ? { answer: success } : 'absent'
+  }
+
+  private readOrder(order_no: unknown): Promise<Row | undefined> {
+    const read = this.app.api.post(readingOne(orders, [eq('order_no', order_no)]))
+    return this.app.stage.whileLoading(read, '正在加载...')
+  }
+
+  /** Whether the trade stands among the payer's bills; nothing when these can't tell. */
+  private async isBooked(): Promise<boolean | undefined> {
+    const { app, order_no } = this
+    const where = [
+      eq('user_number', await app.users.ownNumber()),
+      eq('trade_result', '成功'),
+      eq('order_no', order_no),
+    ]
+    const read = reading('srv_pay_qrcode_trade_record_app', where, { modle: 'pay' })
+    const answer = await app.stage.whileLoading(app.api.post(read), '正在加载...')
+    if (!answer?.data || answer.state === 'FAILURE') return undefined
+    if (!answer.data.length) return false
+    return answer.data.some((bill) => bill.order_no === order_no) || undefined
+  }
+
+  /** An order left at "待付款" would be offered for payment, so the retries outlive the screen. */
+  private async mark(order_status: '已付款' | '关闭') {
+    const { api, stored } = this.app
+    const payer = await stored.get('user_number')
+    for (const pause of [...retryPauses, 0]) {
+      const answer = await api.post(changing(orders, [eq('order_no', this.order_no)], { order_status }))
+      if (answer?.state === 'SUCCESS') return
+      await new Promise((goOn) => setTimeout(goOn, pause))
+      if ((await stored.get('user_number')) !== payer) return
+    }
+  }
+
+  private async order(order_no: string): Promise<Row> {
+    const user_number = await this.app.stored.get('user_number')
+    return {
+      dish_no: '',
+      merchant_no: this.payee.uid,
+      order_no,
+      total_amount: this.amount,
+      discount_amount: '0',
+      order_amount: this.amount,
+      order_status: '待付款',
+      pay_method: '扫码支付',
+      tableware_method: '堂食',
+      tableware_number: 0,
+      estimate_withdrawal_time: NewDate(2),
+      withdrawal_uid: user_number,
+      order_uid: user_number,
+      remark: '扫动态码01支付',
+    }
+  }
+
+  private async trade(pay_password: string): Promise<Row> {
+    const { payer, payee, amount } = this
+    return {
+      trade_details: `向${textOf(payee.account_name)}转账${amount}元`,
+      trade_amount: amount,
+      pay_signature: payer.signature,
+      pay_password,
+      pay_account_device_key: await this.app.device.shell.deviceId(),
+      get_signature: payee.signature,
+      get_terminal_no: '001',
+      payee_uid: payee.uid,
+      get_account_device_key: '',
+      get_account_get_key: '',
+      order_no: this.order_no,
+      remark: this.remark,
+    }
+  }
+}
