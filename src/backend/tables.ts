@@ -69,6 +69,10 @@ export type ColumnOf<Of extends string> = Of extends Service ? Known<Tables[Of]>
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
 export type RowOf<Of extends string> = { [Column in ColumnOf<Of>]?: any }
 
+/** A row of which only these columns are known, whatever its service: `Cells<'goods_name' | 'dish_name'>`. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
+export type Cells<Name extends string> = { [Column in Name]?: any }
+
 /** What may be written: with a column that the service lacks, it is a row that names this column in its type. */
 export type Written<Of extends string, Data> = [Strange<Of, Data>] extends [never]
   ? Data

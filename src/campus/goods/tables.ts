@@ -1,3 +1,5 @@
+import type { Cells, RowOf } from '../../backend/tables'
+
 declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
@@ -17,4 +19,32 @@ declare module '../../backend/tables' {
   }
 }
 
-export {}
+export type Goods = RowOf<'srv_rear_mall_goods_info'>
+export type GoodsType = RowOf<'srv_rear_mall_goods_type'>
+export type Merchant = RowOf<'srv_rear_mall_merchant_info'>
+
+/** What a line of goods or dishes shows of its row. */
+export type Line = Cells<
+  | 'main_pictures'
+  | 'dish_pictures'
+  | 'goods_name'
+  | 'dish_name'
+  | 'property_name'
+  | 'dishes_flavor'
+  | 'goods_company'
+  | 'dish_company'
+  | 'number'
+>
+
+/** A line of a cart. */
+export interface TickedLine extends Line {
+  ckState?: boolean
+  /** False while its quantity is edited. */
+  showFinish?: boolean
+}
+
+/** A line with the buyer's stars and comment. */
+export interface Scored extends Line {
+  starcore: number
+  starval: string
+}

@@ -1,9 +1,12 @@
+import type { RowOf } from '../../backend/tables'
+
 declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
     srv_rear_mall_order_basic:
       | 'order_code' | 'merchant_code' | 'merchant_name' | 'order_status' | 'delivery_mode' | 'pay_method'
       | 'is_parent' | 'total_amount' | 'order_amount' | 'receive_name' | 'contact_way' | 'delivery_address'
+      | 'details_number' | 'dzq' | 'parcel_code'
     srv_rear_mall_order_details:
       | 'order_code' | 'merchant_code' | 'goods_code' | 'goods_name' | 'goods_company' | 'main_pictures'
       | 'number' | 'goods_type' | 'goods_price' | 'goods_amount' | 'delivery_mode' | 'back_type'
@@ -18,4 +21,9 @@ declare module '../../backend/tables' {
   }
 }
 
-export {}
+/** A shop order of one merchant, or of several. */
+export type Order = RowOf<'srv_rear_mall_order_basic'>
+/** Goods of an order. */
+export type OrderLine = RowOf<'srv_rear_mall_order_details'>
+export type Courier = RowOf<'srv_rear_mall_delivery_courier'>
+export type GoodsEvaluation = RowOf<'srv_rear_mall_evaluated_goods'>

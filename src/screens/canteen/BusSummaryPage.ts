@@ -1,9 +1,10 @@
 import { sumOf } from '../../backend/money'
-import { eq, reading, type Row } from '../../backend/records'
+import { eq, reading } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { objectionTo, steppedDay } from './sales'
+import type { Sale } from './tables'
 
 /** What a stall has sold of each dish, on one day or over several. */
 export class BusSummaryPage extends Screen {
@@ -12,14 +13,16 @@ export class BusSummaryPage extends Screen {
   start_date = this.dateStarts
   end_date = this.dateStarts
   view: 'amount' | 'count' = 'amount'
-  amountNumberData: Row[] = []
+  amountNumberData: Sale[] = []
   status: ListStatus = 'loading'
   /** The period that was last asked for, which the date wheels may no longer show. */
   private period: [start: string, end: string] = ['', '']
 
   /** The columns of the view, which are morning, noon, afternoon and their total. */
-  get figures(): string[] {
-    return ['breakfast', 'lunch', 'dinner', 'total'].map((period) => `${period}_${this.view}`)
+  get figures() {
+    return (['breakfast', 'lunch', 'dinner', 'total'] as const).map(
+      (period) => `${period}_${this.view}` as const,
+    )
   }
 
   get amountNumSum(): number[] {

@@ -1,15 +1,17 @@
-import { adding, eq, oneOf, reading, type Condition, type Row } from '../../backend/records'
+import { adding, eq, oneOf, reading, type ConditionOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { commentOf, withReplies, type DishComment } from './comments'
+import type { Dish } from './dishes'
 import { popoverQox } from './PopoverDemo'
 
 const replyService = 'srv_rear_order_user_evaluated'
 
 /** One dish with its pictures and comments. It is read once. */
 export abstract class DishDetail extends Screen {
-  dishobj: Row = {}
-  img_list: Row[] = []
+  dishobj: Dish = {}
+  img_list: RowOf<'srv_qvfile_service'>[] = []
   comminfo: DishComment[] = []
   hascomm = true
 
@@ -55,7 +57,10 @@ export abstract class DishDetail extends Screen {
   }
 
   /** No rows while a key is missing, and nothing when the read failed. */
-  private async read(service: string, ...condition: Condition[]): Promise<Row[] | undefined> {
+  private async read<Of extends string>(
+    service: Of,
+    ...condition: ConditionOf<Of>[]
+  ): Promise<RowOf<Of>[] | undefined> {
     if (condition.some(({ value }) => !value)) return []
     const answer = await this.api.post(reading(service, condition))
     if (!answer?.data) this.api.mention(answer?.resultMessage)

@@ -1,18 +1,20 @@
 import { costOf } from '../../backend/money'
-import { adding, eq, reading, type Row } from '../../backend/records'
+import { adding, eq, reading } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
+import type { Dish } from './dishes'
 
-export function popoverQox({ stage }: Services, dish: Row): Promise<unknown> {
+export function popoverQox({ stage }: Services, dish: Dish): Promise<unknown> {
   return stage.popover('PopoverDemo', { data: dish }, { cssClass: 'QoxPopover' })
 }
 
 /** The sheet in which a dish gets its flavours and its quantity, and goes into the cart or is bought at once. */
 export class PopoverDemo extends Screen {
-  dishdata: Row = this.navParams.get('data') ?? {}
+  dishdata: Dish = this.navParams.get('data') ?? {}
   /** Nothing until the flavours were read. */
-  speciallist?: Row[] = undefined
+  speciallist?: RowOf<'srv_rear_order_merchant_dishes_flavor'>[] = undefined
   /** In the order in which they were chosen. */
   flavornumber: unknown[] = []
   number = 1

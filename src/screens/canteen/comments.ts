@@ -1,22 +1,22 @@
-import type { Row } from '../../backend/records'
+import type { Comment, Reply } from './tables'
 
 /** A customer's comment on a dish, with the stall's reply once one is known. */
-export interface DishComment extends Row {
+export interface DishComment extends Comment {
   comm_name: string
   isback: boolean
   revertinfor?: string
 }
 
-export function commentOf(row: Row): DishComment {
+export function commentOf(row: Comment): DishComment {
   const author =
     row.is_anonymous === '是' ? { comm_name: '匿名', img_no: '' } : { comm_name: row.create_user }
   return { ...row, ...author, isback: false }
 }
 
 /** A reply belongs to an order, not to a dish. It shows on the order's first comment, and the latest one wins. */
-export function withReplies(comments: DishComment[], replies: Row[]): DishComment[] {
+export function withReplies(comments: DishComment[], replies: Reply[]): DishComment[] {
   return comments.map((comment) => {
-    const isOfOrder = ({ order_no }: Row) => order_no === comment.order_no
+    const isOfOrder = ({ order_no }: Comment | Reply) => order_no === comment.order_no
     const reply = comments.find(isOfOrder) === comment && replies.findLast(isOfOrder)
     return reply ? { ...comment, isback: true, revertinfor: reply.comment } : comment
   })

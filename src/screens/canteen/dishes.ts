@@ -1,5 +1,6 @@
 import { cartOutline } from 'ionicons/icons'
 import { eq, oneOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import {
   finder,
   hidden,
@@ -52,6 +53,14 @@ const columns = {
   count_down: input('下架数量', undefined, { filter: false }),
   count_up: input('上架数量', undefined, { filter: false }),
 }
+
+declare module '../../backend/tables' {
+  interface Tables {
+    srv_rear_order_merchant_dishes: keyof typeof columns | 'dish_score' | 'week_count'
+  }
+}
+
+export type Dish = RowOf<typeof service>
 
 /** Its rows are the categories; the dishes are their child rows. */
 export const merchantDishesList = plainList({

@@ -1,12 +1,21 @@
+import type { RowOf } from '../../backend/tables'
+
 declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
-    srv_rear_order_info_basic_analysis: 'merchant_no' | 'start_time' | 'end_time'
+    srv_rear_order_info_basic_analysis:
+      | 'merchant_no' | 'start_time' | 'end_time' | 'dish_name'
+      | `${'breakfast' | 'lunch' | 'dinner' | 'total'}_${'amount' | 'count'}`
     srv_rear_order_user_evaluated: 'order_no' | 'comment' | 'user_number'
     srv_rear_order_merchant_dish_evaluated:
       | 'order_no' | 'dish_score' | 'dish_comment' | 'merchant_no' | 'merchant_name' | 'dish_no' | 'dish_name'
-      | 'img_no' | 'is_anonymous'
+      | 'img_no' | 'is_anonymous' | 'order_detail_id' | 'nickname' | 'h_nickname' | 'h_comment'
   }
 }
 
-export {}
+/** What a customer says of a dish. */
+export type Comment = RowOf<'srv_rear_order_merchant_dish_evaluated'>
+/** What the stall answers. */
+export type Reply = RowOf<'srv_rear_order_user_evaluated'>
+/** What was sold of a dish. */
+export type Sale = RowOf<'srv_rear_order_info_basic_analysis'>

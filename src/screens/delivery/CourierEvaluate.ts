@@ -1,9 +1,11 @@
-import { adding, changing, eq, reading, type Response, type Row } from '../../backend/records'
+import { adding, changing, eq, reading, type Response } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import type { Finding } from '../../backend/attempts'
 import { Steps } from '../../backend/steps'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { parcels, rowsOrToast } from './parcels'
+import type { Parcel } from './tables'
 
 const evaluations = 'srv_rear_mall_evaluated_delivery'
 const noCourier = '无法获取配送员信息，详情请联系管理员'
@@ -12,11 +14,11 @@ const noCourier = '无法获取配送员信息，详情请联系管理员'
 export class CourierEvaluate extends Screen {
   private alldata = this.navParams.data
   allstatus = !this.alldata.courier || this.alldata.evaluated_state !== '已评价'
-  courierinfor: Row = {}
+  courierinfor: Parcel = {}
   star3 = 0
   pingjiainfor = ''
   starlook = 3
-  commeninfor: Row = {}
+  commeninfor: RowOf<typeof evaluations> = {}
   /** A retry after a refused parcel update must not count the evaluation twice. */
   private stored = new Steps(this.app.attempts, `evaluation of ${this.alldata.parcel_code}`)
 

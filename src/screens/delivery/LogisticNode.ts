@@ -1,12 +1,14 @@
-import { asc, desc, eq, reading, type QueryOrder, type Row } from '../../backend/records'
+import { asc, desc, eq, reading, type Condition, type Query, type Row } from '../../backend/records'
 import { orderLines, refreshOrderList } from '../../campus/orders/orders'
 import { Screen } from '../../ui/screen/Screen'
+import type { OrderLine } from '../../campus/orders/tables'
 import { parcels, rowsOrToast, steps } from './parcels'
+import type { Parcel } from './tables'
 
 /** Where a parcel stands: its courier, its tracking steps and its goods. */
 export class LogisticNode extends Screen {
-  tipsinfor: Row[] = []
-  courierinfor: Row = {}
+  tipsinfor: OrderLine[] = []
+  courierinfor: Parcel = {}
   procRecodeList: { name: string; time: string }[] = []
 
   override ionViewDidLoad() {
@@ -24,30 +26,29 @@ export class LogisticNode extends Screen {
   }
 
   private async selecttips() {
-    const rows = await this.read(orderLines, [asc('create_time')])
+    const rows = await this.read((ofParcel) => reading(orderLines, ofParcel, { order: [asc('create_time')] }))
     this.tipsinfor = rows ?? []
     return !!rows
   }
 
   private async selectCourier() {
     const isWanted = this.asking('parcel')
-    const rows = await this.read(parcels)
+    const rows = await this.read((ofParcel) => reading(parcels, ofParcel, { order: undefined }))
     if (rows?.[0] && isWanted()) this.courierinfor = rows[0]
     return !!rows
   }
 
   private async selectmap() {
-    const rows = await this.read(steps, [desc('create_time')])
+    const rows = await this.read((ofParcel) => reading(steps, ofParcel, { order: [desc('create_time')] }))
     if (!rows) return false
     if (!rows.length) this.api.mention('暂无物流信息，详情请联系管理员！')
     this.procRecodeList = rows.map(({ remark, create_time }) => ({ name: remark, time: create_time }))
     return true
   }
 
-  private read(service: string, order?: QueryOrder[]) {
-    return rowsOrToast(
-      this.api,
-      reading(service, [eq('parcel_code', this.navParams.get('parcel_code'))], { order }),
-    )
+  private read<Found extends Row>(
+    query: (ofParcel: Condition<'parcel_code'>[]) => Query<Found>,
+  ): Promise<Found[] | undefined> {
+    return rowsOrToast(this.api, query([eq('parcel_code', this.navParams.get('parcel_code'))]))
   }
 }

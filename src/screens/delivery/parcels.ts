@@ -1,7 +1,10 @@
 import type { Api } from '../../backend/api'
 import { adding, oneOf, type Query, type Row } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { noAnswerToRead } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
+import type { OrderLine } from '../../campus/orders/tables'
+import type { Parcel } from './tables'
 
 // A parcel carries the goods of one or more orders to one receiver; a package bundles parcels for a courier.
 
@@ -21,10 +24,10 @@ declare module '../../backend/events' {
 export interface OrderEntry {
   tipcode: string
   is_complete: unknown
-  list: Row[]
+  list: OrderLine[]
 }
 
-export function entriesOf(orderCodes: string, lines: Row[] = []): OrderEntry[] {
+export function entriesOf(orderCodes: string, lines: OrderLine[] = []): OrderEntry[] {
   return orderCodes.split(',').map((tipcode) => {
     const list = lines.filter(({ order_code }) => order_code === tipcode)
     return { tipcode, is_complete: list.length ? list.at(-1)!.is_complete : '', list }
@@ -34,9 +37,13 @@ export function entriesOf(orderCodes: string, lines: Row[] = []): OrderEntry[] {
 const isComplete = ({ is_complete }: OrderEntry) => ![0, '0', ''].includes(is_complete as string)
 
 /** Adds the last tracking step, and within it moves the parcel, its lines and the orders that it completes. */
-export function receiptOf({ parcel_code, delivery_address }: Row, entries: OrderEntry[]): Query {
+export function receiptOf({ parcel_code, delivery_address }: Parcel, entries: OrderEntry[]): Query {
   const complete = entries.filter(isComplete).map(({ tipcode }) => tipcode)
-  const update = (serviceName: string, row: Row) => ({ interfaceName: 'update', serviceName, data: [row] })
+  const update = <Of extends string>(serviceName: Of, row: RowOf<Of>) => ({
+    interfaceName: 'update',
+    serviceName,
+    data: [row],
+  })
   const ofParcel = {
     condition: [],
     depend_condition_keys: [
@@ -63,13 +70,16 @@ export function receiptOf({ parcel_code, delivery_address }: Row, entries: Order
 }
 
 /** What the buyer may do about the courier's evaluation. */
-export function badgeOf({ delivery_state, evaluated_state }: Row): '评价' | '查看' | undefined {
+export function badgeOf({ delivery_state, evaluated_state }: Parcel): '评价' | '查看' | undefined {
   if (evaluated_state === '已评价') return '查看'
   return delivery_state === '已签收' && evaluated_state === '待评价' ? '评价' : undefined
 }
 
 /** The rows of a read. A refusal and a missing answer are told to the user here. */
-export async function rowsOrToast(api: Api, query: Query): Promise<Row[] | undefined> {
+export async function rowsOrToast<Found extends Row>(
+  api: Api,
+  query: Query<Found>,
+): Promise<Found[] | undefined> {
   const answer = await api.post(query)
   if (!answer?.data) api.mention(answer ? answer.resultMessage : noAnswerToRead)
   return answer?.data ?? undefined

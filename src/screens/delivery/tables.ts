@@ -1,3 +1,5 @@
+import type { RowOf } from '../../backend/tables'
+
 declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
@@ -18,4 +20,8 @@ declare module '../../backend/tables' {
   }
 }
 
-export {}
+export type Parcel = RowOf<'srv_rear_mall_delivery_parcel'>
+/** Parcels that one courier carries together. */
+export interface Package extends RowOf<'srv_rear_mall_delivery_parcel_package'> {
+  subCh?: Parcel[]
+}

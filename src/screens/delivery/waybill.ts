@@ -1,17 +1,19 @@
-import { eq, isAnswered, oneOf, reading, textOf, type Row } from '../../backend/records'
+import { eq, isAnswered, oneOf, reading, textOf } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import { Screen } from '../../ui/screen/Screen'
+import type { Order } from '../../campus/orders/tables'
 import { entriesOf, parcels, receiptOf, type OrderEntry } from './parcels'
+import type { Parcel } from './tables'
 
 /** The waybill of one parcel, on which its receipt is confirmed. */
 export class waybillBasicDetail extends Screen {
-  mainModel: Row = {}
+  mainModel: Parcel = {}
   tiplist: OrderEntry[] = []
   /** A receipt sent before the lines have come would leave a complete order behind for good. */
   isReadingLines = false
   private areLinesMissed = false
-  private headers: Row[] = []
+  private headers: Order[] = []
   private isConfirming = false
 
   override ionViewWillEnter() {
@@ -60,7 +62,7 @@ export class waybillBasicDetail extends Screen {
     if (isWanted()) this.headers = answer?.data ?? []
   }
 
-  unpaidOrder(code: string): Row | undefined {
+  unpaidOrder(code: string): Order | undefined {
     return this.headers.find(
       ({ order_code, order_status }) => order_code === code && order_status === '待付款',
     )

@@ -1,10 +1,11 @@
-import { eq, isAnswered, readingOne, textOf, type Row } from '../../backend/records'
+import { eq, isAnswered, readingOne, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
+import type { Courier } from '../../campus/orders/tables'
 import { couriers } from './parcels'
 
 /** The work card of the signed-in courier. */
 export class courierCodePage extends Screen {
-  userObj: Row = {}
+  userObj: Courier = {}
 
   override ionViewDidLoad() {
     void this.showOnceRead(() => this.getDeliveryAccount())

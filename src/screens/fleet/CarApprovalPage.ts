@@ -1,18 +1,21 @@
 import { watchSyncEffect } from 'vue'
 import type { SchoolTag } from '../../backend/deployment'
 import { textOf, type Query, type Row } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { noAnswerToRead } from '../../backend/writes'
 import { ApprovalForm, pass } from '../../campus/approval/ApprovalForm'
+import type { Driver } from './drivers'
 import { rulesAt, usualRules } from './steps'
+import type { Vehicle } from './vehicles'
 
 interface CarAssignment {
   id: number
-  car_data: Row
-  driver_data: Row
+  car_data: Vehicle
+  driver_data: Driver
 }
 
-export const carInfo = (car: Row) => `${car.license_plate_no} : ${textOf(car.nuclear_load)}`
-export const driverInfo = (driver: Row) => `${driver.person_name} : ${textOf(driver.telephone)}`
+export const carInfo = (car: Vehicle) => `${car.license_plate_no} : ${textOf(car.nuclear_load)}`
+export const driverInfo = (driver: Driver) => `${driver.person_name} : ${textOf(driver.telephone)}`
 
 /** Decides a car application. At the car step a pass brings a dispatch for each pair of vehicle and driver. */
 export class CarApprovalPage extends ApprovalForm {
@@ -22,8 +25,8 @@ export class CarApprovalPage extends ApprovalForm {
   protected override isDecisionRequired = false
 
   /** The vehicle and the driver in the two inputs. */
-  car_data?: Row = undefined
-  driver_data?: Row = undefined
+  car_data?: Vehicle = undefined
+  driver_data?: Driver = undefined
   dateList: CarAssignment[] = []
   /** The pair that the inputs are editing. */
   updateId?: number = undefined
@@ -116,7 +119,7 @@ export class CarApprovalPage extends ApprovalForm {
   }
 }
 
-function assignedPair({ car_data, driver_data }: CarAssignment): Row {
+function assignedPair({ car_data, driver_data }: CarAssignment): RowOf<'srv_rear_car_send'> {
   const { model: models, license_plate_no, nuclear_load, vehicle_no, nuclear_weight } = car_data
   const { driver_no, person_name: driver_name } = driver_data
   return { driver_no, models, license_plate_no, nuclear_load, driver_name, vehicle_no, nuclear_weight }

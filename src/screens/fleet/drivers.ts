@@ -1,4 +1,5 @@
 // The school's drivers, each taken from the staff directory.
+import type { RowOf } from '../../backend/tables'
 import { phone } from '../../campus/people/phone'
 import { date, detail, finder, hidden, input, picture, plainAdd, plainUpdate, recordsOf } from '../../runtime'
 import { addForm, editForm, must, recordDetail, remark, starred } from './fleet'
@@ -32,6 +33,14 @@ const columns = {
   remark,
 }
 const family = { service: 'srv_rear_driver_config', columns }
+
+declare module '../../backend/tables' {
+  interface Tables {
+    srv_rear_driver_config: keyof typeof columns
+  }
+}
+
+export type Driver = RowOf<'srv_rear_driver_config'>
 
 const person = ['person_name', 'birth_date', 'card_no', 'native_place', 'telephone'] as const
 const career = ['personnel_status', 'induction_date', 'driver_old', 'driver_type'] as const

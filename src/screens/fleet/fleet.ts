@@ -1,12 +1,13 @@
 // What the fleet's records share.
-import type { Row } from '../../backend/records'
 import { textarea, type Rules } from '../../runtime'
+import type { Driver } from './drivers'
+import type { Vehicle } from './vehicles'
 
 declare module '../../backend/events' {
   interface Events {
     /** The vehicle and the driver on which "分配" was tapped. */
-    to_carApproval_carInfo: Row
-    to_carApproval_deviceInfo: Row
+    to_carApproval_carInfo: Vehicle
+    to_carApproval_deviceInfo: Driver
   }
 }
 

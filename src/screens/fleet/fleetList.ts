@@ -4,6 +4,7 @@ import { eq, reading, textOf, type Row } from '../../backend/records'
 import { plainList, reset, type BasePage, type Columns, type FieldOf } from '../../runtime'
 import FleetRow from './FleetRow.vue'
 import { axisOf, showtime, type Axis, type Bar } from './timeline'
+import type { Dispatch } from './tables'
 
 interface Declaration<Name extends string> {
   title: string
@@ -60,7 +61,7 @@ export function fleetList({
     shown = shown
     axis = this.navParams.get('selectList') ? axisOf(this.navParams.data) : undefined
     /** The dispatches on the axis, of the whole fleet: one read serves every row. */
-    private busy: Row[] = []
+    private busy: Dispatch[] = []
 
     busyBars(row: Row): Bar[] {
       return this.axis ? showtime(this.axis, this.busy.filter(isAbout(row))) : []

@@ -1,11 +1,15 @@
+import type { RowOf } from '../../backend/tables'
+
 declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
-    srv_rear_car_send_daytime: 'start_date' | 'end_date'
+    srv_rear_car_send_daytime:
+      | 'start_date' | 'end_date' | 'use_start' | 'use_end' | 'vehicle_no' | 'driver_no'
     srv_rear_car_send:
-      | 'vehicle_no' | 'license_plate_no' | 'nuclear_weight' | 'nuclear_load' | 'driver_no' | 'models'
+      | 'user_id' | 'use_cause' | 'dept_name' | 'vehicle_no' | 'license_plate_no' | 'nuclear_weight' | 'nuclear_load' | 'driver_no' | 'models'
       | 'driver_name' | 'car_apply_no' | 'use_car_no'
   }
 }
 
-export {}
+/** A dispatch, with the time for which it takes its vehicle and its driver. */
+export type Dispatch = RowOf<'srv_rear_car_send_daytime'>

@@ -1,5 +1,10 @@
 // The occupancy timeline: where periods stand on the time axis of a request, in percent of its width.
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+
+interface Period {
+  use_start?: unknown
+  use_end?: unknown
+}
 
 export interface Axis {
   show_startime: string
@@ -15,7 +20,7 @@ export interface Bar {
 }
 
 /** A request within one day gets that whole day, a longer one its own period. None for an unusable period. */
-export function axisOf({ use_start, use_end }: Row): Axis | undefined {
+export function axisOf({ use_start, use_end }: Period): Axis | undefined {
   const [start, end] = [timeOf(use_start), timeOf(use_end)]
   if (!(start <= end)) return undefined
   const day = dayOf(start)
@@ -25,7 +30,7 @@ export function axisOf({ use_start, use_end }: Row): Axis | undefined {
 }
 
 /** The bars of these periods, cut to the axis. A period outside it, or an unusable one, has none. */
-export function showtime(axis: Axis, periods: Row[]): Bar[] {
+export function showtime(axis: Axis, periods: Period[]): Bar[] {
   return periods.flatMap(({ use_start, use_end }) => {
     const from = Math.max(timeOf(use_start), axis.start)
     const to = Math.min(timeOf(use_end), axis.end)

@@ -1,4 +1,5 @@
 // The school's vehicles.
+import type { RowOf } from '../../backend/tables'
 import { datetime, detail, hidden, input, picture, plainAdd, plainUpdate, select } from '../../runtime'
 import { addForm, editForm, must, quantity, recordDetail, remark } from './fleet'
 import { fleetList } from './fleetList'
@@ -20,6 +21,14 @@ const columns = {
   remark,
 }
 const family = { service: 'srv_rear_car_config', columns }
+
+declare module '../../backend/tables' {
+  interface Tables {
+    srv_rear_car_config: keyof typeof columns
+  }
+}
+
+export type Vehicle = RowOf<'srv_rear_car_config'>
 
 const facts = [
   'brand',

@@ -1,7 +1,9 @@
-import { adding, eq, reading, type Row } from '../../backend/records'
+import { adding, eq, reading, type Query, type Row } from '../../backend/records'
 import { Steps } from '../../backend/steps'
 import { noAnswerToRead, write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
+import type { MealLine } from '../../campus/canteen/tables'
+import type { Scored } from '../../campus/goods/tables'
 
 /** The customer's stars and comments for each dish of an order, and for its stall. */
 export class AppraisePage extends Screen {
@@ -9,7 +11,7 @@ export class AppraisePage extends Screen {
   merchant_name = ''
   merchant_no = ''
   /** Nothing until the lines were read. */
-  dishlist?: (Row & { starcore: number; starval: string })[] = undefined
+  dishlist?: (MealLine & Scored)[] = undefined
   /** Service, hygiene and speed. */
   star1 = 0
   star2 = 0
@@ -37,20 +39,20 @@ export class AppraisePage extends Screen {
   }
 
   private async selectorder() {
-    const orders = await this.read('srv_rear_order_info_basic')
+    const orders = await this.read(reading('srv_rear_order_info_basic', [eq('order_no', this.order)]))
     if (orders?.[0]) ({ merchant_name: this.merchant_name, merchant_no: this.merchant_no } = orders[0])
     else if (orders) this.api.mention('无订单信息，详情请联系管理员')
     return orders
   }
 
   private async selectdetail() {
-    const lines = await this.read('srv_rear_order_info_details')
+    const lines = await this.read(reading('srv_rear_order_info_details', [eq('order_no', this.order)]))
     this.dishlist = lines?.map((line) => ({ ...line, starcore: 0, starval: '' }))
     return lines
   }
 
-  private async read(service: string): Promise<Row[] | undefined> {
-    const answer = await this.api.post(reading(service, [eq('order_no', this.order)]))
+  private async read<Found extends Row>(query: Query<Found>): Promise<Found[] | undefined> {
+    const answer = await this.api.post(query)
     if (!answer?.data) this.api.mention(answer?.resultMessage || noAnswerToRead)
     return answer?.data ?? undefined
   }
@@ -64,17 +66,11 @@ export class AppraisePage extends Screen {
 
   private async submit(): Promise<boolean> {
     const { order: order_no, merchant_no, anonymous: is_anonymous } = this
-    const isStallScored = await this.add('stall', 'srv_rear_order_merchant_evaluated', [
-      {
-        order_no,
-        merchant_no,
-        service_score: this.star1,
-        is_anonymous,
-        health_score: this.star2,
-        speed_score: this.star3,
-      },
+    const scores = { service_score: this.star1, health_score: this.star2, speed_score: this.star3 }
+    const stall = adding('srv_rear_order_merchant_evaluated', [
+      { order_no, merchant_no, is_anonymous, ...scores },
     ])
-    if (!isStallScored || !(await this.addevalute())) return false
+    if (!(await this.add('stall', stall)) || !(await this.addevalute())) return false
     await this.stored.finish()
     return true
   }
@@ -87,13 +83,11 @@ export class AppraisePage extends Screen {
       dish_comment: starval,
       order_detail_id: id,
     }))
-    return this.add('dishes', 'srv_rear_order_merchant_dish_evaluated', rows)
+    return this.add('dishes', adding('srv_rear_order_merchant_dish_evaluated', rows))
   }
 
-  private add(name: string, serviceName: string, data: Row[]): Promise<boolean> {
+  private add(name: string, query: Query): Promise<boolean> {
     const once = { what: `${name} of ${this.order}` }
-    return this.stored.take(name, () =>
-      write(this.app, adding(serviceName, data), { successBy: 'state', once }),
-    )
+    return this.stored.take(name, () => write(this.app, query, { successBy: 'state', once }))
   }
 }

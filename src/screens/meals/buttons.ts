@@ -1,8 +1,8 @@
-import type { Row } from '../../backend/records'
+import type { MealOrder } from '../../campus/canteen/tables'
 
 // Which actions the card of an order offers, in each of the three lists.
 
-export function customerButtons({ order_status, back_status }: Row): string[] {
+export function customerButtons({ order_status, back_status }: MealOrder): string[] {
   switch (order_status) {
     case '待付款':
       return ['cancelOrderTip', '_orderPay']
@@ -17,7 +17,7 @@ export function customerButtons({ order_status, back_status }: Row): string[] {
   }
 }
 
-export function merchantButtons({ order_status }: Row): string[] {
+export function merchantButtons({ order_status }: MealOrder): string[] {
   switch (order_status) {
     case '待付款':
       return ['caOrderTip']
@@ -31,6 +31,6 @@ export function merchantButtons({ order_status }: Row): string[] {
   }
 }
 
-export function refundButtons({ back_status }: Row): string[] {
+export function refundButtons({ back_status }: MealOrder): string[] {
   return back_status === '待退单' ? ['okBasicTip', 'noBasicTip'] : []
 }

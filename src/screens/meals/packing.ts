@@ -1,11 +1,11 @@
 import { costOf, fenOf, sumOf } from '../../backend/money'
-import type { Row } from '../../backend/records'
+import type { CartDish } from '../../campus/canteen/tables'
 
 /**
  * Dishes with the same packing charge share their boxes, and a box that is begun is paid in full.
  * `mixed_coefficient` is the share of a box that one portion fills. Lines that lack a column cost nothing at all.
  */
-export function countPackCharge(lines: Row[]): number {
+export function countPackCharge(lines: CartDish[]): number {
   const figures = lines.flatMap((line) => [line.packing_charge, line.mixed_coefficient, line.dish_number])
   if (figures.some((figure) => Number.isNaN(Number(figure)))) return 0
 

@@ -1,22 +1,22 @@
-import type { Row } from '../../backend/records'
+import type { CartDish, CartStall } from '../../campus/canteen/tables'
 
 // The ticks of the cart: `pckState` on a stall, `ckState` on each of its lines.
 
-const linesOf = (stall: Row): Row[] => stall.subCh ?? []
+const linesOf = (stall: CartStall) => stall.subCh ?? []
 
-export function updateToParent(stall: Row, isTicked: boolean) {
+export function updateToParent(stall: CartStall, isTicked: boolean) {
   stall.pckState = isTicked
   for (const line of linesOf(stall)) line.ckState = isTicked
 }
 
 /** The stall follows only when all its lines agree, so it stays ticked when one of them is unticked. */
-export function updateToChild(stall: Row, line: Row, isTicked: boolean) {
+export function updateToChild(stall: CartStall, line: CartDish, isTicked: boolean) {
   line.ckState = isTicked
   if (linesOf(stall).every(({ ckState }) => !!ckState === isTicked)) stall.pckState = isTicked
 }
 
 /** "4,9,11", or the empty text. */
-export function tickedIds(stalls: Row[]): string {
+export function tickedIds(stalls: CartStall[]): string {
   return stalls
     .flatMap(linesOf)
     .filter(({ ckState }) => ckState)

@@ -1,12 +1,13 @@
 import { reactive } from 'vue'
 import type { Api } from '../../backend/api'
 import { desc, eq, isAnswered, reading, type ConditionOf, type Query, type Row } from '../../backend/records'
+import type { Department } from './tables'
 
 /** A walk through a tree: the breadcrumb, and the entries of the level at its end. */
 export abstract class Trail {
   /** The crumbs after "全部". Each is known by its place, since a class and a year may have the same number. */
-  path: Row[] = []
-  entries: Row[] = []
+  path: Department[] = []
+  entries: Department[] = []
   /** The last read of this level was refused or got no answer. */
   hasFailed = false
   private turn = 0
@@ -15,7 +16,7 @@ export abstract class Trail {
     return reactive(this) as this
   }
 
-  enter(entry: Row): Promise<void> {
+  enter(entry: Department): Promise<void> {
     return this.open([...this.path, entry])
   }
 
@@ -28,7 +29,7 @@ export abstract class Trail {
     return this.backTo(this.path.length)
   }
 
-  protected open(path: Row[], entriesMeanwhile: Row[] = []): Promise<void> {
+  protected open(path: Department[], entriesMeanwhile: Department[] = []): Promise<void> {
     const turn = ++this.turn
     this.path = path
     this.entries = entriesMeanwhile
@@ -40,7 +41,7 @@ export abstract class Trail {
   protected abstract read(isHere: () => boolean): Promise<void>
 
   /** No rows after a refusal or without an answer. */
-  protected async rowsOf(query: Query | undefined): Promise<Row[]> {
+  protected async rowsOf<Found extends Row>(query: Query<Found> | undefined): Promise<Found[]> {
     const { turn } = this
     const answer = query && (await this.api.post(query))
     if (query && turn === this.turn) this.hasFailed = !isAnswered(answer)
@@ -52,9 +53,9 @@ export const newestFirst = { order: [desc('create_time')] }
 
 /** The read of a department's sub-departments, or of the top level. Nothing for a department without a number. */
 export function departmentsUnder(
-  parent: Row | undefined,
+  parent: Department | undefined,
   ...first: ConditionOf<'deptService'>[]
-): Query | undefined {
+): Query<Department> | undefined {
   if (parent && !parent.dept_number) return undefined
   const place: ConditionOf<'deptService'> = parent
     ? eq('parent_number', parent.dept_number)

@@ -1,3 +1,5 @@
+import type { RowOf } from '../../backend/tables'
+
 declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
@@ -12,4 +14,10 @@ declare module '../../backend/tables' {
   }
 }
 
-export {}
+/** A department, or a year or class that stands in the same tree. */
+export type Department = RowOf<'deptService'>
+/** An entry of the address book. */
+export type Entry = RowOf<'srv_oa_pubinfo_addrbook_info'>
+export type Guide = RowOf<'srv_oa_pubinfo_office_guide_info'>
+export type Category = RowOf<'srv_oa_pubinfo_office_guide_info_count'>
+export type Duty = RowOf<'srv_oa_emergency_help_service_info'>

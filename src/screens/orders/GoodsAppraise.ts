@@ -1,15 +1,17 @@
-import { adding, changing, eq, reading, type Query, type Row } from '../../backend/records'
+import { adding, changing, eq, reading, type Query } from '../../backend/records'
 import { Steps } from '../../backend/steps'
 import { write } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { Screen } from '../../ui/screen/Screen'
+import type { Scored } from '../../campus/goods/tables'
+import type { OrderLine } from '../../campus/orders/tables'
 import { isGift } from './rules'
 
 type Write = 'shop' | 'goods' | 'order' | 'lines'
 
 /** Stars and comments for the goods and the shop of one order. A score of 0 means that no star was tapped. */
 export class GoodsAppraise extends Screen {
-  dishlist: Row[] = []
+  dishlist: (OrderLine & Scored)[] = []
   star1 = 0
   star2 = 0
   star3 = 0

@@ -1,4 +1,4 @@
-import { desc, eq, reading, type Row } from '../../backend/records'
+import { desc, eq, reading } from '../../backend/records'
 import { orderLines, refreshOrderList } from '../../campus/orders/orders'
 import {
   detail,
@@ -12,6 +12,7 @@ import {
   text,
   type BasePage,
 } from '../../runtime'
+import type { OrderLine } from '../../campus/orders/tables'
 import AppliedLine from './AppliedLine.vue'
 import { opening } from './operations'
 import RefundCard from './RefundCard.vue'
@@ -45,7 +46,7 @@ const itsLine = {
   by: { order_code: 'order_code', goods_code: 'goods_code', order_details_code: 'order_details_code' },
 } as const
 
-const appliedLine = (ctrl: BasePage): Row | undefined => ctrl.mainModel.subCh?.[0]
+const appliedLine = (ctrl: BasePage): OrderLine | undefined => ctrl.mainModel.subCh?.[0]
 
 function prefillFromLine(ctrl: BasePage) {
   const line = appliedLine(ctrl)

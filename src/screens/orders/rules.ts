@@ -1,13 +1,15 @@
-import { eq, type Condition, type Row } from '../../backend/records'
+import { eq, type Condition } from '../../backend/records'
+import type { Order, OrderLine } from '../../campus/orders/tables'
+import type { Group } from './tables'
 
 // What a buyer may do with an order, a line and a delivery group, and how their states read.
 
-export const isUnpaid = (order: Row) => order.order_status === '待付款'
-export const isGift = (line: Row) => line.goods_type === '赠品'
-const isPaid = (order: Row) => !isUnpaid(order) && order.order_status !== '关闭'
+export const isUnpaid = (order: Order) => order.order_status === '待付款'
+export const isGift = (line: OrderLine) => line.goods_type === '赠品'
+const isPaid = (order: Order) => !isUnpaid(order) && order.order_status !== '关闭'
 
 /** The names of the actions on an order's card. */
-export function buttonsOfOrder(order: Row): string[] {
+export function buttonsOfOrder(order: Order): string[] {
   const waitsForPickUp = order.dzq === '待自取'
   return namesOf({
     caOrderTip: isUnpaid(order),
@@ -19,7 +21,7 @@ export function buttonsOfOrder(order: Row): string[] {
 }
 
 /** The receipt of a line is stored in `back_state` too, so "已签收" there still means that nothing was returned. */
-export function buttonsOfLine(order: Row, line: Row): string[] {
+export function buttonsOfLine(order: Order, line: OrderLine): string[] {
   if (!isPaid(order)) return []
   const isReturnable = !isGift(line) && ['', '未退货', '已签收'].includes(line.back_state ?? '')
   return namesOf({
@@ -29,7 +31,7 @@ export function buttonsOfLine(order: Row, line: Row): string[] {
   })
 }
 
-export function buttonsOfGroup({ parcel_code, delivery_mode, delivery_state }: Row): string[] {
+export function buttonsOfGroup({ parcel_code, delivery_mode, delivery_state }: Group): string[] {
   return namesOf({
     LogisticNode: parcel_code != null && delivery_mode !== '配货中',
     receive: delivery_state === '配送中',
@@ -42,14 +44,14 @@ function namesOf(buttons: Record<string, boolean>): string[] {
 }
 
 /** Which of its order's lines a delivery group holds. */
-export function linesOfGroup({ delivery_state, parcel_code }: Row): [Condition, Condition?] {
+export function linesOfGroup({ delivery_state, parcel_code }: Group): [Condition, Condition?] {
   if (delivery_state === '准备中')
     return [{ colName: 'parcel_code', ruleType: 'isnull' }, eq('state', '准备中')]
   if (delivery_state === '待自取') return [eq('state', '待取货'), eq('delivery_mode', '自取')]
   return [eq('parcel_code', parcel_code)]
 }
 
-export function statusText(order: Row, user_number: unknown): string {
+export function statusText(order: Order, user_number: unknown): string {
   return isUnpaid(order) && order.create_user !== user_number ? '等待买家付款' : order.order_status
 }
 

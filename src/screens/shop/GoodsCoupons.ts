@@ -1,9 +1,9 @@
-import type { Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
+import type { Offer } from './tables'
 
 /** The offers on one goods item, as its detail has read them. */
 export class GoodsCoupons extends Screen {
-  moneylist: Row[] = this.navParams.get('data') ?? []
+  moneylist: Offer[] = this.navParams.get('data') ?? []
 
   override ionViewDidLoad() {
     if (!this.navParams.get('data')) this.api.presentToast('获取数据异常，请联系管理员！')

@@ -1,8 +1,11 @@
-import { asc, eq, reading, textOf, type Row } from '../../backend/records'
+import { asc, eq, reading, textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
+import type { Goods, Merchant } from '../../campus/goods/tables'
 import { adddatatocart, rightaddcart, type Wish } from './cartLine'
 import { closedStamps, readMerchants, readTelling } from './catalogue'
+import type { Evaluation, Offer } from './tables'
 
 const asSheet = { cssClass: 'QoxPopover' }
 
@@ -10,13 +13,13 @@ const asSheet = { cssClass: 'QoxPopover' }
 export class GoodsDetail extends Screen {
   isLoadingTip: ListStatus = 'loading'
   maintab = 0
-  firstdata: Row = {}
-  filelisturl: Row[] = [{ fileurl: '' }]
-  comentall: Row[] = []
+  firstdata: Goods = {}
+  filelisturl: RowOf<'srv_qvfile_service'>[] = [{ fileurl: '' }]
+  comentall: Evaluation[] = []
   /** How many evaluations the server has; at most 15 are read. */
   total = 0
-  moneylist: Row[] = []
-  merchantlist: Row[] = []
+  moneylist: Offer[] = []
+  merchantlist: Merchant[] = []
 
   get hasProperties(): boolean {
     return (this.firstdata.is_optional_property || '否') !== '否'

@@ -1,19 +1,21 @@
-import { asc, eq, reading, textOf, type Row } from '../../backend/records'
+import { asc, eq, reading, textOf } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/writes'
 import type { ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
+import type { Goods } from '../../campus/goods/tables'
 import { adddatatocart, rightaddcart } from './cartLine'
 import { readTelling } from './catalogue'
 import { isAvailable, matchOf, propertyOf, type Property } from './properties'
+import type { Instance } from './tables'
 
 /** The picker of a property combination and a quantity, which then writes the cart line. */
 export class GoodsPopover extends Screen {
-  goods: Row = this.navParams.get('data') ?? {}
+  goods: Goods & { outtype?: '0' | '1' } = this.navParams.get('data') ?? {}
   status: ListStatus = 'loading'
   attributelist: Property[] = []
-  matchlist: Row[] = []
+  matchlist: Instance[] = []
   /** The last instance that matched. Its price and stock stay on show while the choice is incomplete again. */
-  match?: Row = undefined
+  match?: Instance = undefined
   number = 1
 
   get priceall(): unknown {

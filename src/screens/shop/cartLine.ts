@@ -1,11 +1,12 @@
-import { adding, type Row } from '../../backend/records'
+import { adding } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
+import type { Goods } from '../../campus/goods/tables'
 
 // The cart-line write of the goods detail and the property picker.
 
 export interface Wish {
-  goods: Row
+  goods: Goods
   number: number
   /** Null for goods without properties. */
   property_name: string | null

@@ -1,6 +1,7 @@
-import { asc, contains, desc, eq, reading, textOf, type ConditionOf, type Row } from '../../backend/records'
+import { asc, contains, desc, eq, reading, textOf, type ConditionOf } from '../../backend/records'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
+import type { Goods, GoodsType, Merchant } from '../../campus/goods/tables'
 import { readMerchants, readTelling } from './catalogue'
 
 /** Goods page by page, narrowed either by a category or by a searched name. */
@@ -12,10 +13,10 @@ export abstract class GoodsList extends Screen {
   filterStr = ''
   type_code = ''
   goodsname = ''
-  categories: Row[] = []
+  categories: GoodsType[] = []
   /** The panel with all categories is open. */
   show = false
-  merchantinfo: Row[] = []
+  merchantinfo: Merchant[] = []
   coversClosedRows = false
   list = new PagedList((pageNo, pages) => this.readGoods(pageNo, pages))
 
@@ -66,12 +67,12 @@ export abstract class GoodsList extends Screen {
     return this.categories.length > 0
   }
 
-  handdata(category: Row) {
+  handdata(category: GoodsType) {
     this.choose(category)
     return this.list.refresh({ isOther: true })
   }
 
-  protected choose({ type_code, type_name }: Row) {
+  protected choose({ type_code, type_name }: GoodsType) {
     Object.assign(this, {
       type_code: textOf(type_code),
       filterStr: textOf(type_name),
@@ -88,7 +89,7 @@ export abstract class GoodsList extends Screen {
     return this.api.nativeOpenPage(this.searchScreen!)
   }
 
-  openGoods(row: Row) {
+  openGoods(row: Goods) {
     return this.api.nativeOpenPage('GoodsDetail', { ...row })
   }
 

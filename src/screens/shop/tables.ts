@@ -1,3 +1,5 @@
+import type { RowOf } from '../../backend/tables'
+
 declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
@@ -8,4 +10,8 @@ declare module '../../backend/tables' {
   }
 }
 
-export {}
+/** An offer on a goods item. */
+export type Offer = RowOf<'srv_rear_mall_goods_detail_coupon'>
+/** A combination of properties that can be bought. */
+export type Instance = RowOf<'srv_rear_mall_goods_property'>
+export type Evaluation = RowOf<'srv_rear_mall_evaluated_goods'>

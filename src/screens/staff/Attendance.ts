@@ -1,14 +1,15 @@
-import { asc, eq, reading, type Row } from '../../backend/records'
+import { asc, eq, reading } from '../../backend/records'
 import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { boundsOf, createWeekNumber, isBefore, monthAfter, monthOf, type Month } from './month'
+import type { Report } from './tables'
 
 /** The user's own attendance, a month at a time. */
 export class Attendance extends Screen {
   currentDate = monthOf(new Date())
   /** Of the month on show. Its bar stays usable after a failure. */
   status: ListStatus = 'loading'
-  private reports: Row[] = []
+  private reports: Report[] = []
 
   get realData() {
     return createWeekNumber(this.currentDate, this.reports)
@@ -28,7 +29,7 @@ export class Attendance extends Screen {
     return this.show(monthAfter(this.currentDate, isPast ? 1 : 0))
   }
 
-  getAttendanceDetail({ employee_id, attendance_date }: Row) {
+  getAttendanceDetail({ employee_id, attendance_date }: Report) {
     return this.api.nativeOpenPage('Attendancedetail', { currentDate: attendance_date, employee_id })
   }
 

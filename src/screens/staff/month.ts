@@ -1,6 +1,7 @@
 // A month of attendance: its bounds, its grid, and what a day's two lines say.
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
 import { daysIn, partsOf } from '../../ui/dates/dateText'
+import type { Report } from './tables'
 
 export interface Month {
   year: number
@@ -31,11 +32,11 @@ export function weekdaysOf(month: Month): string[] {
 export interface ReportedDay {
   day: number
   isWeekend: boolean
-  report: Row
+  report: Report
 }
 
 /** Lines of seven days. A day without a report leaves its cell empty, and a line without any is left out. */
-export function createWeekNumber(shown: Month, reports: Row[]): (ReportedDay | undefined)[][] {
+export function createWeekNumber(shown: Month, reports: Report[]): (ReportedDay | undefined)[][] {
   const days = new Map<number, ReportedDay>()
   for (const report of reports) {
     const [year, month, day = 0] = partsOf(report?.attendance_date) ?? []
@@ -53,7 +54,7 @@ export interface StateLine {
 }
 
 /** The lines for arrival and departure, each only where the report has its flag. */
-export function linesOf({ is_late_1st, is_leave_early_1st, is_absenteeism }: Row): StateLine[] {
+export function linesOf({ is_late_1st, is_leave_early_1st, is_absenteeism }: Report): StateLine[] {
   const absence = textOf(is_absenteeism)
   return Object.entries({ 迟到: is_late_1st, 早退: is_leave_early_1st })
     .filter(([, flag]) => flag != null)

@@ -1,3 +1,5 @@
+import type { RowOf } from '../../backend/tables'
+
 declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
@@ -12,4 +14,5 @@ declare module '../../backend/tables' {
   }
 }
 
-export {}
+/** A day of somebody's attendance. */
+export type Report = RowOf<'srv_hr_attendance_day_report'>

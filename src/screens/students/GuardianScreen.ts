@@ -1,5 +1,6 @@
 import { desc, eq, reading, says, type Query, type Response, type Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
+import type { GuardianRecord } from './tables'
 
 declare module '../../backend/events' {
   interface Events {
@@ -21,7 +22,7 @@ export class GuardianScreen extends Screen {
   }
 
   /** The student's records, the newest first. Undefined after a failure, and when a later read has begun. */
-  protected async readRecords(uid: string): Promise<Row[] | undefined> {
+  protected async readRecords(uid: string): Promise<GuardianRecord[] | undefined> {
     const isWanted = this.asking('record')
     const answer = await this.api.post(
       reading(service, [eq('stu_id', uid)], {
@@ -34,7 +35,7 @@ export class GuardianScreen extends Screen {
   }
 
   /** A refusal may come with an empty `data`, which must not pass for "no record yet". */
-  protected rowsOf(answer: Response | undefined): Row[] | undefined {
+  protected rowsOf<Found extends Row>(answer: Response<Found> | undefined): Found[] | undefined {
     if (Array.isArray(answer?.data) && !says(answer, 'FAILURE')) return answer.data
     this.api.mention(failureText(answer))
   }
@@ -43,7 +44,7 @@ export class GuardianScreen extends Screen {
     return this.send({ queryMethod: 'commonAdd', interfaceName: 'add', data: [{ stu_id: uid }] })
   }
 
-  protected changeRecord(uid: string, columns: Row): Promise<boolean> {
+  protected changeRecord(uid: string, columns: GuardianRecord): Promise<boolean> {
     const condition = [eq('stu_id', uid)]
     return this.send({ queryMethod: 'commonUpdate', interfaceName: 'update', condition, data: [columns] })
   }

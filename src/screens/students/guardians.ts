@@ -1,5 +1,5 @@
 // A student's guardian record: two slots of four columns each, and the identity data that the student confirms.
-import type { Row } from '../../backend/records'
+import type { GuardianRecord } from './tables'
 
 export type Slot = 1 | 2
 export const slots: Slot[] = [1, 2]
@@ -13,12 +13,12 @@ export const appellations = [unchosen, '父亲', '母亲', '其他']
 export const documentTypes = [unchosen, '居民身份证', '港澳台身份证', '其他']
 export const yesOrNo = [unchosen, '是', '否']
 
-export function guardianIn(record: Row, slot: Slot): Guardian {
+export function guardianIn(record: GuardianRecord, slot: Slot): Guardian {
   return Object.fromEntries(parts.map((part) => [part, record[`guardians${slot}_${part}`]]))
 }
 
 /** The four columns of one slot. Without a guardian they are null, which clears it. */
-export function columnsOf(slot: Slot, guardian: Guardian = {}): Row {
+export function columnsOf(slot: Slot, guardian: Guardian = {}): GuardianRecord {
   return Object.fromEntries(parts.map((part) => [`guardians${slot}_${part}`, guardian[part] ?? null]))
 }
 
@@ -37,9 +37,20 @@ export function objectionTo({
 
 const isChosen = (value?: string | null) => !!value && value !== unchosen.value
 
+/** A part of the student row and of the person row. */
+export interface Held {
+  name?: unknown
+  student_no?: unknown
+  identity_no?: unknown
+  identity_type?: unknown
+}
+
 /** What the student row and the person row give to the record's empty columns. */
-export function fillIn(record: Row, { name, student_no, identity_no, identity_type }: Row): Row {
-  const held = {
+export function fillIn(
+  record: GuardianRecord,
+  { name, student_no, identity_no, identity_type }: Held,
+): GuardianRecord {
+  const held: GuardianRecord = {
     stu_name: name,
     stu_no: student_no,
     approved_student_no: student_no,
@@ -49,7 +60,9 @@ export function fillIn(record: Row, { name, student_no, identity_no, identity_ty
     approval_certificate_number: identity_no,
   }
   return Object.fromEntries(
-    Object.entries(held).filter(([column, value]) => isEmpty(record[column]) && !isEmpty(value)),
+    Object.entries(held).filter(
+      ([column, value]) => isEmpty(record[column as keyof GuardianRecord]) && !isEmpty(value),
+    ),
   )
 }
 

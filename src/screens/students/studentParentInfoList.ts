@@ -1,10 +1,10 @@
-import type { Row } from '../../backend/records'
 import { columnsOf, guardianIn, slots, type Slot } from './guardians'
 import { GuardianScreen } from './GuardianScreen'
+import type { GuardianRecord } from './tables'
 
 /** The student's two guardians. A student without a record gets an empty one here. */
 export class studentParentInfoList extends GuardianScreen {
-  private record: Row = {}
+  private record: GuardianRecord = {}
 
   get guardians() {
     return slots.map((slot) => ({ slot, ...guardianIn(this.record, slot) }))

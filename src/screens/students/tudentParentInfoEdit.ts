@@ -1,7 +1,8 @@
 import { watch } from 'vue'
-import { eq, reading, type Row } from '../../backend/records'
-import { fillIn } from './guardians'
+import { eq, reading } from '../../backend/records'
+import { fillIn, type Held } from './guardians'
 import { GuardianScreen } from './GuardianScreen'
+import type { GuardianRecord } from './tables'
 
 const columns = [
   'stu_name',
@@ -13,11 +14,11 @@ const columns = [
   'approval_certificate_number',
   'whether_incumbency',
   'entrance_date',
-]
+] as const
 
 /** The student confirms or corrects the identity data that the school holds. The name is misspelt like this. */
 export class tudentParentInfoEdit extends GuardianScreen {
-  record: Row = {}
+  record: GuardianRecord = {}
   /** Until then, a save would write an empty form over the stored one. */
   isRecordRead = false
 
@@ -35,7 +36,7 @@ export class tudentParentInfoEdit extends GuardianScreen {
   async update() {
     const uid = this.app.users.user?.uid
     if (!uid || !this.isRecordRead) return
-    const row = Object.fromEntries(columns.map((column) => [column, this.record[column]]))
+    const row: GuardianRecord = Object.fromEntries(columns.map((column) => [column, this.record[column]]))
     if (typeof row.entrance_date === 'string') row.entrance_date = row.entrance_date.split('T')[0]
     if (await this.changeRecord(uid, row)) await this.leave('保存成功!')
   }
@@ -65,7 +66,7 @@ export class tudentParentInfoEdit extends GuardianScreen {
     if (this.isRecordRead) this.fill({ name, student_no, identity_no })
   }
 
-  private fill(held: Row) {
+  private fill(held: Held) {
     Object.assign(this.record, fillIn(this.record, held))
   }
 }

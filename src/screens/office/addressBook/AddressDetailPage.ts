@@ -1,12 +1,13 @@
-import { isAnswered, type Row } from '../../../backend/records'
+import { isAnswered } from '../../../backend/records'
+import type { SysUser } from '../../../backend/users'
 import { Screen } from '../../../ui/screen/Screen'
-import { cardOfAccount, cardOfEntry, isMissing, readEntry, readOne } from './people'
+import { type Card, cardOfAccount, cardOfEntry, isMissing, readEntry, readOne } from './people'
 
 /** One person's card, with a button that calls the mobile number. */
 export class AddressDetailPage extends Screen {
   /** Otherwise the person is an account, which has no landline, department and address. */
   isEntry = String(this.navParams.get('type')) === '1'
-  user: Row = {}
+  user: Card = {}
 
   override ionViewDidLoad() {
     const uid = this.navParams.get('uid')
@@ -31,7 +32,7 @@ export class AddressDetailPage extends Screen {
   }
 
   /** The account is enough to call the person; name and gender follow. */
-  private async getStudentInfo(account: Row) {
+  private async getStudentInfo(account: SysUser) {
     this.user = cardOfAccount(account)
     const student = await readOne(
       this.api,

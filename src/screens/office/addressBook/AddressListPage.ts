@@ -1,6 +1,6 @@
-import type { Row } from '../../../backend/records'
 import { Screen } from '../../../ui/screen/Screen'
-import { StaffDirectory, StudentDirectory, type Directory } from './directories'
+import type { Entry } from '../tables'
+import { StaffDirectory, StudentDirectory, type Directory, type Person } from './directories'
 import { isMissing, isRefusal, noOwnEntry, ownAccount, readEntry } from './people'
 
 /** The address book: the user's own entry, the staff by department, the students by year and class. */
@@ -8,7 +8,7 @@ export class AddressListPage extends Screen {
   /** The directory on show: "kittens" is the staff's, "puppies" the students'. */
   pet = 'kittens'
   isShowTabs = false
-  user: Row = {}
+  user: Entry = {}
   staff = new StaffDirectory(this.api)
   students = new StudentDirectory(this.api)
 
@@ -58,7 +58,7 @@ export class AddressListPage extends Screen {
     void this.getCurrUserInfo()
   }
 
-  onUserClick(row: Row) {
+  onUserClick(row: Person) {
     const person = this.isStaffShown ? { type: 1, uid: row.person_id } : { type: 2, uid: row.uid }
     return this.api.nativeOpenPage('AddressDetailPage', person)
   }

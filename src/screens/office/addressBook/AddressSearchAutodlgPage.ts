@@ -1,4 +1,5 @@
-import { contains, reading, type Row } from '../../../backend/records'
+import { contains, reading } from '../../../backend/records'
+import type { RowOf } from '../../../backend/tables'
 import { Screen } from '../../../ui/screen/Screen'
 import { Search } from '../../../ui/lists/Search'
 
@@ -19,7 +20,7 @@ export class AddressSearchAutodlgPage extends Screen {
     return data?.filter(Boolean) ?? []
   })
 
-  onItemSelect(item: Row) {
+  onItemSelect(item: RowOf<'srv_user_public_info'>) {
     return this.giveWayTo('AddressDetailPage', { ...item })
   }
 }

@@ -1,11 +1,12 @@
-import { eq, type Row } from '../../../backend/records'
+import { eq } from '../../../backend/records'
 import { write } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
 import { addressBook, isMissing, isRefusal, noOwnEntry, ownAccount, readEntry } from './people'
+import type { Entry } from '../tables'
 
 /** The user's own contact details: staff correct their address-book entry, students their account. */
 export class AddressUpdatePage extends Screen {
-  user: Row = {}
+  user: Entry = {}
   isStaff = false
 
   override ionViewDidLoad() {

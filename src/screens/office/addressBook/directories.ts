@@ -1,14 +1,19 @@
-import { eq, reading, type Query, type Row } from '../../../backend/records'
+import { eq, reading, type Query } from '../../../backend/records'
+import type { RowOf } from '../../../backend/tables'
 import { PagedList } from '../../../ui/lists/PagedList'
 import { departmentsUnder, Trail } from '../Trail'
+import type { Entry } from '../tables'
 import { addressBook } from './people'
 import { classEntry, provisionalYears, questionOf, yearEntry } from './studentLevels'
 
+/** A member of staff, or a student. */
+export type Person = Entry & RowOf<'srv_stu_student_info_basic_one'>
+
 export abstract class Directory extends Trail {
   /** Absent at a level that has none. Each level gets a new list, so a late page lands in one that nobody sees. */
-  people?: PagedList
+  people?: PagedList<Person>
 
-  protected listOf(query: Query | undefined): PagedList | undefined {
+  protected listOf(query: Query<Person> | undefined): PagedList<Person> | undefined {
     return query && new PagedList((pageNo) => this.api.post({ ...query, page: { pageNo, rownumber: 10 } }))
   }
 }
@@ -46,7 +51,7 @@ export class StudentDirectory extends Directory {
 
   private async readYears(isHere: () => boolean) {
     this.entries = provisionalYears(new Date().getFullYear()).map(yearEntry)
-    const rows: Row[] = await this.rowsOf(reading('srv_stu_student_info_basic_year'))
+    const rows = await this.rowsOf(reading('srv_stu_student_info_basic_year'))
     if (isHere()) this.entries = rows.map(({ enrollment_year }) => yearEntry(enrollment_year))
   }
 }

@@ -1,7 +1,12 @@
-import type { Api } from '../../../backend/api'
+import type { Api, OneRow } from '../../../backend/api'
 import { eq, readingOne, type Row } from '../../../backend/records'
+import type { ColumnOf, RowOf } from '../../../backend/tables'
 import type { Services } from '../../../backend/services'
-import { isStudent } from '../../../backend/users'
+import { isStudent, type SysUser } from '../../../backend/users'
+
+import type { Entry } from '../tables'
+
+type Student = RowOf<'srv_stu_student_info_basic_one'>
 
 // A person is an entry of the address book, as staff are, or an account with its student row.
 
@@ -9,19 +14,19 @@ export const addressBook = 'srv_oa_pubinfo_addrbook_info'
 export const noOwnEntry = '没有您的通讯录信息,请联系管理员!'
 
 /** The row, {} when there is none, a refusal, or nothing without an answer. */
-export async function readOne(
+export async function readOne<Of extends string>(
   api: Api,
-  service: string,
-  column: string,
+  service: Of,
+  column: ColumnOf<Of>,
   key: unknown,
-): Promise<Row | undefined> {
-  if (!key) return {} // the server ignores an empty condition and would send somebody else
+): Promise<OneRow<RowOf<Of>> | undefined> {
+  if (!key) return {} as RowOf<Of> // the server ignores an empty condition and would send somebody else
   return api.post(readingOne(service, [eq(column, key)]))
 }
 
 export const readEntry = (api: Api, uid: unknown) => readOne(api, addressBook, 'person_id', uid)
 export const isMissing = (row: Row) => !Object.keys(row).length
-export const isRefusal = (row: Row) => !!row.state && row.state !== 'SUCCESS'
+export const isRefusal = (row: OneRow<Entry>) => !!row.state && row.state !== 'SUCCESS'
 
 /** Who is signed in. Right after a login the account may have to be read first. */
 export async function ownAccount({ stored, users }: Services): Promise<{ uid?: string; isStudent: boolean }> {
@@ -30,11 +35,16 @@ export async function ownAccount({ stored, users }: Services): Promise<{ uid?: s
   return { uid: user?.uid, isStudent: isStudent(user) }
 }
 
-export function cardOfEntry(entry: Row): Row {
+/** What the card of a person shows. */
+export interface Card extends Entry {
+  user_disp?: string
+}
+
+export function cardOfEntry(entry: Entry): Card {
   return { ...entry, user_disp: [entry.name, entry.department].filter(Boolean).join('/') }
 }
 
-export function cardOfAccount(account: Row, student?: Row): Row {
+export function cardOfAccount(account: SysUser, student?: Student): Card {
   return {
     ...account,
     user_disp: account.user_disp || account.real_name,

@@ -1,5 +1,7 @@
-import { eq, reading, textOf, type Query, type Row } from '../../../backend/records'
+import { eq, reading, textOf, type Query } from '../../../backend/records'
+import type { RowOf } from '../../../backend/tables'
 import { newestFirst } from '../Trail'
+import type { Department } from '../tables'
 
 // The student directory leads through teaching departments, then enrolment years, then classes.
 
@@ -7,7 +9,7 @@ const teachingRoot = 'TAVROJX'
 const firstYear = 2017
 
 /** What the level at the end of these crumbs asks for. Nothing when a crumb lacks its key. */
-export function questionOf(path: Row[]): Query | undefined {
+export function questionOf(path: Department[]): Query | undefined {
   if (path.some(({ dept_number }) => !dept_number)) return undefined
   const keyOf = (type?: string) => path.findLast(({ dept_type }) => kindOf(dept_type) === type)?.dept_number
   const chosen = [
@@ -25,11 +27,11 @@ export function questionOf(path: Row[]): Query | undefined {
 /** Departments have a `dept_type` of the server's own, which says nothing about the level. */
 const kindOf = (dept_type: unknown) => ['year', 'class'].find((kind) => kind === dept_type)
 
-export function yearEntry(year: unknown): Row {
+export function yearEntry(year: unknown): Department {
   return { dept_type: 'year', dept_number: Number(year), dept_name: `${textOf(year)}级学生` }
 }
 
-export function classEntry(row: Row): Row {
+export function classEntry(row: RowOf<'srv_stu_class_info_basic'>): Department {
   return { ...row, dept_type: 'class', dept_number: row.id, dept_name: row.class_name }
 }
 

@@ -1,6 +1,7 @@
-import { eq, readingOne, type Row } from '../../../backend/records'
+import { eq, readingOne } from '../../../backend/records'
 import { Screen } from '../../../ui/screen/Screen'
 import { departmentsUnder, Trail } from '../Trail'
+import type { Department } from '../tables'
 
 /** The departments' introductions, along their tree. */
 export class AddressdListPage extends Screen {
@@ -13,7 +14,7 @@ export class AddressdListPage extends Screen {
 
 class Introductions extends Trail {
   /** Always the department of the last crumb: as it was listed, until it was read again. */
-  currDept?: Row
+  currDept?: Department
 
   protected async read(isHere: () => boolean) {
     const department = (this.currDept = this.path.at(-1))

@@ -1,13 +1,14 @@
-import { desc, eq, isAnswered, reading, textOf, type Response, type Row } from '../../../backend/records'
+import { desc, eq, isAnswered, reading, textOf, type Response } from '../../../backend/records'
 import { PagedList } from '../../../ui/lists/PagedList'
 import { Screen } from '../../../ui/screen/Screen'
+import type { Category, Guide } from '../tables'
 
 // The office guide: its categories, the guides of one, and one guide.
 
 const service = 'srv_oa_pubinfo_office_guide_info'
 
 export class officeGuideType extends Screen {
-  types: Row[] = []
+  types: Category[] = []
 
   override ionViewDidLoad() {
     void this.showOnceRead(async () => {
@@ -17,20 +18,20 @@ export class officeGuideType extends Screen {
     })
   }
 
-  locadData(category: Row) {
+  locadData(category: Category) {
     return this.api.nativeOpenPage('officeGuideQueryList', { ...category })
   }
 }
 
 export class officeGuideQueryList extends Screen {
   typeName = textOf(this.navParams.get('info_category'))
-  list: PagedList = new PagedList((pageNo) => this.getOfficeListData(pageNo), true)
+  list = new PagedList<Guide>((pageNo) => this.getOfficeListData(pageNo), true)
 
   override ionViewDidLoad() {
     void this.list.refresh()
   }
 
-  private async getOfficeListData(pageNo: number): Promise<Response | undefined> {
+  private async getOfficeListData(pageNo: number): Promise<Response<Guide> | undefined> {
     if (!this.typeName) return {}
     const answer = await this.api.post(
       reading(service, [eq('info_category', this.typeName)], {
@@ -43,13 +44,13 @@ export class officeGuideQueryList extends Screen {
     return wouldEmpty ? undefined : answer
   }
 
-  locadData({ guide_name, id }: Row) {
+  locadData({ guide_name, id }: Guide) {
     return this.api.nativeOpenPage('officeGuideQueryDetail', { category: guide_name, id })
   }
 }
 
 export class officeGuideQueryDetail extends Screen {
-  showDetail: Row = {}
+  showDetail: Guide = {}
 
   override ionViewDidLoad() {
     const id = this.navParams.get('id')

@@ -1,6 +1,7 @@
-import { adding, reading, textOf, type Row } from '../../../backend/records'
+import { adding, reading, textOf } from '../../../backend/records'
 import { Screen } from '../../../ui/screen/Screen'
 import { sectionsOf } from './sections'
+import type { Duty } from '../tables'
 
 /** Emergency help. Recording a call for help and dialling are separate steps, and neither waits for the server. */
 export class HelpPage extends Screen {
@@ -28,11 +29,11 @@ export class HelpPage extends Screen {
     this.app.device.dialer.callAtOnce(textOf(this.dutyOf(code).help_srv_phone))
   }
 
-  private dutyOf(code: number): Row {
+  private dutyOf(code: number): Duty {
     return this.sections.find((section) => section.code === code)!.duty
   }
 
-  private async saveHelpRecord({ id, help_srv_name }: Row) {
+  private async saveHelpRecord({ id, help_srv_name }: Duty) {
     const remark = `${textOf(await this.app.stored.get('login_name'))}进行了求助`
     const answer = await this.api.post(
       adding('srv_oa_emergency_online_help_record', [{ help_srv_id: id, help_srv_name, remark }]),

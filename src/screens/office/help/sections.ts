@@ -1,10 +1,10 @@
-import type { Row } from '../../../backend/records'
+import type { Duty } from '../tables'
 
 export interface Section {
   code: number
   label: string
   /** The duty service's row; only a default number until the server has sent one. */
-  duty: Row
+  duty: Duty
 }
 
 const services = [
@@ -14,7 +14,7 @@ const services = [
 ]
 
 /** The last row of each kind wins. Whatever the server says, every section has a number to call. */
-export function sectionsOf(duties: Row[]): Section[] {
+export function sectionsOf(duties: Duty[]): Section[] {
   return services.map(({ code, type, label, defaultPhone }) => {
     const duty = duties.findLast((row) => row?.help_srv_type === type)
     return { code, label, duty: { ...duty, help_srv_phone: duty?.help_srv_phone || defaultPhone } }
