@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
 
 it('is asked for until it is known: once by all who need it, and again after a lost answer', async () => {
-  const { app, held } = fakeApp({ answer: () => hold })
+  const { app, held } = fakeApp({ user: null, answer: () => hold })
   const load = () => void app.dictionary.load()
   const answer = async (...given: object[]) => {
     await settled()

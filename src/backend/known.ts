@@ -1,14 +1,20 @@
-import { shallowReactive } from 'vue'
+import { shallowRef } from 'vue'
 
 /** Something that a session learns once. Whoever needs it asks until it is known, however often an answer gets lost. */
 export class Known<Value> {
-  /** Undefined until it is known. */
-  value?: Value = undefined
-  private reading?: Promise<Value | undefined> = undefined
+  private kept = shallowRef<Value>()
+  private reading?: Promise<Value | undefined>
 
   /** `read` resolves to undefined without an answer. */
-  constructor(private read: () => Promise<Value | undefined>) {
-    return shallowReactive(this)
+  constructor(private read: () => Promise<Value | undefined>) {}
+
+  /** What is known at this moment. Views that show it redraw with it. */
+  get value(): Value | undefined {
+    return this.kept.value
+  }
+
+  set value(value: Value | undefined) {
+    this.kept.value = value
   }
 
   /** Waits for the read that is under way, or starts one. Undefined when it got no answer. */

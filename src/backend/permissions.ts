@@ -22,15 +22,14 @@ export class PermissionService {
     return this.rights.renew()
   }
 
+  /** Asks for the rights unless they are known. */
+  ensure(): Promise<unknown> {
+    return this.rights.get()
+  }
+
   /** Undefined until the rights are known. */
   may(serviceInterface: string): boolean | undefined {
     return this.servicePermissions && serviceInterface in this.servicePermissions
-  }
-
-  /** Asks for the rights first if they are not known. Undefined without an answer. */
-  async willAllow(serviceInterface: string): Promise<boolean | undefined> {
-    await this.rights.get()
-    return this.may(serviceInterface)
   }
 
   forget() {

@@ -24,6 +24,21 @@ const unanswered = '没有收到答复，请先查看是否已经提交'
 
 afterEach(() => vi.unstubAllEnvs())
 
+it.each([
+  ['no answer', undefined, ['没有收到答复，请稍候再试'], 0, false],
+  ['the right', rows({ service_interface_name: 'srv_a_add' }), [], 1, false],
+  ['other rights', rows({ service_interface_name: 'srv_b_add' }), ['您没有权限进行此操作'], 0, true],
+])('a tap waits for rights that are still unknown, and %s comes', async (_, rights, told, sent, isOff) => {
+  const { app, open, written, toasts } = fakeApp({
+    answer: { srv_user_service_select: rights, srv_a: success },
+  })
+  app.permissions.forget()
+  const screen = await open(plainAdd({ ...form, fields: ['place'] }))
+  screen.field('place').value = '楼'
+  await screen.onActionClick('apply')
+  expect([toasts, written('srv_a').length, isDisabled(screen, 'apply')]).toEqual([told, sent, isOff])
+})
+
 describe('a list', () => {
   it('shows the rows of the tab that was tapped last, in whatever order the answers come', async () => {
     const { open, asked, held } = fakeApp({ answer: () => hold })

@@ -10,6 +10,7 @@ import { ChildReads } from './ChildReads'
 import { Field } from './Field'
 import { loadChildren, loadData } from './loading'
 import type { Definition, Expression, LoaderInfo, Scope } from './metadata'
+import { OwnRows } from './OwnRows'
 import { fill, prefill } from './prefill'
 
 /** A screen that runs what its definition says. Reads, writes, actions and pickers each have a file beside it. */
@@ -34,6 +35,7 @@ export class BasePage extends Screen {
   lists: Record<string, PagedList> = {}
   childReads = new ChildReads()
   procServ = new ProcServ(this.app)
+  ownRows = new OwnRows(this.app.users)
   private runner = new ActionRunner(this)
   private hasEntered = false
 
@@ -73,6 +75,7 @@ export class BasePage extends Screen {
     for (const [event, react] of Object.entries(on) as [keyof Events, Expression<unknown, string, Row>][]) {
       this.subscribe(event, (payload) => this.evaluate(react, { payload }))
     }
+    this.askForMissing()
     this.atEnd(prefill(this))
     this.atEnd(() => this.evaluate(onClose))
     const tab = this.evaluate(startTab)
@@ -80,6 +83,13 @@ export class BasePage extends Screen {
     this.extendInit()
     void this.loadProcess(this.navParams.data)
     void this.load((list) => list.refresh())
+  }
+
+  /** What the start has asked for, in case an answer was lost. Nothing is sent for what is known. */
+  private askForMissing() {
+    const { dictionary, permissions } = this.app
+    if (Object.values(this.actionInfos).some((action) => action.permissionService)) void permissions.ensure()
+    if (this.fields.some(({ info }) => typeof info.options === 'string')) void dictionary.load()
   }
 
   /** For a class of a screen's own: runs after the prefill and before the first reads. */
@@ -268,15 +278,19 @@ export class BasePage extends Screen {
     more?: NoInfer<More> & { item?: Row },
   ): Value | undefined {
     if (typeof expression !== 'function') return expression
-    const { user = {}, userStuInfo: student = {} } = this.app.users
+    const { ownRows } = this
     const scope: Scope = {
       ctrl: this,
       params: this.navParams.data,
-      user,
-      student,
+      get user() {
+        return ownRows.user
+      },
+      get student() {
+        return ownRows.student
+      },
       record: this.record,
-      item: more?.item ?? this.currentItem,
+      item: this.currentItem,
     }
-    return expression({ ...more, ...scope } as Scope & More)
+    return expression(Object.assign(scope, more, { item: more?.item ?? scope.item }) as Scope & More)
   }
 }

@@ -73,6 +73,13 @@ export class Field {
     return typeof options === 'string' ? (this.ctrl.app.dictionary.getDictOptions(options) ?? []) : options
   }
 
+  /** Asks again for options that got no answer. */
+  async askOptions(): Promise<void> {
+    const { options, optionLoader, name } = this.info
+    if (typeof options === 'string') await this.ctrl.app.dictionary.load()
+    if (optionLoader && !this.readOptions) await this.ctrl.loadLookup(name)
+  }
+
   private get readOptions(): Option[] | undefined {
     const { optionLoader, name } = this.info
     if (!optionLoader?.valueList) return undefined

@@ -1,6 +1,7 @@
 import { toRaw } from 'vue'
 import type { Response, Row } from '../backend/records'
 import type { Application } from '../backend/workflow'
+import { noAnswerToRead } from '../backend/writes'
 import type { BasePage } from './BasePage'
 import type { ActionInfo, FollowUp, LinkInfo, Place } from './metadata'
 import { orElse, reportSlip } from './slips'
@@ -57,11 +58,25 @@ export class ActionRunner {
     return byRow.get(key)!
   }
 
-  private async mayGoOn({ submitForm, check, confirm }: ActionInfo, item: Row): Promise<boolean> {
+  private async mayGoOn(action: ActionInfo, item: Row): Promise<boolean> {
     const { ctrl } = this
-    const objection = submitForm && !ctrl.check() ? '请检查输入！' : ctrl.evaluate(check, { item })
+    const { submitForm, check, confirm } = action
+    const objection =
+      (await this.lacking(action)) ??
+      (submitForm && !ctrl.check() ? '请检查输入！' : ctrl.evaluate(check, { item }))
     if (objection) ctrl.api.presentToast(objection)
     return !objection && (!confirm || ctrl.api.confirm(confirm))
+  }
+
+  /** The rights and the user's rows, which fill the form, are asked for again if their answers were lost. */
+  private async lacking({ permissionService, submitForm }: ActionInfo): Promise<string | undefined> {
+    const { app, ownRows } = this.ctrl
+    if (permissionService) {
+      await app.permissions.ensure()
+      const isAllowed = app.permissions.may(permissionService)
+      if (!isAllowed) return isAllowed === false ? '您没有权限进行此操作' : noAnswerToRead
+    }
+    return submitForm && !(await ownRows.areKnown()) ? noAnswerToRead : undefined
   }
 
   /** True when the last request that was sent got an answer, good or bad. */
@@ -151,10 +166,13 @@ export function labelOf(ctrl: BasePage, name: string, item?: Row): string {
   return orElse('', () => ctrl.evaluate(ctrl.actionInfos[name]!.label, { item }) ?? '')
 }
 
-/** A control is off for who may not call its service, while its own test says so, and when that test throws. */
+/**
+ * A control is off for who may not call its service, while its own test says so, and when that test throws. While
+ * the user's rights are unknown, a tap waits for them.
+ */
 export function isDisabled(ctrl: BasePage, name: string, item?: Row): boolean {
   const { permissionService, disableExpr } = ctrl.actionInfos[name]!
-  if (permissionService && !ctrl.app.permissions.may(permissionService)) return true
+  if (permissionService && ctrl.app.permissions.may(permissionService) === false) return true
   return orElse(true, () => !!ctrl.evaluate(disableExpr, { item }))
 }
 

@@ -23,9 +23,9 @@ export async function loadData(
   let query: Query | undefined
   try {
     query = buildLoadQuery(ctrl, loader, wanted)
-    // The missing key may be the user's own number, while his account row is still on its way.
-    if (!query && !ctrl.app.users.user) {
-      if (!(await ctrl.app.users.getSysUserInfo())) return undefined
+    // The missing key may be a column of the user's own row, which is still on its way.
+    if (!query) {
+      if (!(await ctrl.ownRows.areKnown())) return undefined
       query = buildLoadQuery(ctrl, loader, wanted)
     }
   } catch (error) {

@@ -5,7 +5,6 @@ import { orElse } from './slips'
 
 /** Gives fields their first values, now or when these arrive. The function that it gives ends the waiting. */
 export function prefill(ctrl: BasePage): () => void {
-  if (ctrl.definition.prefill && !ctrl.app.users.user) void ctrl.app.users.getSysUserInfo()
   const endings = ctrl.fields.map((field) =>
     watch(
       () => firstValueOf(field),

@@ -15,7 +15,7 @@ export { hold, refusal, rows } from './fakeNetwork'
 export { settled }
 
 export interface Setup {
-  /** Who is signed in: `teacher` by default. With `null`, no account is loaded or stored. */
+  /** Who is signed in: `teacher` by default. With `null`, neither account nor dictionary is known. */
   user?: SysUser | null
   /** Whose editions of the screens apply; by default nobody's. */
   school?: SchoolTag
@@ -39,7 +39,10 @@ export function fakeApp(setup: Setup = {}) {
   const app = createServices(fakeDevice(kept, setup.device), stage)
   app.api.useSchool(servers)
   Object.assign(app.login, { standing: 'confirmed', since: Infinity }) // no refusal puts the session in doubt
-  if (user) app.users.user = { ...user }
+  if (user) {
+    app.users.user = { ...user }
+    app.dictionary.dictionariesByType = {}
+  }
   app.permissions.servicePermissions = new Proxy({}, { has: (_, right) => !withheld.includes(String(right)) })
 
   /**

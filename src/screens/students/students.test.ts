@@ -19,6 +19,23 @@ it('the leave form takes a student row that arrives late, and keeps what was typ
   expect(screen.record).toEqual({ uid: '7', student_name: 'T1', class_name: '1班', home_phone: '123' })
 })
 
+it('a leave is not filed without the student row, whose answer at the start was lost', async () => {
+  const answers = [undefined, undefined, rows({ student_no: 'N1', class_name: '1班' })]
+  const { open, written, toasts } = fakeApp({
+    user: { uid: '7', user_number: 'S1', user_type: '2' },
+    answer: {
+      srv_stu_student_info_basic_one_select: () => answers.shift(),
+      srv_stu_daily_student_leave: { state: 'SUCCESS' },
+    },
+  })
+  const screen = await open(dailyStudentLeaveAdd)
+  Object.assign(screen.record, { leave_type: '事假', home_phone: '1', leave_reason: '回家' })
+  await screen.onActionClick('apply')
+  expect([toasts, written('srv_stu_daily_student_leave')]).toEqual([['没有收到答复，请稍候再试'], []])
+  await screen.onActionClick('apply')
+  expect(written('srv_stu_daily_student_leave')).toMatchObject([{ student_no: 'N1', class_name: '1班' }])
+})
+
 it.each<[Guardian, string | undefined]>([
   [{ name: '', appellation: '0' }, '请输入家长姓名!'],
   [{ appellation: '0', identity_no: '' }, '请选择家长称谓!'],
