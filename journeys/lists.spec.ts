@@ -112,3 +112,24 @@ test('the bulletins end after a page that came empty, and an empty list has no e
   await page.getByRole('tab', { name: '新闻' }).click()
   await expect(end).toHaveCount(0)
 })
+
+test('Enter searches, a filter in force stands above every tab, and a tap takes it back', async ({
+  app,
+  page,
+}) => {
+  await app.signIn()
+  await app.open('在线报修')
+  const cards = page.locator('article')
+  await expect(cards).toHaveCount(4)
+  await app.tap('filter')
+  await app.fill({ repair_type: '通信网络报修', user_disp: '王' })
+  await app.tap('clearField') // the lower one, beside the name
+  await page.locator('[data-field$=user_disp] input').press('Enter')
+  await expect(cards).toHaveCount(1)
+  await app.tap('mine')
+  await app.sees('报修类型: 通信网络报修')
+  await app.tap('dropFilter')
+  await expect(app.control('dropFilter')).toHaveCount(0)
+  await app.tap('all')
+  await expect(cards).toHaveCount(4)
+})

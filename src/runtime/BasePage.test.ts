@@ -187,6 +187,25 @@ describe('a list', () => {
     expect(asked.filter(({ serviceName }) => serviceName === 'srv_user_disp_select')).toHaveLength(2)
   })
 
+  it('says what it is narrowed by, also when the form was closed without a search', async () => {
+    const { open, asked } = fakeApp()
+    const screen = await open(plainList({ ...list, filters: ['contact', ['place', hidden]] }))
+    Object.assign(screen.filters, { place: 'A' })
+    await screen.onActionClick('filter')
+    screen.field('contact').value = 'T1'
+    await screen.onActionClick('filter')
+    expect(screen.filtersInForce.map(({ info }) => info.name)).toEqual(['contact'])
+    expect(asked.at(-1)!.condition).toEqual([
+      eq('contact', 'T1'),
+      { colName: 'place', ruleType: '[like]', value: 'A' },
+    ])
+
+    const before = asked.length
+    await screen.onActionClick('filter')
+    await screen.onActionClick('filter')
+    expect([screen.rtMap.showFilter, asked.length]).toEqual([false, before])
+  })
+
   it('listens to events until it closes', async () => {
     const { open, app } = fakeApp()
     const [toNotice, onClose] = [vi.fn(), vi.fn()]

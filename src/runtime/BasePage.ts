@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { Events } from '../backend/events'
-import type { Response, Row } from '../backend/records'
+import { textOf, type Response, type Row } from '../backend/records'
 import type { Services } from '../backend/services'
 import { ProcServ } from '../backend/workflow'
 import { PagedList, type ListStatus } from '../ui/lists/PagedList'
@@ -38,6 +38,8 @@ export class BasePage extends Screen {
   ownRows = new OwnRows(this.app.users)
   private runner = new ActionRunner(this)
   private hasEntered = false
+  /** The filters as they were when their form was opened. */
+  private filtersBefore: Row = {}
 
   constructor(
     app: Services,
@@ -245,6 +247,26 @@ export class BasePage extends Screen {
 
   removeLine(line: Row) {
     this.rtMap.children = this.rtMap.children?.filter((other) => other !== line)
+  }
+
+  // Filters
+
+  /** Opens the filter form, or closes it. What was changed in it then holds, as after a search. */
+  async toggleFilters(): Promise<void> {
+    const isSame = ({ info, value }: Field) => textOf(value) === textOf(this.filtersBefore[info.name])
+    if (this.rtMap.showFilter && !this.fields.every(isSame)) return this.refreshLoader()
+    this.filtersBefore = { ...this.filters }
+    this.rtMap.showFilter = !this.rtMap.showFilter
+  }
+
+  /** What the user has narrowed the list on show by. */
+  get filtersInForce(): Field[] {
+    const { conditionList = [] } = this.definition.lists?.[this.rtMap.list]?.loader ?? {}
+    const asked = conditionList.map((info) => 'field' in info && info.field)
+    return this.fields.filter(
+      (field) =>
+        textOf(field.value) && !field.isHidden && !field.isReadonly && asked.includes(field.info.name),
+    )
   }
 
   // Actions and links

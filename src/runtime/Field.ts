@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
 import type { Option } from '../backend/dictionary'
 import type { FileInfo } from '../backend/files'
-import type { Row } from '../backend/records'
+import { textOf, type Row } from '../backend/records'
+import { usersOf } from '../backend/userList'
 import type { BasePage } from './BasePage'
 import { messageFor } from './checks'
 import type { FieldInfo } from './metadata'
@@ -66,6 +67,16 @@ export class Field {
       { ...this.info, options: this.readOptions ?? this.info.options },
       this.ctrl.app.dictionary,
     )
+  }
+
+  /** The value in words, for a control or wherever else it is named. */
+  get text(): string {
+    const { editor } = this.info
+    if (editor === 'user_list')
+      return usersOf(this.value)
+        .map((user) => user.user_disp)
+        .join(';')
+    return textOf(this.getDispValue())
   }
 
   get options(): Option[] {

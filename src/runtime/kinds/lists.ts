@@ -111,7 +111,7 @@ const filter: ActionInfo = {
   icon: searchOutline,
   label: '筛选',
   place: 'header',
-  invocation: ({ ctrl }) => (ctrl.rtMap.showFilter = !ctrl.rtMap.showFilter),
+  invocation: ({ ctrl }) => ctrl.toggleFilters(),
 }
 
 const reload: ActionInfo = { label: '搜索', place: 'filter', invocation: ({ ctrl }) => ctrl.refreshLoader() }
