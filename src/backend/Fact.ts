@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { isAnswered, type Response } from './records'
+import { noAnswerToRead } from './writes'
 
 export type ListStatus = 'loading' | 'list' | 'catch'
 
@@ -13,6 +14,8 @@ export interface Manner<Answer, Value, Before> {
   after?: Fact<Before>
   /** Called with each accepted answer, and when none came, for a toast or another read. */
   onAnswer?: (answer: Answer | undefined) => void
+  /** A refusal counts as an answer without rows: it may last, and a retry would bring nothing. */
+  takesRefusal?: boolean
   /** Asked only on `refresh`, not as soon as its screen opens. */
   isOnDemand?: boolean
 }
@@ -66,7 +69,7 @@ export class Fact<Value> {
   /** Asks again, and then what follows from it. The old value stays until the answer, unless `isOther`. */
   async refresh({ isOther = false } = {}): Promise<void> {
     if (isOther) this.forget()
-    const { after, as = rowsIn, onAnswer } = this.manner
+    const { after, as = rowsIn, onAnswer, takesRefusal } = this.manner
     if (after && !after.isKnown) return
     const turn = ++this.turn
     const isWanted = () => turn === this.turn
@@ -74,7 +77,7 @@ export class Fact<Value> {
     this.progress = 'loading'
     const answer = await this.ask(after?.value, isWanted)
     if (!isWanted()) return
-    if (isAnswered(answer)) this.take(as(answer) as Value)
+    if (answer && (takesRefusal || isAnswered(answer))) this.take(as(answer) as Value)
     else this.fail()
     onAnswer?.(answer)
     if (this.isKnown && !this.isStale)
@@ -93,6 +96,13 @@ export class Fact<Value> {
     this.take(value)
   }
 
+  /** For what must not stay in sight before it is asked again. */
+  forget() {
+    this.turn++
+    Object.assign(this, { value: undefined, isKnown: false, isStale: false, progress: 'loading' })
+    for (const next of this.followers) next.forget()
+  }
+
   /** Drops the answer that is still on its way. */
   end() {
     this.turn++
@@ -106,15 +116,26 @@ export class Fact<Value> {
     this.isStale = this.isKnown
     this.progress = this.isKnown ? 'list' : 'catch'
   }
-
-  private forget() {
-    this.turn++
-    Object.assign(this, { value: undefined, isKnown: false, isStale: false })
-    for (const next of this.followers) next.forget()
-  }
 }
 
 const rowsIn = ({ data }: Response) => data?.filter(Boolean) ?? []
 
 /** For `as`: the first row, undefined when there is none. */
 export const firstRow = <Kept>({ data }: { data?: Kept[] }): Kept | undefined => data?.find(Boolean)
+
+/** What a toast says of a read without rows. */
+export interface Telling {
+  /** Without an answer. */
+  silence?: string
+  /** When nothing was found; by default the server's own message. */
+  empty?: string
+}
+
+export function complaintAbout(
+  answer: Response | undefined,
+  { silence = noAnswerToRead, empty = answer?.resultMessage }: Telling = {},
+): string | undefined {
+  if (!answer) return silence
+  if (!answer.data || answer.state === 'FAILURE') return answer.resultMessage
+  return answer.data.length ? undefined : empty
+}

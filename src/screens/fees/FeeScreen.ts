@@ -14,8 +14,6 @@ declare module '../../backend/events' {
 
 /** What the fee list and the fee detail share: their reads, and the tick boxes of optional items. */
 export class FeeScreen extends Screen {
-  stuchageKexuanList: Item[] = []
-
   /** A binding item stays in the sums, and gets its tick back a moment later. */
   isCheckChange(item: Item, checked: boolean): void {
     item.checked = checked

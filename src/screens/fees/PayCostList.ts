@@ -1,19 +1,23 @@
 import type { Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/lists/PagedList'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { chargeSum, counted, listItems } from './items'
 
 /** What the school charges the student this year. */
 export class PayCostList extends FeeScreen {
-  stuChargeBixuanList: Row[] = []
-  status: ListStatus = 'loading'
+  charges = this.shows(() => this.read('srv_fin_new_should_charge_amount', firstFifty), {
+    as: ({ data = [] }) => ({
+      required: data.filter((row) => !isOptional(row)),
+      optional: listItems(data.filter(isOptional)),
+    }),
+    tells: { silence: '查询学生必选缴费异常', empty: '没有查询到应缴数据!' },
+  })
 
   get bijiao_amount() {
-    return chargeSum(this.stuChargeBixuanList)
+    return chargeSum(this.charges.value?.required ?? [])
   }
 
   get checkAmount() {
-    return chargeSum(counted(this.stuchageKexuanList))
+    return chargeSum(counted(this.charges.value?.optional ?? []))
   }
 
   override ionViewDidLoad() {
@@ -21,13 +25,6 @@ export class PayCostList extends FeeScreen {
       this.app.events.publish('to_update_welcome_step')
       void this.close()
     })
-    void this.initfn()
-  }
-
-  refreshLoaderIndex() {
-    this.stuChargeBixuanList = []
-    this.stuchageKexuanList = []
-    void this.initfn()
   }
 
   subnext() {
@@ -37,15 +34,6 @@ export class PayCostList extends FeeScreen {
       bijiao_amount,
       isOpt: this.navParams.get('isOpt'),
     })
-  }
-
-  private async initfn() {
-    this.status = 'loading'
-    const answer = await this.read('srv_fin_new_should_charge_amount', firstFifty)
-    this.status = answer?.data && answer.state !== 'FAILURE' ? 'list' : 'catch'
-    const rows = this.rowsIn(answer, '查询学生必选缴费异常', '没有查询到应缴数据!')
-    this.stuChargeBixuanList = rows.filter((row) => !isOptional(row))
-    this.stuchageKexuanList = listItems(rows.filter(isOptional))
   }
 }
 

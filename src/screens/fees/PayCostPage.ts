@@ -1,20 +1,23 @@
+import { firstRow } from '../../backend/Fact'
 import { sumOf, twoDecimals } from '../../backend/money'
 import type { Row } from '../../backend/records'
 import { isPaidUp } from '../../campus/welcome/welcome'
-import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { counted, detailItems, isAnyLeftOut, optionidsOf, type Item } from './items'
 import { slicesOf, type Slice } from './pie'
 
 /** What the student still owes, with the optional items of his major, and the way to pay it. */
 export class PayCostPage extends FeeScreen {
+  stuchageKexuanList: Item[] = []
   green_amount_list: Row[] = []
   chargeRecordList: Row[] = []
-  /** The payment statistics; undefined until their read has ended, empty when it brought none. */
-  userAmountStatus?: Row = undefined
+  /** What the school counts as owed and paid. Without it no amount is shown or paid. */
+  statistics = this.shows(() => this.read('srv_fin_student_pay_statics'), {
+    as: (answer): Row => firstRow(answer) ?? {},
+    tells: { silence: '查询缴费情况信息异常' },
+    isOnDemand: true,
+  })
   slices: Slice[] = []
-  /** Its panel stands in place of the pie only: the items, read first, can be ticked meanwhile. */
-  statisticsStatus: ListStatus = 'loading'
   private hasTickChangedSum = false
 
   get currCheckAmount() {
@@ -28,13 +31,14 @@ export class PayCostPage extends FeeScreen {
 
   /** The amount to pay. It starts from what the server counts as owed, not from the fee list's sums. */
   get to_pay_amount2(): number | string | undefined {
-    if (!this.userAmountStatus) return undefined
-    const amount = sumOf([this.userAmountStatus.to_pay_amount, this.currCheckAmount])
+    if (!this.statistics.value) return undefined
+    const amount = sumOf([this.statistics.value.to_pay_amount, this.currCheckAmount])
     return this.hasTickChangedSum ? twoDecimals(amount) : amount
   }
 
   get canPay() {
-    return this.navParams.get('isOpt') === 0 && !isPaidUp(this.userAmountStatus)
+    const { isKnown, value } = this.statistics
+    return this.navParams.get('isOpt') === 0 && isKnown && !isPaidUp(value)
   }
 
   override ionViewDidLoad() {
@@ -48,8 +52,7 @@ export class PayCostPage extends FeeScreen {
   refreshLoaderIndex() {
     this.stuchageKexuanList = []
     this.green_amount_list = []
-    this.userAmountStatus = undefined
-    this.statisticsStatus = 'loading'
+    this.statistics.forget()
     void this.initfn()
   }
 
@@ -64,7 +67,7 @@ export class PayCostPage extends FeeScreen {
   }
 
   async pushAlipay() {
-    if (isAnyLeftOut(this.stuchageKexuanList) && !isPaidUp(this.userAmountStatus)) {
+    if (isAnyLeftOut(this.stuchageKexuanList) && !isPaidUp(this.statistics.value)) {
       const tapped = await this.app.stage.alert({
         title: '重要提示',
         message:
@@ -89,7 +92,8 @@ export class PayCostPage extends FeeScreen {
   private async initfn() {
     await this.getUserChargeKexuanInfoList()
     await this.getUserGreenInfo()
-    await this.getUserPayStaties()
+    await this.statistics.refresh()
+    this.hasTickChangedSum = false
     await this.getChargeRecordList()
     this.after(200, () => this.createCharts())
   }
@@ -107,20 +111,12 @@ export class PayCostPage extends FeeScreen {
     this.green_amount_list = this.rowsIn(answer, '查询绿色通道信息异常')
   }
 
-  private async getUserPayStaties() {
-    const answer = await this.read('srv_fin_student_pay_statics')
-    const [statics] = this.rowsIn(answer, '查询缴费情况信息异常')
-    this.userAmountStatus = statics ?? {}
-    this.hasTickChangedSum = false
-    this.statisticsStatus = statusAfter(answer)
-  }
-
   private async getChargeRecordList() {
     const rows = this.rowsIn(await this.read('srv_fin_new_actual_charge_amount'), '查询缴费记录异常')
     if (rows.length) this.chargeRecordList = rows
   }
 
   private createCharts() {
-    if (this.userAmountStatus) this.slices = slicesOf(this.userAmountStatus)
+    if (this.statistics.value) this.slices = slicesOf(this.statistics.value)
   }
 }

@@ -24,7 +24,7 @@ describe('the fee list', () => {
         ),
     })
     const screen = await open(PayCostList, { isOpt: 2 })
-    const [books, checkup] = screen.stuchageKexuanList
+    const [books, checkup] = screen.charges.value!.optional
     screen.isCheckChange(checkup!, true)
     screen.isCheckChange(books!, false)
     await screen.subnext()
@@ -47,7 +47,7 @@ describe('the fee list', () => {
   ])('goes on with nothing after %o', async (answer, toast, status) => {
     const { open, seen } = fakeApp({ answer: () => answer })
     const screen = await open(PayCostList)
-    expect(screen.status).toBe(status)
+    expect(screen.charges.status).toBe(status)
     await screen.subnext()
     expect(seen).toEqual([toast, ['PayCostPage', { bijiao_amount: 0, checkAmount: 0 }]])
   })
@@ -91,7 +91,7 @@ describe('the fee detail', () => {
     screen.refreshLoaderIndex()
     await settled()
     await held[0]!.release(rows({ to_pay_amount: 5000 }))
-    expect([screen.awaited, screen.statisticsStatus]).toEqual([undefined, 'loading'])
+    expect(screen.statistics.status).toBe('loading')
     screen.isCheckChange(screen.stuchageKexuanList[1]!, true)
     await screen.pushAlipay()
     expect([screen.to_pay_amount2, toasts]).toEqual([undefined, ['支付金额异常,无法提交！']])
@@ -99,7 +99,7 @@ describe('the fee detail', () => {
     expect([screen.to_pay_amount2, asked.length]).toEqual([100.3, 7])
   })
 
-  it('tells of every read that fails, and goes on to the next', async () => {
+  it('tells of every read that fails, goes on to the next, and takes no money without the statistics', async () => {
     const { open, toasts } = fakeApp({ answer: {} })
     const screen = await open(PayCostPage, sums)
     expect(toasts).toEqual([
@@ -108,7 +108,11 @@ describe('the fee detail', () => {
       '查询缴费情况信息异常',
       '查询缴费记录异常',
     ])
-    expect([screen.to_pay_amount2, screen.statisticsStatus]).toEqual([0, 'catch'])
+    expect([screen.to_pay_amount2, screen.canPay, screen.statistics.status]).toEqual([
+      undefined,
+      false,
+      'catch',
+    ])
   })
 
   it.each([

@@ -9,6 +9,7 @@ import { MeterPanel } from './MeterPanel'
 
 const student = { uid: '7', user_number: 'S1', user_type: 2, card_no: '81' }
 const hotMeter = { srv_rear_hep_hotmeter_balance_app_select: rows({ meter_no: 'H1' }) }
+const own = rows({ water_switch_status: '开', uid: 7 })
 const switched = (resultMessage: string) => ({ state: 'SUCCESS', resultMessage })
 
 async function hotPanel(answer: AnswerTable) {
@@ -22,24 +23,37 @@ describe('the valve', () => {
     [{ water_switch_status: '开', uid: 8 }, [], true],
     [{ water_switch_status: '开' }, [], true],
     [{ water_switch_status: '关', uid: 7 }, [], true],
-    [{ water_switch_status: '故障' }, [{ 阀门状态: '关闭' }], false],
+    [{ water_switch_status: '故障' }, [{ 阀门状态: '关闭' }], undefined],
     [{ water_switch_status: '未知' }, [{ 阀门状态: '开', 用户号: '7' }], false],
     [{ water_switch_status: '未知' }, [{ 阀门状态: '开', 用户号: '8' }], true],
     [{ water_switch_status: '未知' }, [{ 阀门状态: '关闭', 用户号: '7' }], true],
-    [{ water_switch_status: '未知' }, [], false],
+    [{ water_switch_status: '未知' }, [], undefined],
   ])('set to %j and reporting %j is closed: %s', async (setting, status, isClosed) => {
     const { panel } = await hotPanel({
       srv_rear_hep_meter_cfg_select: rows(setting),
       srv_meter_real_time_select: rows(...status),
     })
-    expect(panel.valve.con).toBe(isClosed)
+    expect(panel.valve.closed.value).toBe(isClosed)
+  })
+
+  it('is not switched before its state is known, which a tap asks for again', async () => {
+    const answers = [undefined, rows({ water_switch_status: '开', uid: 8 })]
+    const { panel, asked } = await hotPanel({ srv_rear_hep_meter_cfg_select: () => answers.shift() })
+    expect(panel.valve.closed).toMatchObject({ isKnown: false, status: 'catch' })
+    await panel.valve.switchchange()
+    expect(asked.map(({ serviceName }) => serviceName)).not.toContain('srv_meter_valve_control')
+    await panel.valve.closed.retry()
+    expect(panel.valve.closed.value).toBe(true)
   })
 
   it('names the same target at a second tap, and drops a read that a switch has overtaken', async () => {
+    const answers = [own, hold]
     const { panel, held, toasts } = await hotPanel({
-      srv_rear_hep_meter_cfg_select: hold,
+      srv_rear_hep_meter_cfg_select: () => answers.shift(),
       srv_meter_valve_control: hold,
     })
+    void panel.valve.selectstatu()
+    await settled()
     void panel.valve.switchchange()
     void panel.valve.switchchange()
     await settled()
@@ -48,15 +62,18 @@ describe('the valve', () => {
       expect(query.condition).toEqual([eq('meter_no', 'H1'), eq('state', '关')])
       await release(switched('关闸成功'))
     }
-    await read!.release(rows({ water_switch_status: '开', uid: 7 }))
+    await read!.release(own)
     expect(toasts).toEqual(['关闸成功', '当前水表已经是关闭状态!'])
-    expect(panel.valve.con).toBe(true)
+    expect(panel.valve.closed.value).toBe(true)
   })
 
   it.each([refusal('关闸成功'), switched('已受理'), undefined])('stays as it is after %j', async (answer) => {
-    const { panel } = await hotPanel({ srv_meter_valve_control: answer })
+    const { panel } = await hotPanel({
+      srv_rear_hep_meter_cfg_select: own,
+      srv_meter_valve_control: answer,
+    })
     await panel.valve.switchchange()
-    expect(panel.valve.con).toBe(false)
+    expect(panel.valve.closed.value).toBe(false)
   })
 })
 

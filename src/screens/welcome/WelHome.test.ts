@@ -24,6 +24,11 @@ async function hubOver(tables: Record<string, Row[]>) {
   return { ...fake, hub: await fake.open(WelHome) }
 }
 
+const shownBy = (hub: WelHome) =>
+  hub.stuRegOnlineStep
+    .map(({ step_no, status }) => step_no + (['done', 'open', 'locked'][status ?? 3] ?? '?'))
+    .join(' ')
+
 it.each([
   ['nothing', {}, '1open 2locked 3locked 4locked'],
   ['the information', informed, '1done 2open 3locked 4locked'],
@@ -34,10 +39,7 @@ it.each([
   ['everything', { ...housed, ...trip('1') }, '1done 2done 3done 4done'],
 ])('the steps after %s', async (_, tables, expected) => {
   const { hub } = await hubOver(tables)
-  const shown = hub.stuRegOnlineStep.filter(({ isshow }) => isshow)
-  expect(shown.map((step) => step.step_no + ['done', 'open', 'locked'][step.status]!).join(' ')).toBe(
-    expected,
-  )
+  expect(shownBy(hub)).toBe(expected)
 })
 
 it('each table is asked with the key and the form of the year that it keeps', async () => {
@@ -67,8 +69,27 @@ it.each([
   ['with an empty plan in', { srv_public_calendar_time_plan_setting: [{}] }, 0, ['SelectBedPage', {}]],
 ])('fees and bed %s the window', async (_, tables, isOpt, bed) => {
   const { hub, seen } = await hubOver({ ...paid, ...tables })
-  for (const step of hub.stuRegOnlineStep.slice(2)) await hub.onlineClick(step)
+  for (const step of hub.stuRegOnlineStep.slice(1)) await hub.onlineClick(step)
   expect(seen).toEqual([['PayCostList', { isOpt }], bed, '请先完成前置步骤!'])
+})
+
+it('says of no step what was not answered yet, and asks again for what was lost', async () => {
+  const payments = 'srv_fin_student_pay_statics_select'
+  const { open, held, seen } = fakeApp({
+    user,
+    answer: ({ serviceName }) => (serviceName === payments ? hold : rows({ proc_state: '完成' })),
+  })
+  const hub = await open(WelHome)
+  expect(shownBy(hub)).toBe('1done 2done 3? 4? 5?')
+  for (const step of hub.stuRegOnlineStep.slice(2)) await hub.onlineClick(step)
+  expect(seen).toEqual([])
+
+  await held[0]!.release()
+  expect(hub.failed).toBeDefined()
+  hub.refreshLoaderIndex()
+  await settled()
+  await held[1]!.release(rows({ payment_status: '已缴清' }))
+  expect([shownBy(hub), hub.failed]).toEqual(['1done 2done 3done 4open 5locked', undefined])
 })
 
 it('a load that a reload has overtaken changes nothing', async () => {

@@ -1,8 +1,9 @@
 import { charge_year } from '../../backend/deployment'
+import { firstRow, type Fact } from '../../backend/Fact'
 import { reading, textOf, type Response, type Row } from '../../backend/records'
 import { isStudent } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics, type IsOpt } from '../../campus/welcome/welcome'
-import { current, done, justtime, locked, onlineSteps, windowAt, type OnlineStep } from './onlineSteps'
+import { isDecided, justtime, locked, onlineSteps, windowAt, type OnlineStep } from './onlineSteps'
 import {
   descriptionOf,
   hasBed,
@@ -23,19 +24,75 @@ export class WelHome extends WelcomeScreen {
   stuRegeditStep: RegeditStep[] = []
   /** The time window of the online welcome. */
   sturegeOnline: Row = {}
-  /** The first read of the online chain got no answer, so steps may look undone that are done. */
-  hasFailed = false
 
-  private steps = onlineSteps()
   /** The user number, which report records and green-channel rows hold in their column `uid`. */
   private unum?: string
   private uid?: string
   private dorDateObj?: Row
-  private stuGreenInfo?: Row
   private chargeRecordList: Row[] = []
 
-  get stuRegOnlineStep() {
-    return Object.values(this.steps)
+  // The online chain: each read waits for the one before it, and is sent only if that has found its step done.
+
+  private isInformed = this.shows(() => readOwn(this.api, 'srv_welcome_app_perfect_verification', this.uid), {
+    as: hasRow,
+    takesRefusal: true, // it reads as "not filled in yet"
+    onAnswer: (answer) => this.rowsIn(answer, { silence: '查询学生基本信息异常' }),
+    isOnDemand: true,
+  })
+  private application = this.shows(
+    async (isInformed) => {
+      const answer = isInformed ? await readGreenChannel(this.api, this.unum) : {}
+      this.rowsIn(answer, { silence: '查询绿色通道信息异常' })
+      return answer ?? {} // the fees don't wait for it
+    },
+    { after: this.isInformed, as: firstRow, onAnswer: () => this.passStations() },
+  )
+  private isPaid = this.shows(async () => (this.isInformed.value ? readPayStatics(this.api, this.uid) : {}), {
+    after: this.application,
+    as: (answer) => isPaidUp(firstRow(answer)),
+    takesRefusal: true,
+    onAnswer: (answer) => {
+      if (!answer) this.api.mention('查询缴费情况信息异常')
+      this.passStations()
+    },
+  })
+  private isHoused = this.shows(async (isPaid) => (isPaid ? this.app.users.loadUserStuInfo(this.uid) : {}), {
+    after: this.isPaid,
+    as: (answer) => hasBed(firstRow(answer)),
+    takesRefusal: true,
+    onAnswer: () => this.passStations(),
+  })
+  private hasTrip = this.shows(
+    async (isHoused) => {
+      if (!isHoused) return {}
+      const answer = await readOwn(this.api, 'srv_stu_new_entrance_info_app', this.uid)
+      this.rowsIn(answer, { silence: '查询报到行程信息异常' })
+      return answer
+    },
+    {
+      after: this.isHoused,
+      as: (answer) => {
+        const trip = firstRow(answer)
+        return !!(trip?.arrived && trip.accompanying_number && trip.arrival_time)
+      },
+      takesRefusal: true,
+    },
+  )
+
+  get stuRegOnlineStep(): OnlineStep[] {
+    return onlineSteps({
+      isInformed: this.isInformed.value,
+      application: this.application.value,
+      isPaid: this.isPaid.value,
+      isHoused: this.isHoused.value,
+      hasTrip: this.hasTrip.value,
+    })
+  }
+
+  /** The read at which the chain has stopped without an answer. */
+  get failed(): Fact<unknown> | undefined {
+    const chain = [this.isInformed, this.isPaid, this.isHoused, this.hasTrip]
+    return chain.find(({ status, isStale }) => status === 'catch' || isStale)
   }
 
   override ionViewDidLoad() {
@@ -53,6 +110,8 @@ export class WelHome extends WelcomeScreen {
 
   async onlineClick(step: OnlineStep) {
     if (step.status === locked) return this.api.presentToast('请先完成前置步骤!')
+    // What a student fills in first needs nothing but his account.
+    if (step.status === undefined && step.step_name !== '完善信息') return
     const { sturegeOnline } = this
     const { end_time } = sturegeOnline
     const { isOpt, refusal } = windowAt(sturegeOnline)
@@ -79,8 +138,8 @@ export class WelHome extends WelcomeScreen {
 
   private async payGreenConfirm(isOpt: IsOpt) {
     const toFees = () => this.api.nativeOpenPage('PayCostList', { isOpt })
-    const hasPaid = this.steps.fees.status === done || this.chargeRecordList.length > 0
-    if (hasPaid || isDecided(this.stuGreenInfo)) return toFees()
+    const hasPaid = this.isPaid.value || this.chargeRecordList.length > 0
+    if (hasPaid || isDecided(this.application.value)) return toFees()
     const tapped = await this.app.stage.alert({
       title: '温馨提示',
       message: '是否需要申请绿色通道？',
@@ -99,7 +158,6 @@ export class WelHome extends WelcomeScreen {
   /** A reload resets nothing: only an answer with rows replaces what the load before has left. */
   private async initfn() {
     const { users, stored } = this.app
-    this.hasFailed = false
     const user = await this.latest('load', users.getSysUserInfo())
     if (!user) return this.leave('没有当前用户信息,或用户信息查询异常,请稍候再试!')
     this.unum = (await this.latest('load', stored.get('user_number'))) || user.user_number
@@ -114,9 +172,8 @@ export class WelHome extends WelcomeScreen {
     await this.getDorStartDate()
     await this.getChargeRecordList()
 
-    if (!isStudent(user) || !(await this.getUserStudentPersonInfo())) return
-    await this.getUserGreenInfo()
-    if ((await this.getUserPayStaties()) && (await this.getUserStuBedInfo())) await this.baodaochengchegn()
+    if (isStudent(user)) await this.isInformed.refresh()
+    else this.isInformed.set(false)
   }
 
   private async selStuRegediterInfo() {
@@ -156,56 +213,11 @@ export class WelHome extends WelcomeScreen {
     if (rows.length) this.chargeRecordList = rows
   }
 
-  // The online chain. A read that gives true has found its step done, and has opened the next.
-
-  private async getUserStudentPersonInfo(): Promise<boolean> {
-    const check = readOwn(this.api, 'srv_welcome_app_perfect_verification', this.uid)
-    const answer = await this.latest('load', check)
-    this.hasFailed = !answer // a refusal reads as "not filled in yet"
-    const rows = this.rowsIn(answer, { silence: '查询学生基本信息异常' }) ?? []
-    if (rows.length) complete(this.steps.information, '(已提交,可修改)', this.steps.fees)
-    return rows.length > 0
-  }
-
-  private async getUserGreenInfo() {
-    const [application] = await this.read(readGreenChannel(this.api, this.unum), '查询绿色通道信息异常')
-    if (!application) return
-    const { green, fees } = this.steps
-    this.stuGreenInfo = application
-    this.stuRegOnlineStep.forEach((step, index) => (step.step_no = index + 1))
-    green.isshow = 1
-    green.des = `(${textOf(application.proc_state)})`
-    green.status = isDecided(application) ? done : current
-    fees.status = isDecided(application) ? current : locked
-    if (isDecided(application)) this.passStation('green')
-  }
-
-  private async getUserPayStaties(): Promise<boolean> {
-    const answer = await this.latest('load', readPayStatics(this.api, this.uid))
-    if (!answer) this.api.mention('查询缴费情况信息异常')
-    if (!isPaidUp(firstRow(answer))) return false
-    complete(this.steps.fees, '(已缴清)', this.steps.bed)
-    this.passStation('fees')
-    return true
-  }
-
-  private async getUserStuBedInfo(): Promise<boolean> {
-    if (!hasBed(firstRow(await this.latest('load', this.app.users.loadUserStuInfo(this.uid))))) return false
-    complete(this.steps.bed, '(已选择)', this.steps.trip)
-    this.passStation('bed')
-    return true
-  }
-
-  private async baodaochengchegn() {
-    const entrance = readOwn(this.api, 'srv_stu_new_entrance_info_app', this.uid)
-    const [trip] = await this.read(entrance, '查询报到行程信息异常')
-    if (trip?.arrived && trip.accompanying_number && trip.arrival_time) {
-      complete(this.steps.trip, '(已填写、可修改)')
-    }
-  }
-
-  private passStation(what: 'green' | 'fees' | 'bed') {
-    markDoneOnline(this.stuRegeditStep, what)
+  /** Marks the stations at which there is nothing left to do. */
+  private passStations() {
+    if (isDecided(this.application.value)) markDoneOnline(this.stuRegeditStep, 'green')
+    if (this.isPaid.value) markDoneOnline(this.stuRegeditStep, 'fees')
+    if (this.isHoused.value) markDoneOnline(this.stuRegeditStep, 'bed')
     this.setNextStep()
   }
 
@@ -218,12 +230,4 @@ export class WelHome extends WelcomeScreen {
   }
 }
 
-const isDecided = (application?: Row) => ['完成', '拒绝'].includes(application?.proc_state)
-
-const firstRow = (answer?: Response) => (answer?.state === 'FAILURE' ? undefined : answer?.data?.[0])
-
-function complete(step: OnlineStep, des: string, next?: OnlineStep) {
-  step.status = done
-  step.des = des
-  if (next) next.status = current
-}
+const hasRow = (answer: Response) => !!firstRow(answer)

@@ -1,5 +1,5 @@
 // The steps that a new student does from home, and the time window in which they can be changed.
-import type { Row } from '../../backend/records'
+import { textOf, type Row } from '../../backend/records'
 import { NewDate, timeLeadTime } from '../../backend/times'
 import type { IsOpt } from '../../campus/welcome/welcome'
 
@@ -10,26 +10,56 @@ export const locked = 2
 export interface OnlineStep {
   step_no: number
   step_name: string
-  status: typeof done | typeof current | typeof locked
-  isshow: 0 | 1
+  /** Undefined while it is not known. */
+  status?: typeof done | typeof current | typeof locked
   des: string
   /** A picture in assets/welcome. */
   icon: string
 }
 
-type StepName = 'information' | 'green' | 'fees' | 'bed' | 'trip'
+/** What the servers have said of a student. Absent is what was not answered yet. */
+export interface Progress {
+  isInformed?: boolean
+  /** The green-channel application. */
+  application?: Row
+  isPaid?: boolean
+  isHoused?: boolean
+  hasTrip?: boolean
+}
 
-/** In their order. The green channel shows only once the student has applied for it. */
-export const onlineSteps = (): Record<StepName, OnlineStep> => ({
-  information: { ...step(1, '完善信息', '(待提交)', 'perfect.png'), status: current },
-  green: { ...step(0, '绿色通道', '(待申请)', 'channel.png'), isshow: 0 },
-  fees: step(2, '缴学杂费', '(待缴清)', 'paycost.png'),
-  bed: step(3, '选择床位', '(待选择)', 'selectbed.png'),
-  trip: step(4, '报到行程', '(待填写)', 'trip.png'),
-})
+export const isDecided = (application?: Row) => ['完成', '拒绝'].includes(application?.proc_state)
 
-function step(step_no: number, step_name: string, des: string, icon: string): OnlineStep {
-  return { step_no, step_name, des, icon, status: locked, isshow: 1 }
+/** The steps in their order, each opened by the one before it. The green channel shows only to who has applied. */
+export function onlineSteps({ isInformed, application, isPaid, isHoused, hasTrip }: Progress): OnlineStep[] {
+  const isWaiting = application && !isDecided(application)
+  const fees = isWaiting && isPaid === false ? locked : stateOf(isPaid, isInformed)
+  const steps = [
+    step('完善信息', stateOf(isInformed), ['(已提交,可修改)', '(待提交)'], 'perfect.png'),
+    application && {
+      ...step('绿色通道', isWaiting ? current : done, [], 'channel.png'),
+      des: `(${textOf(application.proc_state)})`,
+    },
+    step('缴学杂费', fees, ['(已缴清)', '(待缴清)'], 'paycost.png'),
+    step('选择床位', stateOf(isHoused, isInformed && isPaid), ['(已选择)', '(待选择)'], 'selectbed.png'),
+    step(
+      '报到行程',
+      stateOf(hasTrip, isInformed && isPaid && isHoused),
+      ['(已填写、可修改)', '(待填写)'],
+      'trip.png',
+    ),
+  ]
+  return steps.filter((shown) => !!shown).map((shown, index) => ({ ...shown, step_no: index + 1 }))
+}
+
+/** `isOpen` says whether the steps before it are done. */
+function stateOf(isDone: boolean | undefined, isOpen: boolean | undefined = true): OnlineStep['status'] {
+  if (isOpen === false) return locked
+  return isOpen === undefined || isDone === undefined ? undefined : isDone ? done : current
+}
+
+function step(step_name: string, status: OnlineStep['status'], [after, before]: string[], icon: string) {
+  const des = status === undefined ? '' : ((status === done ? after : before) ?? '')
+  return { step_name, status, des, icon }
 }
 
 /** Whether a local time is reached, to the second. One that can't be read never is. */

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import type { Events, React } from '../../backend/events'
-import { Fact, type Ask, type Manner, type RowsOf } from '../../backend/Fact'
-import type { Query, Row } from '../../backend/records'
+import { complaintAbout, Fact, type Ask, type Manner, type RowsOf, type Telling } from '../../backend/Fact'
+import type { Query, Response, Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { write, type Outcome, type WriteOptions } from '../../backend/writes'
 
@@ -66,12 +66,18 @@ export class Screen {
     return false
   }
 
-  /** What the screen asks a server as soon as it opens. A `FactPanel` draws it, or `ScreenFrame` for all of it. */
+  /**
+   * What the screen asks a server as soon as it opens. With `tells`, a toast says why there are no rows. A `FactPanel` draws it, or `ScreenFrame` for all of it.
+   */
   protected shows<Answer, Before = void, Value = RowsOf<Answer>>(
     ask: Ask<Answer, Before>,
-    manner?: Manner<Answer, Value, Before>,
+    { tells, ...manner }: Manner<Answer, Value, Before> & { tells?: Telling } = {},
   ): Fact<Value> {
-    const fact = Fact.of(ask, manner)
+    const onAnswer = (answer?: Answer) => {
+      if (tells) this.api.mention(complaintAbout(answer as Response | undefined, tells))
+      manner.onAnswer?.(answer)
+    }
+    const fact = Fact.of(ask, { ...manner, onAnswer })
     this.facts.push(fact)
     return fact
   }
