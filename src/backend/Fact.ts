@@ -36,6 +36,7 @@ export class Fact<Value> {
   private progress: ListStatus = 'loading'
   private wasAsked = false
   private turn = 0
+  private pending?: Promise<void> = undefined
   private followers: Fact<unknown>[] = []
 
   private constructor(
@@ -67,7 +68,17 @@ export class Fact<Value> {
   }
 
   /** Asks again, and then what follows from it. The old value stays until the answer, unless `isOther`. */
-  async refresh({ isOther = false } = {}): Promise<void> {
+  refresh({ isOther = false } = {}): Promise<void> {
+    return (this.pending = this.read(isOther))
+  }
+
+  /** The value once the read that is under way has ended. What has failed is asked again. */
+  async known(): Promise<Value | undefined> {
+    if (!this.isKnown) await (this.status === 'catch' ? this.retry() : (this.pending ?? this.refresh()))
+    return this.value
+  }
+
+  private async read(isOther: boolean): Promise<void> {
     if (isOther) this.forget()
     const { after, as = rowsIn, onAnswer, takesRefusal } = this.manner
     if (after && !after.isKnown) return

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { Option } from '../backend/dictionary'
+import { Fact } from '../backend/Fact'
 import type { FileInfo } from '../backend/files'
 import { textOf, type Row } from '../backend/records'
 import { usersOf } from '../backend/userList'
@@ -14,14 +15,19 @@ export class Field {
   isTouched = false
   /** The record that a picker chose. */
   private picked?: Row = undefined
-  /** The files of the group that the value names, once they were read. */
-  private group?: FileInfo[] = undefined
+  /** The files of the group that the value names. Only a field of the editor "filelist" has one. */
+  readonly group?: Fact<FileInfo[]>
+  /** The group's number. */
+  private file_no: unknown = undefined
 
   constructor(
     readonly ctrl: BasePage,
     readonly info: FieldInfo,
   ) {
-    return reactive(this) as this
+    const field = reactive(this) as this
+    if (info.editor === 'filelist')
+      this.group = Fact.of(() => ctrl.app.files.filesOf(String(field.value)), { as: (files) => files })
+    return field
   }
 
   get value() {
@@ -102,18 +108,18 @@ export class Field {
   }
 
   get files(): FileInfo[] {
-    if (this.info.editor === 'filelist') return this.value ? (this.group ?? []) : []
+    if (this.info.editor === 'filelist') return this.value ? (this.group?.value ?? []) : []
     return this.value ? [{ fileurl: String(this.value) }] : []
   }
 
   /** A group keeps its number when its last file is removed. Until it was read, the number counts. */
   get hasFiles(): boolean {
-    return !!this.value && this.group?.length !== 0
+    return !!this.value && this.group?.value?.length !== 0
   }
 
   /** Forgets a file that was deleted on the server. */
   dropFile({ fileurl }: FileInfo) {
-    if (this.info.editor === 'filelist') this.group = this.group?.filter((file) => file.fileurl !== fileurl)
+    if (this.group) this.group.set(this.files.filter((file) => file.fileurl !== fileurl))
     else this.value = ''
   }
 
@@ -134,8 +140,7 @@ export class Field {
   /** What is wrong with the value; the empty text when nothing is. */
   get message(): string {
     if (this.isHidden && !this.info.isChecked) return ''
-    // A file group keeps its number when its last file is removed.
-    return messageFor(this.info, this.info.editor === 'filelist' && !this.files.length ? '' : this.value)
+    return messageFor(this.info, this.group && !this.hasFiles ? '' : this.value)
   }
 
   clear() {
@@ -146,16 +151,17 @@ export class Field {
 
   /** After the value has changed, also when a read brought a new record. */
   async onFieldValueChange(): Promise<void> {
-    if (this.info.editor !== 'filelist' || !this.value) return
-    const file_no = this.value
-    const files = await this.ctrl.app.files.filesOf(String(file_no))
-    if (files && file_no === this.value) this.group = files
+    if (!this.group || !this.value) return
+    const isOther = this.file_no !== this.value
+    this.file_no = this.value
+    await this.group.refresh({ isOther })
   }
 
   /** Shows what was just uploaded into the group, even if the read of the group should fail. */
   addFiles(files: FileInfo[]) {
     const others = this.files.filter((old) => !files.some(({ fileurl }) => fileurl === old.fileurl))
-    this.group = [...others, ...files]
-    this.value = files[0]?.file_no
+    this.group!.set([...others, ...files])
+    this.file_no = files[0]?.file_no
+    this.value = this.file_no
   }
 }

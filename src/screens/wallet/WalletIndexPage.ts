@@ -1,30 +1,30 @@
-import { balanceOf } from '../../campus/wallet/account'
+import { balanceOf, getPayAccountByUId, troubleWith } from '../../campus/wallet/account'
 import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
 
 const needAccount = ['PayChongzhiPage', 'ModifyPayPassPage']
 
 /** The wallet's start screen: the balance, and links to its functions. */
 export class WalletIndexPage extends WalletScreen {
-  balance = ''
+  account = this.shows(() => getPayAccountByUId(this.app), {
+    as: (account) => account,
+    onAnswer: (account) => account && this.closeOnTrouble(account, outOfOrder, noAccount),
+  })
   /** Only one school's wallet can put money on the campus card. */
   isShowNewCap = false
-  private hasAccount = false
 
-  override ionViewDidLoad() {
-    void this.init()
-    this.subscribe('to_update_balance', () => void this.init())
+  get balance(): string {
+    return this.account.value ? balanceOf(this.account.value) : ''
   }
 
-  async init() {
-    this.isShowNewCap = (await this.app.login.getSchool()) === 'tavro'
-    const account = await this.usableAccount(outOfOrder, noAccount)
-    if (!account) return
-    this.hasAccount = true
-    this.balance = balanceOf(account)
+  override ionViewDidLoad() {
+    void this.app.login.getSchool().then((school) => (this.isShowNewCap = school === 'tavro'))
+    this.subscribe('to_update_balance', () => void this.account.refresh())
   }
 
   async allpush(screen: string) {
-    if (this.hasAccount || !needAccount.includes(screen)) await this.api.nativeOpenPage(screen)
-    else this.api.presentToast('没有您的支付账号,请联系管理员')
+    const account = needAccount.includes(screen) ? await this.account.known() : undefined
+    // Without a usable one the screen is closing.
+    const isBarred = needAccount.includes(screen) && (!account || troubleWith(account, outOfOrder))
+    if (!isBarred) await this.api.nativeOpenPage(screen)
   }
 }

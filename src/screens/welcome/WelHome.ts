@@ -108,10 +108,14 @@ export class WelHome extends WelcomeScreen {
     return this.api.nativeOpenPage(screen, { user_id: this.uid })
   }
 
+  /** Whether it may be opened is not known yet. What a student fills in first needs nothing but his account. */
+  isAwaited({ status, step_name }: OnlineStep): boolean {
+    return status === undefined && step_name !== '完善信息'
+  }
+
   async onlineClick(step: OnlineStep) {
     if (step.status === locked) return this.api.presentToast('请先完成前置步骤!')
-    // What a student fills in first needs nothing but his account.
-    if (step.status === undefined && step.step_name !== '完善信息') return
+    if (this.isAwaited(step)) return
     const { sturegeOnline } = this
     const { end_time } = sturegeOnline
     const { isOpt, refusal } = windowAt(sturegeOnline)

@@ -34,7 +34,7 @@ export function onlineSteps({ isInformed, application, isPaid, isHoused, hasTrip
   const isWaiting = application && !isDecided(application)
   const fees = isWaiting && isPaid === false ? locked : stateOf(isPaid, isInformed)
   const steps = [
-    step('完善信息', stateOf(isInformed), ['(已提交,可修改)', '(待提交)'], 'perfect.png'),
+    step('完善信息', stateOf(isInformed, true), ['(已提交,可修改)', '(待提交)'], 'perfect.png'),
     application && {
       ...step('绿色通道', isWaiting ? current : done, [], 'channel.png'),
       des: `(${textOf(application.proc_state)})`,
@@ -52,7 +52,7 @@ export function onlineSteps({ isInformed, application, isPaid, isHoused, hasTrip
 }
 
 /** `isOpen` says whether the steps before it are done. */
-function stateOf(isDone: boolean | undefined, isOpen: boolean | undefined = true): OnlineStep['status'] {
+function stateOf(isDone: boolean | undefined, isOpen: boolean | undefined): OnlineStep['status'] {
   if (isOpen === false) return locked
   return isOpen === undefined || isDone === undefined ? undefined : isDone ? done : current
 }

@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest'
+import { fakeApp } from '../../testing/fakeApp'
+import { soundAccount } from '../../testing/fakeTill'
+import { WalletIndexPage } from './WalletIndexPage'
+
+it('after a lost read, a tap on what needs the account reads it again', async () => {
+  const answers = [undefined, undefined, soundAccount]
+  const { open, opened } = fakeApp({ answer: () => answers.shift() })
+  const wallet = await open(WalletIndexPage)
+  await wallet.allpush('PayChongzhiPage')
+  expect([wallet.balance, opened]).toEqual(['', []])
+  await wallet.allpush('PayChongzhiPage')
+  expect(opened).toEqual([['PayChongzhiPage', undefined]])
+})
