@@ -58,3 +58,17 @@ it.each([
   await screen.settlement()
   expect(seen).toEqual([outcome])
 })
+
+it('a merchant whose lines were lost says so, and a retry counts them', async () => {
+  const { screen, held } = await cartWith([line(1, 1)], [line(3, 0)])
+  void screen.list.refresh()
+  await settled()
+  await held[2]!.release(rows(line(1, 1)))
+  await held[3]!.release()
+  const group = screen.list.rows[1]!
+  expect([group.reading!.status, screen.sumNumber]).toEqual(['catch', 1])
+  void screen.retryLines(group)
+  await settled()
+  await held[4]!.release(rows(line(3, 1)))
+  expect([group.reading!.status, screen.sumNumber]).toEqual(['list', 2])
+})

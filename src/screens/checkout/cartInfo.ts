@@ -36,17 +36,26 @@ export class cartInfo extends Screen {
     return this.api.select(reading(`${cart}_list`, [eq('create_user', user)], { page, order: [] }))
   }
 
-  private async loadc(groups: Row[]) {
+  private async loadc(groups: CartGroup[]) {
     await Promise.all(groups.map((group) => this.initCDetailList(group)))
     this.getSumMoney()
   }
 
-  private async initCDetailList(group: Row) {
-    const isWanted = this.asking(`lines ${group.cart_id}`)
+  private async initCDetailList(group: CartGroup) {
     Object.assign(group, { subCh: [], pckState: [1, '1', true].includes(group.is_choose) })
-    const lines = await readLines(this.app, group)
-    if (!isWanted()) return
-    group.subCh = lines.map((line) => ({ ...line, ckState: isStoredTick(line.is_choose) }))
+    group.reading ??= this.shows(() => readLines(this.app, group), {
+      as: (lines) => lines,
+      onAnswer: (lines = []) => {
+        group.subCh = lines.map((line) => ({ ...line, ckState: isStoredTick(line.is_choose) }))
+      },
+      isOnDemand: true,
+    })
+    await group.reading.refresh({ isOther: true })
+  }
+
+  async retryLines(group: CartGroup) {
+    await this.initCDetailList(group)
+    this.getSumMoney()
   }
 
   private getSumMoney() {

@@ -94,7 +94,12 @@ it('a late default address does not replace the chosen one, and a deleted one is
 
 it('a checkout whose cart was not read offers a retry', async () => {
   const answers = [undefined, rows({ cart_id: '12' })]
-  const { open } = fakeApp({ answer: { srv_rear_mall_cart_info_list_select: () => answers.shift() } })
+  const { open } = fakeApp({
+    answer: {
+      srv_rear_mall_cart_info_list_select: () => answers.shift(),
+      srv_rear_mall_cart_info_select: rows(),
+    },
+  })
   const screen = await open(cartPayAdd, { cart_id: '12' })
   expect(screen.awaited?.status).toBe('catch')
   screen.awaited!.onRetry()
@@ -107,4 +112,14 @@ it('no total is shown before the lines have come, which bring the fees', async (
   expect(screen.awaited?.status).toBe('loading')
   await held[0]!.release(rows({ id: 12, price: 20, number: 2 }))
   expect([screen.awaited, screen.sums.sumModela]).toEqual([undefined, '2.00'])
+})
+
+it('no checkout counts a merchant whose lines were lost, and no row speaks of packets before their read', async () => {
+  const lost = await checkout({ srv_rear_mall_cart_info_select: undefined })
+  expect(lost.screen.awaited?.status).toBe('catch')
+
+  const { screen, group, held } = await checkout({ srv_rear_mall_user_coupon_select: hold })
+  expect([group.offers!.status, screen.AllDiscountList.status]).toEqual(['loading', 'loading'])
+  for (const { release } of held) await release()
+  expect([group.offers!.status, screen.AllDiscountList.status]).toEqual(['catch', 'catch'])
 })

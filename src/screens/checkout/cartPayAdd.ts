@@ -1,3 +1,4 @@
+import type { Fact } from '../../backend/Fact'
 import {
   changing,
   deleting,
@@ -8,6 +9,7 @@ import {
   readingOne,
   textOf,
   type ConditionOf,
+  type Response,
   type Row,
 } from '../../backend/records'
 import { orders } from '../../campus/orders/orders'
@@ -43,7 +45,11 @@ export class cartPayAdd extends Screen implements Checkout {
   depotAddress?: Row = undefined
   /** The weight of the group that was changed last. */
   allWeight: string | 0 = 0
-  AllDiscountList: Row[] = []
+  /** The packets for the whole order. */
+  AllDiscountList = this.shows(() => this.readPackets('是', this.resultscModel), {
+    onAnswer: () => (this.AllDiscountOne = this.AllDiscountList.value?.[0]),
+    isOnDemand: true,
+  })
   AllDiscountOne?: Row = undefined
   private isOrdering = false
   /** An earlier write got no clear answer, so the order may exist. */
@@ -70,16 +76,22 @@ export class cartPayAdd extends Screen implements Checkout {
     Object.assign(this, defaultDelivery(new Date()))
     this.resultscModel = answer.data?.map(groupOf) ?? []
     // Without its lines a group has neither its fees nor its true total, so the panel waits for them.
-    await Promise.all(this.resultscModel.map((group) => this.initDetailList(group)))
-    void this.getdiscountList()
+    const reads = await Promise.all(this.resultscModel.map((group) => this.initDetailList(group)))
+    if (!reads.every(Boolean)) return false
+    if (this.lines.length) void this.AllDiscountList.refresh()
+    else this.AllDiscountList.set([])
     if (hasMode(this.lines, '配送')) void this.getAddressList()
     else if (hasMode(this.lines, '自取')) this.isShowSwitchAddress = 1
     return true
   }
 
-  private async initDetailList(group: Group) {
-    Object.assign(group, pricedAtLoad((await readLines(this.app, group)).map(lineOf)))
+  private async initDetailList(group: Group): Promise<boolean> {
+    const lines = await readLines(this.app, group)
+    if (!lines) return false
+    Object.assign(group, pricedAtLoad(lines.map(lineOf)))
+    group.offers = this.offersFor(group)
     void this.readOffers(group)
+    return true
   }
 
   // Changes
@@ -122,27 +134,27 @@ export class cartPayAdd extends Screen implements Checkout {
 
   // Discounts
 
-  /** The merchant's activities, then the buyer's packets for this merchant, and the default among them. */
   private async readOffers(group: Group) {
-    if (!group.subCh.length) return
-    const isWanted = this.asking(`offers ${group.cart_id}`)
-    const activities = await readActivities(this.app, group, group.subCh)
-    if (!isWanted()) return
-    if (activities?.state === 'FAILURE') this.api.mention(activities.resultMessage)
-    else group.activeList = activities?.data ?? group.activeList
-
-    const packets = await this.readPackets('否', [group])
-    if (!packets || !isWanted()) return
-    if (packets.state === 'FAILURE') return this.api.mention(packets.resultMessage)
-    group.discountList = offeredAt(beforeDeduction(group), packets.data ?? [])
-    group.activenew = group.activeList.filter(isGift)
-    group.discountOne = defaultChoice(group.discountList, group.activenew)
+    if (group.subCh.length) await group.offers?.refresh()
   }
 
-  private async getdiscountList() {
-    if (!this.lines.length) return
-    this.AllDiscountList = (await this.readPackets('是', this.resultscModel))?.data ?? []
-    this.AllDiscountOne = this.AllDiscountList[0]
+  /** The merchant's activities, then the buyer's packets for this merchant, and the default among them. */
+  private offersFor(group: Group): Fact<Row[]> {
+    const ask = async (_: void, isWanted: () => boolean) => {
+      const activities = await readActivities(this.app, group, group.subCh)
+      if (!isWanted()) return undefined
+      if (activities?.state === 'FAILURE') this.api.mention(activities.resultMessage)
+      else group.activeList = activities?.data ?? group.activeList
+      return this.readPackets('否', [group])
+    }
+    const onAnswer = (packets?: Response) => {
+      if (packets?.state === 'FAILURE') this.api.mention(packets.resultMessage)
+      if (!isAnswered(packets)) return
+      group.discountList = offeredAt(beforeDeduction(group), packets.data ?? [])
+      group.activenew = group.activeList.filter(isGift)
+      group.discountOne = defaultChoice(group.discountList, group.activenew)
+    }
+    return this.shows(ask, { onAnswer, isOnDemand: true })
   }
 
   private async readPackets(general_use: '是' | '否', groups: Group[]) {
@@ -160,7 +172,7 @@ export class cartPayAdd extends Screen implements Checkout {
 
   /** For one merchant, or without a group for the whole order. */
   async selectDiscountsDialog(group?: Group) {
-    const params = group ? { data: group, arg: 1 } : { data: this.AllDiscountList, arg: 0 }
+    const params = group ? { data: group, arg: 1 } : { data: this.AllDiscountList.value ?? [], arg: 0 }
     const picked = await this.app.stage.popover<Row | string>('DiscountPopPage', params, {
       cssClass: 'QoxPopover',
     })

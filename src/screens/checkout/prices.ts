@@ -1,4 +1,5 @@
 import { costOf, fenOf, sumOf, twoDecimals } from '../../backend/money'
+import type { Fact } from '../../backend/Fact'
 import { textOf, type Row } from '../../backend/records'
 import { getDiscount, wholeOrderDeduction } from './discounts'
 
@@ -17,6 +18,8 @@ export interface Group extends Row {
   activenew: Row[]
   discountList: Row[]
   discountOne?: Row
+  /** How the read of the offers stands. */
+  offers?: Fact<Row[]>
 }
 
 export function groupOf(row: Row): Group {

@@ -1,4 +1,5 @@
-import { eq, oneOf, reading, type Row } from '../../backend/records'
+import type { Fact } from '../../backend/Fact'
+import { eq, isAnswered, oneOf, reading, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import type { RowOf } from '../../backend/tables'
 import { thumbnailOf } from '../../backend/images'
@@ -19,6 +20,8 @@ declare module '../../backend/events' {
 /** A merchant's part of the cart, with its lines. */
 export interface CartGroup extends RowOf<'srv_rear_mall_cart_info_list'> {
   subCh?: Row[]
+  /** How the read of `subCh` stands. */
+  reading?: Fact<Row[]>
   pckState?: boolean
   activeList?: Row[]
 }
@@ -29,10 +32,11 @@ export const addresses = 'srv_rear_mall_delivery_address'
 /** Stands in for a line's picture. */
 export const defaultImg = '/assets/img/default_maj.png'
 
-/** The lines of one merchant's group, with thumbnails; none when they can't be read. */
-export async function readLines({ api }: Services, { cart_id }: Row): Promise<Row[]> {
-  const answer = cart_id ? await api.post(reading(cart, [oneOf('id', cart_id)])) : undefined
-  return (answer?.data ?? []).map((line) => ({ ...line, main_pictures: thumbnailOf(line.main_pictures) }))
+/** The lines of one merchant's group, with thumbnails; undefined when they can't be read. */
+export async function readLines({ api }: Services, { cart_id }: Row): Promise<Row[] | undefined> {
+  const answer = cart_id ? await api.post(reading(cart, [oneOf('id', cart_id)])) : {}
+  if (!isAnswered(answer)) return undefined
+  return (answer.data ?? []).map((line) => ({ ...line, main_pictures: thumbnailOf(line.main_pictures) }))
 }
 
 /** A merchant's activities for these lines. The server takes a list of goods codes in an "eq". */

@@ -1,5 +1,5 @@
+import type { Fact } from '../../backend/Fact'
 import { desc, eq, oneOf, reading, textOf, type Query, type Row } from '../../backend/records'
-import type { ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { emptyShelves, setGoodsInfoList, type Shelf } from './shelves'
 
@@ -7,20 +7,22 @@ const networkTrouble = '网络异常请稍候再试!'
 
 /** The life tab, the mall's shop window. It shows its cached lists at once and then reads fresh ones. */
 export class LifeHomePage extends Screen {
-  allgoodstype: Shelf[] = []
+  /** The hot goods by type. Those that the phone has kept stand there until new ones have come. */
+  shelves: Fact<Shelf[]> = this.shows((_, isWanted) => this.selecthottype(isWanted), {
+    as: (shelves) => shelves,
+    isOnDemand: true,
+  })
   /** The banners. One without a path shows the fallback picture. */
   filelisturl: Row[] = [{}]
   merchantcode = 'online_supermarket'
   fundinfor: number | string = 0
   fundname = ''
-  isLoadingTip: ListStatus = 'loading'
 
   override ionViewDidLoad() {
     void this.initData()
   }
 
   refreshLoaderIndex() {
-    this.isLoadingTip = 'loading'
     void this.initData()
   }
 
@@ -42,7 +44,7 @@ export class LifeHomePage extends Screen {
     await this.loadCache()
     if (!isWanted()) return
     await Promise.all([
-      this.selecthottype(isWanted),
+      this.shelves.refresh(),
       this.selectfundinfor(isWanted),
       this.selectbaneinfor(isWanted),
       this.selectmerchantcode(isWanted),
@@ -55,30 +57,30 @@ export class LifeHomePage extends Screen {
     if (!types.length) return
     const goods = await stored.rows<Row>('lifehome_goods_infolist')
     const banners = await stored.rows<Row>('lifehome_banner_infolist')
-    this.allgoodstype = goods.length ? setGoodsInfoList(types, goods) : emptyShelves(types)
-    this.isLoadingTip = 'list'
+    if (!this.shelves.isKnown) {
+      this.shelves.set(goods.length ? setGoodsInfoList(types, goods) : emptyShelves(types))
+    }
     if (banners.length) this.filelisturl = banners
   }
 
-  private async selecthottype(isWanted: () => boolean) {
+  private async selecthottype(isWanted: () => boolean): Promise<Shelf[] | undefined> {
     const answer = await this.api.post(
       reading('srv_rear_mall_goods_type', [eq('is_hot', '是')], { order: [desc('sales')] }),
     )
-    if (!isWanted()) return
-    if (answer) this.isLoadingTip = 'list'
-    else if (this.isLoadingTip === 'loading') this.isLoadingTip = 'catch'
-
-    const types = answer?.data
-    if (!types) return this.api.mention(answer?.resultMessage)
-    if (!types.length) return this.api.mention(answer.resultMessage || networkTrouble)
-    this.allgoodstype = emptyShelves(types)
-    void this.app.stored.set('lifehome_goods_type', JSON.stringify(this.allgoodstype))
-    await this.selecthotgods(types, isWanted)
+    if (!answer || !isWanted()) return undefined
+    const types = answer.data
+    if (!types?.length) {
+      this.api.mention(answer.resultMessage || (types && networkTrouble))
+      return types && (this.shelves.value ?? [])
+    }
+    void this.app.stored.set('lifehome_goods_type', JSON.stringify(emptyShelves(types)))
+    const goods = await this.selecthotgods(types, isWanted)
+    return goods && (goods.length ? setGoodsInfoList(types, goods) : emptyShelves(types))
   }
 
-  private async selecthotgods(types: Row[], isWanted: () => boolean) {
+  private async selecthotgods(types: Row[], isWanted: () => boolean): Promise<Row[] | undefined> {
     const codes = types.flatMap(({ type_code }) => type_code ?? []).join(',')
-    if (!codes) return
+    if (!codes) return []
     const hot = [
       eq('is_hot', '是'),
       oneOf('type_code', codes),
@@ -87,9 +89,8 @@ export class LifeHomePage extends Screen {
     ]
     const query = reading('srv_rear_mall_goods_info', hot, { order: [desc('cumulative_sales')] })
     const goods = await this.read(query, isWanted)
-    if (!goods?.length) return
-    void this.app.stored.set('lifehome_goods_infolist', JSON.stringify(goods))
-    this.allgoodstype = setGoodsInfoList(types, goods)
+    if (goods?.length) void this.app.stored.set('lifehome_goods_infolist', JSON.stringify(goods))
+    return goods
   }
 
   private async selectfundinfor(isWanted: () => boolean) {

@@ -30,12 +30,28 @@ describe('the life tab', () => {
     })
     await online.open(LifeHomePage)
     const tab = await fakeApp({ answer: {}, stored: online.kept }).open(LifeHomePage)
-    expect(idsOn(tab.allgoodstype)).toEqual(['b01'])
+    expect(idsOn(tab.shelves.value!)).toEqual(['b01'])
     expect(tab).toMatchObject({
-      isLoadingTip: 'list',
+      shelves: { isStale: true },
       filelisturl: [{ fileurl: '/a.png' }],
       merchantcode: 'online_supermarket',
     })
+  })
+
+  it('keeps the goods in sight until new ones have come, also when they never do', async () => {
+    const { open, held } = fakeApp({
+      answer: {
+        srv_rear_mall_goods_type_select: rows(...ofTypes('a')),
+        srv_rear_mall_goods_info_select: hold,
+      },
+    })
+    const tab = await open(LifeHomePage)
+    await held[0]!.release(rows(...ofTypes('a')))
+    tab.refreshLoaderIndex()
+    await settled()
+    expect(idsOn(tab.shelves.value!)).toEqual(['a0'])
+    await held[1]!.release()
+    expect([idsOn(tab.shelves.value!), tab.shelves.isStale]).toEqual([['a0'], true])
   })
 
   it('drops the goods of a refresh that another has overtaken', async () => {
@@ -50,7 +66,7 @@ describe('the life tab', () => {
     await settled()
     await held[1]!.release(rows(...ofTypes('aa')))
     await held[0]!.release(rows(...ofTypes('a')))
-    expect(idsOn(tab.allgoodstype)).toEqual(['a01'])
+    expect(idsOn(tab.shelves.value!)).toEqual(['a01'])
   })
 
   it('opens no supermarket that the school does not name', async () => {
