@@ -1,7 +1,6 @@
 import { sumOf } from '../../backend/money'
 import { eq, reading } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { objectionTo, steppedDay } from './sales'
 import type { Sale } from './tables'
@@ -13,8 +12,7 @@ export class BusSummaryPage extends Screen {
   start_date = this.dateStarts
   end_date = this.dateStarts
   view: 'amount' | 'count' = 'amount'
-  amountNumberData: Sale[] = []
-  status: ListStatus = 'loading'
+  sales = this.shows(() => this.readSales(...this.period), { isOnDemand: true })
   /** The period that was last asked for, which the date wheels may no longer show. */
   private period: [start: string, end: string] = ['', '']
 
@@ -23,6 +21,10 @@ export class BusSummaryPage extends Screen {
     return (['breakfast', 'lunch', 'dinner', 'total'] as const).map(
       (period) => `${period}_${this.view}` as const,
     )
+  }
+
+  get amountNumberData(): Sale[] {
+    return this.sales.value ?? []
   }
 
   get amountNumSum(): number[] {
@@ -44,26 +46,18 @@ export class BusSummaryPage extends Screen {
     else await this.loadDate(this.start_date, this.end_date)
   }
 
-  retry(): Promise<void> {
-    return this.loadDate(...this.period)
-  }
-
   private loadDay() {
     return this.loadDate(`${this.dateStarts} 00:00:00`, `${this.dateStarts} 23:59:59`)
   }
 
-  private async loadDate(start_time: string, end_time: string) {
-    const isWanted = this.asking('sales')
-    this.period = [start_time, end_time]
-    this.status = 'loading'
-    this.amountNumberData = [] // they would stand under the wrong date meanwhile
+  private loadDate(...period: [start: string, end: string]) {
+    this.period = period
+    return this.sales.refresh({ isOther: true })
+  }
+
+  private async readSales(start_time: string, end_time: string) {
     const merchant_no = await this.app.stored.get('login_name')
     const condition = [eq('merchant_no', merchant_no), eq('start_time', start_time), eq('end_time', end_time)]
-    const answer = merchant_no
-      ? await this.api.post(reading('srv_rear_order_info_basic_analysis', condition))
-      : undefined
-    if (!isWanted()) return
-    this.amountNumberData = answer?.data ?? []
-    this.status = statusAfter(answer)
+    return merchant_no ? this.api.post(reading('srv_rear_order_info_basic_analysis', condition)) : undefined
   }
 }

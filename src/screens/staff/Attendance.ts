@@ -1,5 +1,4 @@
 import { asc, eq, reading } from '../../backend/records'
-import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { boundsOf, createWeekNumber, isBefore, monthAfter, monthOf, type Month } from './month'
 import type { Report } from './tables'
@@ -7,16 +6,11 @@ import type { Report } from './tables'
 /** The user's own attendance, a month at a time. */
 export class Attendance extends Screen {
   currentDate = monthOf(new Date())
-  /** Of the month on show. Its bar stays usable after a failure. */
-  status: ListStatus = 'loading'
-  private reports: Report[] = []
+  /** Those of the month on show, whose bar stays usable after a failure. */
+  reports = this.shows(() => this.readReports(this.currentDate))
 
   get realData() {
-    return createWeekNumber(this.currentDate, this.reports)
-  }
-
-  override ionViewDidLoad() {
-    void this.show(this.currentDate)
+    return createWeekNumber(this.currentDate, this.reports.value ?? [])
   }
 
   getPrevMonth() {
@@ -33,15 +27,9 @@ export class Attendance extends Screen {
     return this.api.nativeOpenPage('Attendancedetail', { currentDate: attendance_date, employee_id })
   }
 
-  async show(month: Month) {
-    const isWanted = this.asking('month')
+  private show(month: Month) {
     this.currentDate = month
-    this.reports = []
-    this.status = 'loading'
-    const answer = await this.readReports(month)
-    if (!isWanted()) return
-    this.reports = answer?.data ?? []
-    this.status = statusAfter(answer)
+    return this.reports.refresh({ isOther: true })
   }
 
   private async readReports(month: Month) {

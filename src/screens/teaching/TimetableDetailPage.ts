@@ -1,33 +1,19 @@
 import { asc, eq, reading, textOf } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
-import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 
 /** The courses behind one cell of the weekly timetable. */
 export class TimetableDetailPage extends Screen {
-  container: RowOf<'srv_tch_current_week_personal_schedule_detail'>[] = []
-  status: ListStatus = 'list'
-
-  override ionViewDidLoad() {
-    void this.load()
-  }
-
-  async load() {
+  courses = this.shows(async () => {
     const { day_of_week, cur_date, course_section, teacher_id, class_no } = this.navParams.data
     const [service, whose] = textOf(teacher_id)
       ? (['srv_tch_current_week_teacher_schedule_detail', eq('teacher_id', teacher_id)] as const)
       : (['srv_tch_current_week_personal_schedule_detail', eq('query_class_no', class_no)] as const)
-    if (!textOf(whose.value)) return
+    if (!textOf(whose.value)) return { data: [] }
     const cell = [
       eq('day_of_week', day_of_week),
       eq('cur_date', cur_date),
       eq('course_section', course_section),
     ]
-    this.status = 'loading'
-    const answer = await this.api.select(
-      reading(service, [...cell, whose], { order: [asc('course_section')] }),
-    )
-    this.status = statusAfter(answer)
-    this.container = answer?.data?.filter(Boolean) ?? []
-  }
+    return this.api.select(reading(service, [...cell, whose], { order: [asc('course_section')] }))
+  })
 }
