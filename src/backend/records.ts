@@ -135,7 +135,7 @@ export type ConditionOf<Of extends string> = Condition<ColumnOf<Of>>
 
 /** What a read may say beyond its conditions. */
 export interface MoreOfRead<Of extends string> extends Omit<Partial<Query>, 'found'> {
-  colNames?: ColumnOf<Of>[]
+  colNames?: (ColumnOf<Of> | '*')[]
   order?: QueryOrder<ColumnOf<Of>>[]
   group?: QueryGroup<ColumnOf<Of>>[]
   relation_condition?: RelationCondition<ColumnOf<Of>>

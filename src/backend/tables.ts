@@ -13,6 +13,8 @@ export interface Tables {
   srv_qvfile_service: 'file_no' | 'src_name' | 'fileurl' | 'text'
   srv_sys_public_receive_user: 'fk_id' | 'user_number' | 'info_status' | 'request_id' | 'biz_status'
   srv_stu_new_register_set: 'state' | 'start_time' | 'end_time' | 'notes'
+  srv_public_calendar_semester_setting: 'begin_time' | 'end_time' | 'semester_title' | 'current_use'
+  srv_user_disp: 'uid' | 'user_number' | 'user_disp' | 'query_str'
   userService:
     | 'uid' | 'user_number' | 'user_disp' | 'real_name' | 'gender' | 'user_type' | 'dept_name'
     | 'dept_number' | 'mobile' | 'email' | 'id_card' | 'photo_url' | 'card_sid' | 'card_no'

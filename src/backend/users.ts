@@ -2,9 +2,10 @@ import type { Api } from './api'
 import { Known } from './known'
 import { eq, reading, type Response, type Row } from './records'
 import type { Stored } from './stored'
+import type { RowOf } from './tables'
 
 /** The account row. */
-export interface SysUser extends Row {
+export interface SysUser extends RowOf<'userService'> {
   uid?: string
   user_number?: string
   user_disp?: string
@@ -14,6 +15,9 @@ export interface SysUser extends Row {
   mobile?: string
   photo_url?: string
 }
+export type Person = RowOf<'srv_public_person_info_basic_one'>
+export type Student = RowOf<'srv_stu_student_info_basic_one'>
+
 export const isStudent = (user?: Pick<SysUser, 'user_type'>) => String(user?.user_type) === '2'
 
 /**
@@ -40,19 +44,19 @@ export class UserService {
     this.account.value = user
   }
 
-  get userBasics(): Row | undefined {
+  get userBasics(): Person | undefined {
     return this.person.value
   }
 
-  set userBasics(person: Row | undefined) {
+  set userBasics(person: Person | undefined) {
     this.person.value = person
   }
 
-  get userStuInfo(): Row | undefined {
+  get userStuInfo(): Student | undefined {
     return this.student.value
   }
 
-  set userStuInfo(student: Row | undefined) {
+  set userStuInfo(student: Student | undefined) {
     this.student.value = student
   }
 
@@ -78,7 +82,7 @@ export class UserService {
   }
 
   /** The student row, once it is there; {} for staff, undefined without an answer. */
-  async ownStudent(): Promise<Row | undefined> {
+  async ownStudent(): Promise<Student | undefined> {
     if (this.userStuInfo) return this.userStuInfo
     await this.loading // its last read is this one
     const user = await this.getSysUserInfo()
@@ -95,7 +99,7 @@ export class UserService {
   }
 
   /** The signed-in user's public profile. */
-  async loadSysUser(): Promise<Row> {
+  async loadSysUser(): Promise<RowOf<'srv_user_public_info'>> {
     const answer = await this.one('srv_user_public_info', 'user_number', await this.stored.get('login_name'))
     return answer?.data?.[0] ?? {}
   }
@@ -153,12 +157,12 @@ export class UserService {
     return user
   }
 
-  private async readOwnPerson(): Promise<Row | undefined> {
+  private async readOwnPerson(): Promise<Person | undefined> {
     const user = await this.getSysUserInfo()
     return user && this.rowIn(await this.loadUserPerson(user.id_card))
   }
 
-  private async readOwnStudent(): Promise<Row | undefined> {
+  private async readOwnStudent(): Promise<Student | undefined> {
     const user = await this.getSysUserInfo()
     return user && this.rowIn(await this.loadUserStuInfo(user.uid))
   }
@@ -176,9 +180,9 @@ export class UserService {
     return seen
   }
 
-  private rowIn(answer: Response | undefined): Row | undefined {
+  private rowIn<Found extends Row>(answer: Response<Found> | undefined): Found | undefined {
     if (answer?.state === 'FAILURE') return void this.api.mention(answer.resultMessage)
-    return answer && (answer.data?.[0] ?? {})
+    return answer && (answer.data?.[0] ?? ({} as Found))
   }
 
   private async one(service: string, colName: string, value: unknown): Promise<Response | undefined> {

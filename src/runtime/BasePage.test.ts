@@ -276,11 +276,11 @@ describe('an add form', () => {
     const screen = await open(
       plainAdd({
         ...form,
-        prefill: { kind: ({ student }) => student.kind, place: ({ student }) => student.room },
+        prefill: { kind: ({ student }) => student.class_name, place: ({ student }) => student.room_name },
       }),
     )
     screen.field('place').value = 'typed'
-    app.users.userStuInfo = { kind: '甲', room: '301' }
+    app.users.userStuInfo = { class_name: '甲', room_name: '301' }
     expect(screen.record).toEqual({ kind: '甲', place: 'typed' })
   })
 

@@ -1,8 +1,9 @@
-import { eq, reading, type Response, type Row } from '../../backend/records'
+import { eq, reading } from '../../backend/records'
 import { ProcServ } from '../../backend/workflow'
 import type { ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { handlersOf, isRunning, progressOf, type Progress } from './progress'
+import type { Decision } from './tables'
 
 /** How far a process is, and who decided what. */
 export class ProcDetailPage extends Screen {
@@ -10,7 +11,7 @@ export class ProcDetailPage extends Screen {
   chartStatus: ListStatus = 'loading'
   recordsStatus: ListStatus = 'loading'
   steps: Progress[] = []
-  procRecodeList: Row[] = []
+  procRecodeList: Decision[] = []
   /** The users who can decide the current step; absent once the process has ended. */
   userhand?: string[]
   private procServ = new ProcServ(this.app)
@@ -50,7 +51,7 @@ export class ProcDetailPage extends Screen {
   }
 
   /** The history shows as soon as it arrives, and stays while the chart is retried. */
-  private async getProcrecord(isWanted: () => boolean): Promise<Row[] | undefined> {
+  private async getProcrecord(isWanted: () => boolean): Promise<Decision[] | undefined> {
     if (this.recordsStatus === 'catch') this.recordsStatus = 'loading'
     const records = await this.procServ.loadProcRecordListData()
     if (!isWanted()) return undefined
@@ -59,7 +60,7 @@ export class ProcDetailPage extends Screen {
     return records
   }
 
-  private nodeselect(): Promise<Response | undefined> {
+  private nodeselect() {
     return this.api.post(reading('srv_flow_chart', [eq('proc_instance_no', this.procServ.proc_instance_no)]))
   }
 }

@@ -3,9 +3,10 @@ import type { Services } from '../../backend/services'
 import { ProcServ } from '../../backend/workflow'
 import { businessService, getProcName2DetailPage } from '../../campus/approval/processes'
 import type { Screen } from '../../ui/screen/Screen'
+import type { WorkItem } from './tables'
 
 /** Opens the record that an item of work is about, on the detail screen of its family. */
-export async function openProcess(hub: Screen, item: Row): Promise<void> {
+export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
   const { app, api } = hub
   const isWanted = hub.asking('process')
   const screen = getProcName2DetailPage(await app.login.getSchool())[item.proc_name]
@@ -17,7 +18,7 @@ export async function openProcess(hub: Screen, item: Row): Promise<void> {
 }
 
 /** An item without a process instance, such as a plain task, is its own record. */
-async function recordOf(app: Services, item: Row): Promise<Row | undefined> {
+async function recordOf(app: Services, item: WorkItem): Promise<Row | undefined> {
   const { proc_name, proc_instance_no, biz_no } = item
   if (!proc_instance_no || !biz_no) return item
   const read = new ProcServ(app).loadProcBaseDataInfo(businessService(proc_name), proc_instance_no, biz_no)

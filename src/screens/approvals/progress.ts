@@ -1,4 +1,6 @@
-import type { Response, Row } from '../../backend/records'
+import type { Response } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
+import type { Decision, Step } from './tables'
 
 export interface Progress {
   name: string
@@ -14,7 +16,11 @@ export interface Progress {
 }
 
 /** The steps of a process with their states, from its chart, its records (oldest first) and its latest round. */
-export function progressOf(chart: Response, records: Row[], instance: Row): Progress[] {
+export function progressOf(
+  chart: Response<Step>,
+  records: Decision[],
+  instance: RowOf<'srv_proc_instance_service'>,
+): Progress[] {
   const current = Number(chart.current_step ?? 0)
   return (chart.data ?? []).map(({ step_no, node_name }) => {
     const step = Number(step_no)
@@ -49,12 +55,12 @@ const results: Record<string, string> = {
   turn: '转派',
 }
 
-export function resultText({ proc_result }: Row): string {
+export function resultText({ proc_result }: Decision): string {
   return results[proc_result] ?? '拒绝'
 }
 
 /** The first twenty users who can decide the current step. */
-export function handlersOf(users: Row[]): string[] {
+export function handlersOf(users: RowOf<'srv_sys_proc_node_user'>[]): string[] {
   const numbers = users.slice(0, 20).map(({ user_number }) => (user_number == null ? '' : `${user_number};`))
   return users.length > 20 ? [...numbers, '...'] : numbers
 }

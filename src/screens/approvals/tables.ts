@@ -1,8 +1,13 @@
+import type { RowOf } from '../../backend/tables'
+
 declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
-    srv_flow_chart: never
+    srv_flow_chart: 'step_no' | 'node_name'
   }
 }
 
-export {}
+export type Decision = RowOf<'srv_proc_record_service'>
+export type Step = RowOf<'srv_flow_chart'>
+/** Something that waits for the user, or did. */
+export type WorkItem = RowOf<'srv_to_be_done_t'>

@@ -1,5 +1,5 @@
-import type { Row } from '../../backend/records'
 import type { Look } from '../../ui/texts/Badge.vue'
+import type { WorkItem } from './tables'
 
 const words: [Look, string[]][] = [
   ['success', ['通过', '平件', '平急']],
@@ -9,6 +9,6 @@ const words: [Look, string[]][] = [
 ]
 
 /** A work item shows its state and its urgency in one badge, which may have both styles. */
-export function badgeLooks({ proc_status, pri_level }: Row): Look[] {
+export function badgeLooks({ proc_status, pri_level }: WorkItem): Look[] {
   return words.filter(([, its]) => its.includes(proc_status) || its.includes(pri_level)).map(([look]) => look)
 }

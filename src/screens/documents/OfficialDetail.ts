@@ -1,4 +1,5 @@
-import { eq, isAnswered, reading, type Row } from '../../backend/records'
+import { eq, isAnswered, reading } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 
 const colNames = [
@@ -17,7 +18,7 @@ const colNames = [
 /** A document laid out as an official paper. */
 export class OfficialDetail extends Screen {
   docId = this.navParams.get('id')
-  document?: Row = undefined
+  document?: RowOf<'srv_oa_elec_doc_dispatching'> = undefined
 
   override ionViewDidLoad() {
     if (this.docId) void this.showOnceRead(() => this.getElecDocData())

@@ -1,7 +1,8 @@
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 
 /** The name that the stored department list has for a number; otherwise the number as it came. */
-export function departmentName(number: unknown, departments?: Row[]): unknown {
+export function departmentName(number: unknown, departments?: RowOf<'deptService'>[]): unknown {
   return departments?.find((department) => isSame(department?.dept_number, number))?.dept_name ?? number
 }
 

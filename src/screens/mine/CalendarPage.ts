@@ -1,4 +1,4 @@
-import { eq } from '../../backend/records'
+import { eq, reading } from '../../backend/records'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { holidaysIn, weeksOf, type MonthHoliday, type TimePlanSetting } from './calendar'
@@ -40,20 +40,19 @@ export class CalendarPage extends Screen {
   }
 
   private async init() {
-    const answer = await this.api.post({
-      serviceName: 'srv_public_calendar_semester_setting_select',
-      queryMethod: 'select',
-      colNames: ['begin_time', 'end_time', 'semester_title'],
-      condition: [eq('current_use', '可用')],
-    })
+    const answer = await this.api.post(
+      reading('srv_public_calendar_semester_setting', [eq('current_use', '可用')], {
+        colNames: ['begin_time', 'end_time', 'semester_title'],
+      }),
+    )
     this.title = answer?.data?.[0]?.semester_title ?? this.title
   }
 
   private initTimePlan() {
-    return this.api.post({
-      serviceName: 'srv_public_calendar_time_plan_setting_select',
-      queryMethod: 'select',
-      colNames: ['begin_time', 'end_time', 'plan_title', 'plan_type'],
-    })
+    return this.api.post(
+      reading('srv_public_calendar_time_plan_setting', undefined, {
+        colNames: ['begin_time', 'end_time', 'plan_title', 'plan_type'],
+      }),
+    )
   }
 }

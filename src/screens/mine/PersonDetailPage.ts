@@ -1,17 +1,17 @@
-import type { Row } from '../../backend/records'
+import type { Person, Student } from '../../backend/users'
 import { PersonalPage } from './PersonalPage'
 
 /** A student's person and student record. */
 export class PersonDetailPage extends PersonalPage {
   override photoLabel = '头像'
-  private student?: Row = undefined
+  private student?: Student = undefined
 
   get rows(): [string, unknown][] | undefined {
     const { userBasics, userStuInfo } = this.app.users
     if (!userBasics && !userStuInfo && !this.student) return undefined
     // Both cached rows may have the same columns, and each is right for its own. The fresh row has the last word.
-    const person: Row = { ...userBasics, ...this.student }
-    const student: Row = { ...userStuInfo, ...this.student }
+    const person: Person = { ...userBasics, ...this.student }
+    const student: Student = { ...userStuInfo, ...this.student }
     return [
       ['姓名:', person.person_name],
       ['学号:', student.student_no],

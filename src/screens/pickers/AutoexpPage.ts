@@ -1,9 +1,9 @@
-import type { Row } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 
 /** A demonstration of the record picker. It sends nothing. */
 export class AutoexpPage extends Screen {
-  user_info: Row = {}
+  user_info: RowOf<'srv_user_disp'> = {}
 
   async pick() {
     Object.assign(this.user_info, await this.app.stage.modal('AutodlgPage'))

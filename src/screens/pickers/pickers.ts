@@ -1,7 +1,11 @@
-import type { Condition, Row } from '../../backend/records'
+import { reading, type Condition, type Row } from '../../backend/records'
+import type { ColumnOf, RowOf } from '../../backend/tables'
 import type { SelectedItem } from '../../backend/userList'
 import { Screen } from '../../ui/screen/Screen'
 import { Search } from '../../ui/lists/Search'
+
+type Column = ColumnOf<'srv_user_disp'>
+type User = RowOf<'srv_user_disp'>
 
 /** The base of pickers: searches rows by keyword, and shows one column of each. */
 abstract class Picker extends Screen {
@@ -15,19 +19,22 @@ abstract class Picker extends Screen {
     return this.close(row)
   }
 
-  protected async findUsers(colNames: string[], condition: Condition[], rownumber: number): Promise<Row[]> {
-    const { data } = await this.api.selectRx({
-      serviceName: 'srv_user_disp_select',
-      queryMethod: 'select',
-      colNames,
-      condition,
-      page: { pageNo: 1, rownumber },
-    })
+  protected async findUsers(
+    colNames: (Column | '*')[],
+    condition: Condition<Column>[],
+    rownumber: number,
+  ): Promise<User[]> {
+    const page = { pageNo: 1, rownumber }
+    const { data } = await this.api.selectRx(reading('srv_user_disp', condition, { colNames, page }))
     return data ?? []
   }
 }
 
-const named = (keyword: string): Condition => ({ colName: 'query_str', ruleType: 'like', value: keyword })
+const named = (keyword: string): Condition<Column> => ({
+  colName: 'query_str',
+  ruleType: 'like',
+  value: keyword,
+})
 
 /** Picks the record that a field of a generated screen refers to; a user, when opened without a search. */
 export class AutodlgPage extends Picker {
@@ -51,11 +58,11 @@ export class FinderListPage extends Picker {
   selectedItems: SelectedItem[] = [...(this.navParams.get('selectedItems') ?? [])]
 
   protected getResults(keyword: string) {
-    const colNames = ['user_number', 'user_disp', 'uid', 'query_str']
+    const colNames: Column[] = ['user_number', 'user_disp', 'uid', 'query_str']
     return this.findUsers(colNames, keyword ? [named(keyword)] : [], 15)
   }
 
-  override onItemSelect(user: Row) {
+  override onItemSelect(user: User) {
     const isChosen = this.selectedItems.some(({ user_number }) => user_number === user.user_number)
     if (!isChosen) this.selectedItems.push(user as SelectedItem)
   }

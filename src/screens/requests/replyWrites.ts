@@ -1,4 +1,5 @@
 import type { Row } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 
 export interface Reply {
   request_id: unknown
@@ -7,7 +8,7 @@ export interface Reply {
   /** The name of who replies. */
   user_disp?: string
   /** The leader who was picked. He may be left over from a "转交" that became another type. */
-  leader?: Row
+  leader?: RowOf<'srv_user_disp'>
 }
 
 export type Step = 'apply' | 'applya' | 'toUpdate' | 'toUpdateuser'

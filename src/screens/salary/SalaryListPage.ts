@@ -1,7 +1,8 @@
-import { desc, eq, reading, says, type Row } from '../../backend/records'
+import { desc, eq, reading, says } from '../../backend/records'
 import type { ListStatus } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { editions, unknownSchool, type Edition } from './editions'
+import type { Payslip } from './tables'
 
 /**
  * The user's own payslips, the newest first. It is no `PagedList`: it has no end, asks for more only at a scroll,
@@ -9,7 +10,7 @@ import { editions, unknownSchool, type Edition } from './editions'
  */
 export class SalaryListPage extends Screen {
   edition?: Edition = undefined
-  salaryList: Row[] = []
+  salaryList: Payslip[] = []
   status: ListStatus = 'loading'
   /** Payslips are known by the identity-card number, not by the user number. */
   private id_card = ''
@@ -47,7 +48,7 @@ export class SalaryListPage extends Screen {
     if (this.status !== 'loading') await this.getSalaryDataList(this.pageNum + 1)
   }
 
-  onPushDetail(row: Row) {
+  onPushDetail(row: Payslip) {
     return this.api.nativeOpenPage('SalaryDetailPage', { ...row })
   }
 

@@ -1,4 +1,5 @@
 import type { SchoolTag } from '../../backend/deployment'
+import type { Payslip } from './tables'
 
 // Each school's payslip. One column means different things at different schools: `salary_real` is the net pay
 // at one and the pay for the post at another.
@@ -6,13 +7,13 @@ import type { SchoolTag } from '../../backend/deployment'
 export interface Edition {
   /** Of the list; the detail adds "详情". */
   title: string
-  netPay: string
+  netPay: keyof Payslip
   /** Only payslips in this state are listed. */
   state?: string
   /** By column, in the order of the payslip. */
-  labels: Record<string, string>
+  labels: Partial<Record<keyof Payslip, string>>
   /** What a column without a value shows, where that is not "0.00". */
-  defaults?: Record<string, string>
+  defaults?: Partial<Record<keyof Payslip, string>>
 }
 
 export const unknownSchool = '系统标识信息异常或丢失,请重新进入应用!'

@@ -1,6 +1,7 @@
 // The lines of one payslip, and how their values read.
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
 import type { Edition } from './editions'
+import type { Payslip } from './tables'
 
 export interface SalaryColumn {
   columns: string
@@ -9,8 +10,9 @@ export interface SalaryColumn {
   num: string
 }
 
-export function linesOf(salaryItem: Row, { labels, defaults }: Edition): SalaryColumn[] {
-  return Object.entries(labels).map(([columns, desp]) => ({
+export function linesOf(salaryItem: Payslip, { labels, defaults }: Edition): SalaryColumn[] {
+  const columnsOf = Object.entries(labels) as [keyof Payslip, string][]
+  return columnsOf.map(([columns, desp]) => ({
     columns,
     desp,
     num: textOf(salaryItem[columns]) || (defaults?.[columns] ?? '0.00'),

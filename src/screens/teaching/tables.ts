@@ -10,7 +10,6 @@ declare module '../../backend/tables' {
       | 'campus_no' | 'campus_name' | 'building_no' | 'building_name' | 'building_layer' | 'classroom_no'
       | 'classroom_name'
     srv_tch_timetable_dept: 'enrollment_year' | 'dept_number' | 'dept_name' | 'total_number'
-    srv_public_calendar_semester_setting: 'begin_time' | 'end_time'
     srv_tch_current_tchweek: 'calendar_date' | 'tch_week' | 'sch_year' | 'sch_semester'
     srv_tch_current_week_teacher_schedule:
       | 'user_number' | 'cur_date' | 'tch_week' | 'school_year' | 'school_term' | 'course_section'

@@ -1,10 +1,10 @@
-import type { Row } from '../../backend/records'
+import type { Student } from '../../backend/users'
 import { WalletScreen } from './WalletScreen'
 
 /** Ties a campus card, whose code was scanned, to the user. */
 export class IcBindingPage extends WalletScreen {
   /** Shown so that the user can see whose card this becomes. */
-  student?: Row
+  student?: Student
 
   override async ionViewDidLoad() {
     if (this.navParams.get('c')) await this.showOnceRead(() => this.init())

@@ -1,12 +1,13 @@
-import { changing, eq, readingOne, type Row } from '../../backend/records'
+import { changing, eq, readingOne } from '../../backend/records'
 import { noAnswerToWrite } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
+import type { Student } from '../../backend/users'
 
 /** The counter where campus cards are handed out: find a student, enter the card's number, next one. */
 export class SchoolCardPage extends Screen {
   userSearchCard = ''
   /** The found student; none while the clerk searches. */
-  currStudentInfo?: Row
+  currStudentInfo?: Student
   user_schoolcard = ''
 
   async getUserInfoByCard() {

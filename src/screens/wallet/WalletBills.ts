@@ -1,6 +1,9 @@
-import { eq, reading, type Response, type Row } from '../../backend/records'
+import { eq, reading, type Response } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
+
+type Bill = RowOf<'srv_pay_qrcode_trade_record_app'>
 
 /** The user's successful trades, newest first. */
 export class WalletDetailListPage extends Screen {
@@ -10,11 +13,11 @@ export class WalletDetailListPage extends Screen {
     void this.list.refresh()
   }
 
-  async onPushDetail(bill: Row) {
+  async onPushDetail(bill: Bill) {
     await this.api.nativeOpenPage('WalletDetailContentPage', { ...bill })
   }
 
-  private async getWalletList(pageNo: number): Promise<Response | undefined> {
+  private async getWalletList(pageNo: number): Promise<Response<Bill> | undefined> {
     const user_number = await this.app.users.ownNumber()
     const query = reading(
       'srv_pay_qrcode_trade_record_app',
