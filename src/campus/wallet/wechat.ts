@@ -1,4 +1,5 @@
 // Payment through the WeChat app, shared by the wallet, the shop and tuition fees.
+import type { Remember } from '../../backend/attempts'
 import { fallbackClientAddress } from '../../backend/deployment'
 import { eq, readingOne, textOf, type Response, type Row } from '../../backend/records'
 import type { Till } from './till'
@@ -66,13 +67,15 @@ export function wxPayAccount(pay_arg: string): WxPayAccount {
 
 /**
  * Prepares the order, notifies the school and opens WeChat, unless `isWanted` says that the user has left.
- * True when WeChat took the money; failures are shown to the user here.
+ * True when WeChat took the money; failures are shown to the user here. `remember` notes the order before WeChat
+ * opens, for whoever comes back to an app that was started anew.
  */
 export async function payByWechat(
   app: Till,
   { appId, payKey }: WxPayAccount,
   order: WechatOrder,
   isWanted: () => boolean,
+  remember?: Remember,
 ): Promise<boolean> {
   const { api, device } = app
   const prepared = await unifiedOrder(app, order)
@@ -87,6 +90,7 @@ export async function payByWechat(
   }
   if (!isWanted()) return false
 
+  await remember?.({ order_no: order.order_no })
   try {
     await device.wechat.sendPaymentRequest({
       partnerid: prepared.mch_id,

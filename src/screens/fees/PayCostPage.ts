@@ -3,7 +3,7 @@ import { sumOf, twoDecimals } from '../../backend/money'
 import type { Row } from '../../backend/records'
 import { isPaidUp } from '../../campus/welcome/welcome'
 import { FeeScreen, firstFifty } from './FeeScreen'
-import { counted, detailItems, isAnyLeftOut, optionidsOf, type Item } from './items'
+import { counted, detailItems, isAnyLeftOut, isPayable, optionidsOf, type Item } from './items'
 import { slicesOf, type Slice } from './pie'
 
 /** What the student still owes, with the optional items of his major, and the way to pay it. */
@@ -19,6 +19,8 @@ export class PayCostPage extends FeeScreen {
   })
   slices: Slice[] = []
   private hasTickChangedSum = false
+  /** The payment screen has been opened, so what is owed may have changed. */
+  private mayBePaid = false
 
   get currCheckAmount() {
     return sumOf(counted(this.stuchageKexuanList).map(({ toll_amount }) => toll_amount))
@@ -49,11 +51,29 @@ export class PayCostPage extends FeeScreen {
     void this.initfn()
   }
 
+  override ionViewWillEnter() {
+    if (this.mayBePaid) void this.readAfterPayment()
+  }
+
+  /** The student's ticks stay. */
+  private async readAfterPayment() {
+    const ticks = new Map(this.stuchageKexuanList.map(({ id, checked }) => [id, checked]))
+    await this.readAnew()
+    for (const item of this.stuchageKexuanList.filter(isPayable)) {
+      const checked = ticks.get(item.id) ?? item.checked
+      if (checked !== item.checked) this.isCheckChange(item, checked)
+    }
+  }
+
   refreshLoaderIndex() {
+    void this.readAnew()
+  }
+
+  private async readAnew() {
     this.stuchageKexuanList = []
     this.green_amount_list = []
     this.statistics.forget()
-    void this.initfn()
+    await this.initfn()
   }
 
   override isCheckChange(item: Item, checked: boolean) {
@@ -82,6 +102,7 @@ export class PayCostPage extends FeeScreen {
   private async payJJump() {
     const charge_amount_all = this.to_pay_amount2
     if (!(Number(charge_amount_all) > 0)) return this.api.presentToast('支付金额异常,无法提交！')
+    this.mayBePaid = true
     await this.api.nativeOpenPage('WxDetail', {
       charge_amount_all,
       optionids: optionidsOf(this.stuchageKexuanList),

@@ -1,3 +1,4 @@
+import type { Remember } from '../../backend/attempts'
 import { fenOf } from '../../backend/money'
 import type { Row } from '../../backend/records'
 import { orderNumber } from '../../campus/wallet/orderNumber'
@@ -18,13 +19,17 @@ const batch = 10000
 
 const notOrdered = '缴费下单失败!'
 
+interface Outcome {
+  isPaid: boolean
+}
+
 /** Pays tuition through WeChat, at once or in batches. */
 export class WxDetail extends Screen {
   charge_amount_all: unknown = this.navParams.get('charge_amount_all')
   private account?: WxPayAccount = undefined
-  private isPaying = false
 
   override ionViewDidLoad() {
+    this.subscribe('to_update_charge_amount_detail', () => void this.close()) // paid on a screen that was left
     void askForWechat(this.app)
   }
 
@@ -46,14 +51,15 @@ export class WxDetail extends Screen {
   }
 
   async subWxPay() {
-    if (this.isPaying) return
-    this.isPaying = true
-    const isWanted = this.asking('payment')
-    try {
-      if (await this.settleAmount()) await walletOf(this.app).alone(() => this.trueWxPay(isWanted))
-    } finally {
-      this.isPaying = false
-    }
+    if (this.isSending || !(await this.whileSending(this.pay(this.asking('payment'))))) return
+    const leaving = this.leave('缴费成功!')
+    this.app.events.publish('to_update_charge_amount_detail')
+    await leaving
+  }
+
+  private async pay(isWanted: () => boolean): Promise<boolean> {
+    if (!(await this.settleAmount())) return false
+    return !!(await walletOf(this.app).alone(() => this.trueWxPay(isWanted)))
   }
 
   /** False when the question about batches was dismissed. */
@@ -68,11 +74,36 @@ export class WxDetail extends Screen {
     return tapped !== undefined
   }
 
-  private async trueWxPay(isWanted: () => boolean) {
+  /** True once the school has the fee. It is noted as one, whatever its amount, since a batch may be repeated whole. */
+  private async trueWxPay(isWanted: () => boolean): Promise<boolean> {
+    const { attempts } = this.app
+    const earlier = await attempts.earlier('tuition')
+    let said: string | undefined
+    const outcome = await attempts.once<Outcome>('tuition', (remember) => this.order(isWanted, remember), {
+      find: async ({ note }) => {
+        if (!note?.order_no) return 'absent' // WeChat was not opened
+        said = await orderQuery(this.app, note.order_no)
+        if (said === 'SUCCESS') return { answer: { isPaid: true } }
+        return !said ? undefined : note.isTaken ? 'unclear' : 'absent'
+      },
+      isClear: () => true,
+      silence: () => `${said ?? '没有收到答复'}，请先查看是否已经缴费`,
+    })
+    // A second order that was cancelled says nothing about what WeChat has taken for the first.
+    if (outcome?.isPaid === false && earlier?.note?.isTaken) await attempts.remember('tuition', earlier.note)
+    return !!outcome?.isPaid
+  }
+
+  /** Gives nothing once WeChat has the money: only the school can say whether it knows of the payment. */
+  private async order(isWanted: () => boolean, remember: Remember): Promise<Outcome | undefined> {
+    const unpaid = { isPaid: false }
     const fen = fenOf(this.charge_amount_all)
-    if (fen <= 0) return this.api.presentToast('缴费金额异常!')
+    if (fen <= 0) {
+      this.api.presentToast('缴费金额异常!')
+      return unpaid
+    }
     const account = await this.configAccont()
-    if (!account || !isWanted()) return
+    if (!account || !isWanted()) return unpaid
 
     const order: WechatOrder = {
       ...(await orderNumber(this.app, 'WW', 'tuition')),
@@ -84,7 +115,9 @@ export class WxDetail extends Screen {
       refused: ({ return_code, return_msg }: Row) => (return_code !== 'SUCCESS' && return_msg) || notOrdered,
       failed: '缴费失败!',
     }
-    if (await payByWechat(this.app, account, order, isWanted)) await this.getAlipayRes(order.order_no)
+    if (!(await payByWechat(this.app, account, order, isWanted, remember))) return unpaid
+    await remember({ isTaken: true })
+    return undefined
   }
 
   /** The tuition account, from this read or an earlier one. Without it the user has been told. */
@@ -95,14 +128,5 @@ export class WxDetail extends Screen {
     const isTold = row && !row.pay_arg
     if (!isTold) this.api.presentToast(notOrdered)
     return undefined
-  }
-
-  private async getAlipayRes(order_no: string) {
-    const messages = await orderQuery(this.app, order_no)
-    // WeChat has the money by now, and silence would invite a second payment.
-    if (messages !== 'SUCCESS') return this.api.presentToast(messages ?? '没有收到答复，请先查看是否已经缴费')
-    const leaving = this.leave('缴费成功!')
-    this.app.events.publish('to_update_charge_amount_detail')
-    await leaving
   }
 }

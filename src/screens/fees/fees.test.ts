@@ -99,6 +99,26 @@ describe('the fee detail', () => {
     expect([screen.to_pay_amount2, asked.length]).toEqual([100.3, 7])
   })
 
+  it('is read again on the way back from a payment, with the ticks that were set', async () => {
+    const amounts = ['979.90', '0.00']
+    const { open, opened } = fakeApp({
+      answer: {
+        ...school,
+        srv_fin_student_pay_statics_select: () => rows({ to_pay_amount: amounts.shift() }),
+      },
+    })
+    const screen = await open(PayCostPage, sums)
+    screen.isCheckChange(screen.stuchageKexuanList[1]!, true)
+    await screen.pushAlipay()
+    screen.ionViewWillEnter()
+    await settled()
+    expect(opened).toHaveLength(1)
+    expect([screen.stuchageKexuanList.map(({ checked }) => checked), screen.to_pay_amount2]).toEqual([
+      [true, true],
+      '0.30',
+    ])
+  })
+
   it('tells of every read that fails, goes on to the next, and takes no money without the statistics', async () => {
     const { open, toasts } = fakeApp({ answer: {} })
     const screen = await open(PayCostPage, sums)
@@ -136,9 +156,11 @@ describe('the payment', () => {
     orderquery: { messages: 'SUCCESS' },
   }
 
-  async function paying(params: Row, changes: AnswerTable = {}, replies?: Setup['replies']) {
+  async function paying(params: Row, changes: AnswerTable = {}, replies?: Setup['replies'], noted?: Row) {
     const sendPaymentRequest = vi.fn(async () => {})
+    const attempts = noted && [{ what: 'tuition', at: Date.now(), note: noted }]
     const fake = fakeApp({
+      stored: { write_attempts: JSON.stringify(attempts ?? []) },
       answer: { ...school, ...changes },
       replies,
       device: { wechat: { sendPaymentRequest } },
@@ -183,7 +205,7 @@ describe('the payment', () => {
     [{ unifiedorder: { return_code: 'FAIL', return_msg: '签名错误' } }, '签名错误', 2],
     [{ unifiedorder: { return_code: 'SUCCESS', return_msg: 'OK', result_code: 'FAIL' } }, '缴费下单失败!', 2],
     [{ [notice]: undefined }, '缴费下单失败!', 3],
-    [{ orderquery: { messages: '订单未支付' } }, '订单未支付', 4],
+    [{ orderquery: { messages: '订单未支付' } }, '订单未支付，请先查看是否已经缴费', 4],
     [{ orderquery: {} }, '没有收到答复，请先查看是否已经缴费', 4],
     [{ orderquery: undefined }, '没有收到答复，请先查看是否已经缴费', 4],
   ])('stays open after %j and says %s', async (changes, toast, requests) => {
@@ -226,6 +248,35 @@ describe('the payment', () => {
     expect(sendPaymentRequest).toHaveBeenLastCalledWith(
       expect.objectContaining({ appId: 'wx1', payKey: 'SECRET' }),
     )
+  })
+
+  const first = { order_no: 'W1' }
+  const taken = { ...first, isTaken: true }
+  it.each<[string, Row, Row | undefined, string, number]>([
+    ['the school has it', first, { messages: 'SUCCESS' }, '的提交已经成功，没有重复提交', 0],
+    ['the school has not heard of what WeChat took', taken, { messages: '订单未支付' }, '仍要再次提交吗', 0],
+    ['it was never made', first, { messages: '订单未支付' }, '缴费成功!', 1],
+    ['nobody answers', taken, undefined, '没有收到答复，请稍候再试', 0],
+  ])('is not made again before the first is known: %s', async (_, noted, answer, told, times) => {
+    const answers = [answer, school.orderquery as Row]
+    const changes = { orderquery: () => answers.shift() }
+    const { screen, seen, sent, orders } = await paying(
+      { charge_amount_all: 5 },
+      changes,
+      { alert: [0] },
+      noted,
+    )
+    await screen.subWxPay()
+    expect(seen[0]).toContain(told)
+    expect(sent[0]!.address).toContain('orderquery?order_no=W1')
+    expect(orders()).toHaveLength(times)
+  })
+
+  it('closes every open payment screen once one of them has paid', async () => {
+    const { open, screen, seen } = await paying({ charge_amount_all: 5 })
+    await open(WxDetail, { charge_amount_all: 5 })
+    await screen.subWxPay()
+    expect(seen).toEqual(['缴费成功!', 'closed', 'published', 'closed'])
   })
 
   it('does not send to WeChat who has left', async () => {

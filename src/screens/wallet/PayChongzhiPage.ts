@@ -39,7 +39,15 @@ export class PayChongzhiPage extends WalletScreen {
       refused: ({ resultMessage }: { resultMessage?: string }) => resultMessage || '支付下单失败!',
       failed: '充值失败!',
     }
-    if (!(await payByWechat(app, account, order, isWanted))) return
+    const outcome = await this.whileSending(
+      app.attempts.once(
+        `recharge of ${money}`,
+        async (remember) => ({ isPaid: await payByWechat(app, account, order, isWanted, remember) }),
+        // Once WeChat was open, nothing tells what it has taken.
+        { find: async ({ note }) => (note?.order_no ? 'unclear' : 'absent'), isClear: () => true },
+      ),
+    )
+    if (!outcome?.isPaid) return
     app.events.publish('to_update_balance')
     await this.leave('充值成功!')
   }
