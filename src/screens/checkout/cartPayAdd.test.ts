@@ -61,15 +61,11 @@ it('an order without an id is not paid, and the list opens', async () => {
   expect([payment.mock.calls, opened]).toEqual([[], [['orderBasicList', { data_type: '', data_sq: 1 }]]])
 })
 
-it.each([
-  [refusal('库存不足'), ['库存不足', '库存不足']],
-  [undefined, ['提交订单失败']], // the order may exist, and the buyer declines to send it again
-  [{}, ['提交订单失败']],
-])('after the answer %j the cart lines stay', async (answer, told) => {
-  const { screen, toasts, asked, written } = await checkout({ [orders]: answer }, { alert: [0] })
+it('a refused order can be sent again, and its cart lines stay', async () => {
+  const { screen, toasts, asked, written } = await checkout({ [orders]: refusal('库存不足') })
   await screen.settlement()
   await screen.settlement()
-  expect([toasts, written(orders).length]).toEqual([told, told.length])
+  expect([toasts, written(orders).length]).toEqual([['库存不足', '库存不足'], 2])
   expect(asked.filter(({ queryMethod }) => queryMethod === 'commonDelete')).toEqual([])
 })
 

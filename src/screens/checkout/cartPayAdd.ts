@@ -1,7 +1,6 @@
 import type { Fact } from '../../backend/Fact'
 import {
   changing,
-  deleting,
   eq,
   isAnswered,
   oneOf,
@@ -17,6 +16,7 @@ import { walletOf } from '../../campus/wallet/service'
 import { Screen } from '../../ui/screen/Screen'
 import { defaultChoice, giftOf, isGift, offeredAt } from './discounts'
 import { objectionTo, orderWrite, type Checkout } from './order'
+import { placeOrder } from './placing'
 import {
   beforeDeduction,
   deliveryWeightOf,
@@ -51,9 +51,7 @@ export class cartPayAdd extends Screen implements Checkout {
     isOnDemand: true,
   })
   AllDiscountOne?: Row = undefined
-  private isOrdering = false
-  /** An earlier write got no clear answer, so the order may exist. */
-  private mayBeOrdered = false
+  private isOrdered = false
 
   get lines(): Row[] {
     return this.resultscModel.flatMap(({ subCh }) => subCh)
@@ -223,33 +221,25 @@ export class cartPayAdd extends Screen implements Checkout {
 
   /** One checkout makes one order: only a failed write allows another try. */
   async settlement() {
-    if (this.isOrdering) return
+    if (this.isSending || this.isOrdered) return
     const objection = objectionTo(this)
     if (objection) return this.api.presentToast(objection)
-    this.isOrdering = true
-    const answer = await this.writeOrder()
-    this.isOrdering = answer?.state === 'SUCCESS'
-    if (!this.isOrdering) return
+    const answer = await this.whileSending(this.placeOrder())
+    if (!answer || this.isOver) return
+    this.isOrdered = true
 
-    this.api.presentToast('下单成功!')
-    const ordered = this.resultscModel.map(({ cart_id }) => cart_id).join()
-    await this.api.post(deleting(cart, [oneOf('id', ordered)]))
-    this.app.events.publish('to_mall_cartInfolist_refresh')
-    const orderId = answer!.ids?.[0]?.id
+    const orderId = answer.ids?.[0]?.id
     const showOrder = (ended?: Row) => this.showOrder(orderId, ended)
     const hasBegun =
       orderId && (await walletOf(this.app).order_Payment({ app_id: '020', orderId }, showOrder))
     if (!hasBegun) await showOrder()
   }
 
-  private async writeOrder() {
-    const question = '上次提交没有收到答复，订单可能已经生成，请先查看我的订单。仍要再次提交吗?'
-    if (this.mayBeOrdered && !(await this.api.confirm(question))) return undefined
+  private async placeOrder() {
     const user = await this.app.stored.get('login_name')
-    const answer = user ? await this.api.post(orderWrite(this, user)) : undefined
-    if (user && !answer?.state) this.mayBeOrdered = true
-    if (answer?.state !== 'SUCCESS') this.api.presentToast(answer?.resultMessage || '提交订单失败')
-    return answer
+    if (!user) return void this.api.presentToast('提交订单失败')
+    const lines = this.resultscModel.flatMap(({ cart_id }) => textOf(cart_id).split(','))
+    return placeOrder(this.app, orderWrite(this, user), lines)
   }
 
   private async showOrder(orderId: unknown, ended?: Row) {

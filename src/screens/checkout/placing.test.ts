@@ -1,0 +1,81 @@
+import { expect, it } from 'vitest'
+import { adding, type Row } from '../../backend/records'
+import { anyTable } from '../../backend/tables'
+import { fakeApp, rows } from '../../testing/fakeApp'
+import { placeOrder } from './placing'
+
+const orders = 'srv_rear_mall_order_basic'
+const order = { create_user: 'T1', merchant_code: 'M1', order_amount: '37.00', order_status: '待付款' }
+
+/** What gets lost on the way: a request, or only its answer. */
+type Loss = 'request' | 'answer' | undefined
+
+/** A shop that stores orders and a cart. Each kind of request has its losses, then good days. */
+function shop(losses: { order?: Loss[]; search?: Loss[]; cart?: Loss[] }, alert?: number[]) {
+  const stored: Row[] = []
+  const cart = new Set(['12', '13', '14'])
+  const answered = <Answer>(kind: keyof typeof losses, store: () => Answer): Answer | undefined => {
+    const loss = losses[kind]?.shift()
+    const answer = loss === 'request' ? undefined : store()
+    return loss ? undefined : answer
+  }
+  const fake = fakeApp({
+    replies: alert && { alert },
+    answer: {
+      [orders]: ({ data }) =>
+        answered('order', () => {
+          const id = stored.length + 7
+          stored.push({ ...(data as Row[])[0], id, create_time: new Date().toISOString() })
+          return { state: 'SUCCESS', ids: [{ id }] }
+        }),
+      [`${orders}_select`]: () => answered('search', () => rows(...stored.toReversed())),
+      srv_rear_mall_cart_info: ({ condition }) =>
+        answered('cart', () => {
+          for (const id of String(condition![0]!.value).split(',')) cart.delete(id)
+          return { state: 'SUCCESS' }
+        }),
+    },
+  })
+  async function place(...lines: string[]) {
+    fake.seen.length = 0
+    const answer = await placeOrder(fake.app, adding(anyTable(orders), [order]), lines)
+    return { id: answer?.ids?.[0]?.id, told: fake.seen[0], orders: stored.length, cart: [...cart].join() }
+  }
+  return { place, stored }
+}
+
+const madeBefore = expect.stringContaining('的提交已经成功，没有重复提交')
+const mayRepeat = expect.stringContaining('仍要再次提交吗')
+
+it('an order whose answer is lost is found, and leaves the cart', async () => {
+  const { place } = shop({ order: ['answer'] })
+  expect(await place('12', '13')).toEqual({ id: 7, told: '下单成功!', orders: 1, cart: '14' })
+})
+
+it.each<[string, Loss, Row, Awaited<ReturnType<ReturnType<typeof shop>['place']>>]>([
+  ['stands in, and the others stay', 'answer', {}, { id: 7, told: madeBefore, orders: 1, cart: '14' }],
+  ['is made if it never arrived', 'request', {}, { id: 7, told: '下单成功!', orders: 1, cart: '' }],
+  [
+    'is asked about once it may be one that was paid',
+    'answer',
+    { order_status: '准备中' },
+    { id: undefined, told: mayRepeat, orders: 1, cart: '12,13,14' },
+  ],
+  [
+    'is made if the buyer has cancelled the first',
+    'answer',
+    { order_status: '关闭' },
+    { id: 8, told: '下单成功!', orders: 2, cart: '' },
+  ],
+])('ordered again with further goods, a lost order %s', async (_, loss, since, expected) => {
+  const { place, stored } = shop({ order: [loss], search: ['request'] }, [0, 0])
+  expect(await place('12', '13')).toMatchObject({ id: undefined, cart: '12,13,14' })
+  Object.assign(stored[0] ?? {}, since)
+  expect(await place('12', '13', '14')).toEqual(expected)
+})
+
+it('goods that could not be taken out of the cart are not ordered again', async () => {
+  const { place } = shop({ cart: ['request'] })
+  expect(await place('12')).toMatchObject({ id: 7, cart: '12,13,14' })
+  expect(await place('12')).toEqual({ id: 7, told: madeBefore, orders: 1, cart: '13,14' })
+})

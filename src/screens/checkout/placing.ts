@@ -1,0 +1,46 @@
+import type { Attempt, Finding } from '../../backend/attempts'
+import { deleting, oneOf, type Query, type Response, type Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
+import { write } from '../../backend/writes'
+import { findOrder } from '../../campus/orders/lostOrder'
+import { cart } from './requests'
+
+/**
+ * Orders these cart lines once and takes them out of the cart. An order is known by its lines, also when others have
+ * joined them in the cart since its answer got lost: it then stands in, and the others stay. Gives the answer that
+ * names the order; otherwise the user has been told why there is none.
+ */
+export async function placeOrder(
+  app: Services,
+  query: Query,
+  lines: string[],
+): Promise<Response | undefined> {
+  const { api, attempts } = app
+  const [{ create_user, merchant_code, order_amount }] = query.data as [Row]
+  const note = { lines, create_user, merchant_code, order_amount }
+  const isSame = (attempt: Attempt) => lines.some((id) => attempt.note?.lines?.includes(id))
+  const what = (await attempts.earlier(isSame))?.what ?? `order of ${lines}`
+  let ordered = note
+
+  async function find(attempt: Attempt): Promise<Finding<Response>> {
+    const { orderId, ...lost } = attempt.note as typeof note & Row
+    const known: Response = { state: 'SUCCESS', ids: [{ id: orderId }] }
+    const found = orderId ? { answer: known } : await findOrder(api, lost, attempt)
+    if (typeof found === 'object') ordered = lost
+    return found
+  }
+  const { isStored, answer } = await write(app, query, {
+    successBy: 'state',
+    refusalTip: '提交订单失败',
+    once: { what, note, find },
+  })
+  if (!isStored) return undefined
+
+  api.presentToast('下单成功!')
+  // Until the cart has let go of them, the same lines would be ordered again.
+  await attempts.remember(what, { ...ordered, orderId: answer!.ids?.[0]?.id })
+  const isOut = await api.post(deleting(cart, [oneOf('id', ordered.lines.join())]))
+  if (isOut) await attempts.settle(what)
+  app.events.publish('to_mall_cartInfolist_refresh')
+  return answer
+}
