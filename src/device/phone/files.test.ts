@@ -1,38 +1,83 @@
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { findFiles } from './files'
 
-const disk = new Set<string>()
+// An Android 9 to which nobody gave a permission: it lets the app only into its own folder.
+const disk = new Map<string, string>()
+type Call = Record<'path' | 'data' | 'from' | 'to' | 'directory', string> & { recursive?: boolean }
+function inOwnFolder(act: (call: Call) => void) {
+  return async (call: Call) => {
+    if (call.directory !== 'EXTERNAL') throw new Error('WRITE_EXTERNAL_STORAGE is missing')
+    act(call)
+  }
+}
+const bytes = (data: string) => Buffer.from(data, 'base64').toString('latin1')
 
 vi.mock('@capacitor/filesystem', () => ({
-  Directory: {},
+  Directory: { External: 'EXTERNAL' },
   Filesystem: {
     getUri: async () => ({ uri: 'file:///app' }),
-    mkdir: () => Promise.reject(new Error('the folder exists')),
-    stat: async ({ path }: { path: string }) => {
+    stat: inOwnFolder(({ path }) => {
       if (!disk.has(path)) throw new Error('no such file')
-    },
-    rename: async ({ from, to }: { from: string; to: string }) => disk.delete(from) && disk.add(to),
-    deleteFile: async ({ path }: { path: string }) => disk.delete(path),
+    }),
+    writeFile: inOwnFolder(({ path, data, recursive }) => {
+      if (!recursive) throw new Error('no such folder')
+      disk.set(path, bytes(data))
+    }),
+    appendFile: inOwnFolder(({ path, data }) => disk.set(path, disk.get(path) + bytes(data))),
+    rename: inOwnFolder(({ from, to }) => {
+      disk.set(to, disk.get(from)!)
+      disk.delete(from)
+    }),
+    deleteFile: inOwnFolder(({ path }) => disk.delete(path)),
   },
 }))
 
-vi.mock('@capacitor/file-transfer', () => ({
-  FileTransfer: {
-    async downloadFile({ url, path }: { url: string; path: string }) {
-      disk.add(path) // the first bytes
-      if (url.endsWith('/broken')) throw new Error('connection lost')
-    },
-  },
-}))
+const answers: Record<string, () => BodyInit> = {
+  '/notice.pdf': () => '%PDF',
+  '/large.pdf': () => '%PDF' + '0123456789'.repeat(105_000),
+  '/broken': () =>
+    new ReadableStream({
+      start(line) {
+        line.enqueue(new TextEncoder().encode('%P'))
+        line.error(new Error('connection lost'))
+      },
+    }),
+  '/anything': () => '\n<!DOCTYPE html><title>校园网登录</title>',
+}
+
+beforeEach(() => {
+  disk.clear()
+  vi.stubGlobal('fetch', async (url: string) => {
+    const answer = answers[new URL(url).pathname]
+    return new Response(answer?.() ?? 'not found', { status: answer ? 200 : 404 })
+  })
+})
+
+async function download(path: string, name: string) {
+  const files = await findFiles()
+  await files.download(`http://school${path}`, files.folder('file') + name)
+}
 
 it('keeps a download only when it is complete, and then for good', async () => {
-  const files = await findFiles()
-  const notice = files.folder('file') + 'notice.pdf'
-
-  await expect(files.download('http://school/broken', notice)).rejects.toThrow('connection lost')
+  await expect(download('/broken', 'notice.pdf')).rejects.toThrow('connection lost')
+  await expect(download('/gone.pdf', 'notice.pdf')).rejects.toThrow('404')
   expect([...disk]).toEqual([])
 
-  await files.download('http://school/notice.pdf', notice)
-  await files.download('http://school/broken', notice)
-  expect([...disk]).toEqual(['file:///app/file/notice.pdf'])
+  await download('/notice.pdf', 'notice.pdf')
+  await download('/broken', 'notice.pdf')
+  expect([...disk]).toEqual([['file/notice.pdf', '%PDF']])
+})
+
+it('keeps every byte of a large file', async () => {
+  await download('/large.pdf', 'large.pdf')
+  expect(disk.get('file/large.pdf')).toBe(answers['/large.pdf']!())
+})
+
+it.each([
+  ['notice.pdf', false],
+  ['a picture, which has no suffix', false],
+  ['notice.html', true],
+])('the login page of the campus network as %s: kept %s', async (name, isKept) => {
+  await download('/anything', name).catch(() => {})
+  expect(disk.size).toBe(isKept ? 1 : 0)
 })

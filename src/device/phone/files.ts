@@ -1,15 +1,20 @@
 import { FileOpener } from '@capacitor-community/file-opener'
 import { Capacitor } from '@capacitor/core'
-import { FileTransfer } from '@capacitor/file-transfer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import type { Files } from '../device'
 
+// The documents folder on iOS, the app's own folder on external storage on Android. Android up to 10 asks for no
+// permission as long as a file is named within this folder, rather than by its full address.
+const directory = Directory.External
+
 export async function findFiles(): Promise<Files> {
-  // The documents folder on iOS, the app's folder on external storage on Android, which may be missing.
-  const root = await Filesystem.getUri({ path: '', directory: Directory.External }).catch(() => undefined)
+  const root = await Filesystem.getUri({ path: '', directory }).then(
+    ({ uri }) => uri.replace(/\/*$/, '/'),
+    () => '', // the external storage may be missing
+  )
   return {
-    folder: (name) => (root ? `${root.uri.replace(/\/+$/, '')}/${name}/` : ''),
-    download,
+    folder: (name) => root && `${root}${name}/`,
+    download: (url, address) => download(url, address.slice(root.length)),
     read,
     pictureAddress: (address) => Capacitor.convertFileSrc(address),
     open: (address, mimeType) => FileOpener.open({ filePath: address, contentType: mimeType }),
@@ -19,24 +24,73 @@ export async function findFiles(): Promise<Files> {
 let downloads = 0
 
 /** Downloads under a temporary name and renames at the end: an existing file is never fetched again. */
-async function download(url: string, address: string): Promise<void> {
-  const isKept = await Filesystem.stat({ path: address }).then(
+async function download(url: string, path: string): Promise<void> {
+  const isKept = await Filesystem.stat({ path, directory }).then(
     () => true,
     () => false,
   )
   if (isKept) return
 
-  const folder = address.slice(0, address.lastIndexOf('/'))
-  await Filesystem.mkdir({ path: folder, recursive: true }).catch(() => {}) // usually it exists already
+  const content = await fetchFile(url)
+  if (!mayBePage.test(path) && (await isPage(content)))
+    throw new Error('a login page came in place of the file')
 
-  const part = `${address}.${++downloads}.part`
+  const part = `${path}.${++downloads}.part`
   try {
-    await FileTransfer.downloadFile({ url, path: part })
-    await Filesystem.rename({ from: part, to: address })
+    await write(content, part)
+    await Filesystem.rename({ from: part, to: path, directory })
   } catch (error) {
-    await Filesystem.deleteFile({ path: part }).catch(() => {})
+    await Filesystem.deleteFile({ path: part, directory }).catch(() => {})
     throw error
   }
+}
+
+const patience = 60_000
+
+/** Gives up when the server has been silent for a minute, however long the whole file takes. */
+async function fetchFile(url: string): Promise<Blob> {
+  const silence = new AbortController()
+  const giveUp = () => silence.abort(new Error('no answer'))
+  let timer = setTimeout(giveUp, patience)
+  try {
+    const answer = await fetch(url, { signal: silence.signal })
+    if (!answer.ok) throw new Error(`status ${answer.status}`)
+    const reader = answer.body!.getReader()
+    const pieces: Uint8Array<ArrayBuffer>[] = []
+    for (let next = await reader.read(); !next.done; next = await reader.read()) {
+      pieces.push(next.value)
+      clearTimeout(timer)
+      timer = setTimeout(giveUp, patience)
+    }
+    return new Blob(pieces)
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+// The network of a campus answers every request with its login page until the user has signed in there.
+const isPage = async (content: Blob) => /^\s*<(!doctype html|html)/i.test(await content.slice(0, 200).text())
+
+// Office programs write pages under their own suffixes too.
+const mayBePage = /\.(html?|txt|doc|xls)$/
+
+const slice = 1 << 20 // the bridge copies each text several times
+
+async function write(content: Blob, path: string): Promise<void> {
+  const data = await base64(content.slice(0, slice))
+  await Filesystem.writeFile({ path, directory, data, recursive: true }) // makes the folder as well
+  for (let from = slice; from < content.size; from += slice) {
+    await Filesystem.appendFile({ path, directory, data: await base64(content.slice(from, from + slice)) })
+  }
+}
+
+async function base64(content: Blob): Promise<string> {
+  const bytes = new Uint8Array(await content.arrayBuffer())
+  const few = 1 << 15 // a call takes no more arguments than a browser's stack
+  let text = ''
+  for (let from = 0; from < bytes.length; from += few)
+    text += String.fromCharCode(...bytes.subarray(from, from + few))
+  return btoa(text)
 }
 
 async function read(address: string): Promise<File> {
