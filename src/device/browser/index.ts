@@ -1,6 +1,7 @@
 // The browser implementation of `Device`, for development and journeys.
 import { version } from '../../../package.json'
 import type { Device, PushExtras } from '../device'
+import { sound } from '../sound'
 import { secrets } from './secrets'
 
 export const browser: Device = {
@@ -62,11 +63,7 @@ export const browser: Device = {
     call: (number) => location.assign(`tel:${number}`),
     callAtOnce: (number) => location.assign(`tel:${number}`), // a browser always asks first
   },
-  sound: {
-    coolMethod: async (argument) => {
-      if (argument === '1') (await import('./sound')).ring()
-    },
-  },
+  sound,
 }
 
 /** Simulates a push from a test or the console: new CustomEvent('push', { detail: { kind, extras } }). */

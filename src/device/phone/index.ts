@@ -9,12 +9,12 @@ import { Preferences } from '@capacitor/preferences'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import type { Device } from '../device'
+import { sound } from '../sound'
 import { dialer } from './dialer'
 import { findFiles } from './files'
 import { launch } from './launch'
 import { push } from './push'
 import { scanner } from './scanner'
-import { sound } from './sound'
 import { wechat } from './wechat'
 
 export async function findPhone(): Promise<Device> {

@@ -1,4 +1,4 @@
-/** Two short tones in the place of the phone's sound file. */
+/** Two short tones. */
 export function ring(): void {
   const audio = new AudioContext()
   const tones = [880, 1175]
