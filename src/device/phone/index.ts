@@ -2,7 +2,6 @@ import { SecureStorage, KeychainAccess } from '@aparajita/capacitor-secure-stora
 import { App } from '@capacitor/app'
 import { AppLauncher } from '@capacitor/app-launcher'
 import { Browser } from '@capacitor/browser'
-import { Camera, CameraResultType, CameraSource } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
 import { Device as Hardware } from '@capacitor/device'
 import { Preferences } from '@capacitor/preferences'
@@ -10,6 +9,7 @@ import { SplashScreen } from '@capacitor/splash-screen'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import type { Device } from '../device'
 import { sound } from '../sound'
+import { camera } from './camera'
 import { dialer } from './dialer'
 import { findFiles } from './files'
 import { launch } from './launch'
@@ -43,20 +43,7 @@ export async function findPhone(): Promise<Device> {
       exit: () => void App.exitApp(),
     },
     push,
-    camera: {
-      async takePhoto({ width }) {
-        const photo = await Camera.getPhoto({
-          source: CameraSource.Camera,
-          resultType: CameraResultType.Uri,
-          width,
-        })
-        return photo.path!
-      },
-      async choosePictures(wish) {
-        const { photos } = await Camera.pickImages(wish)
-        return photos.map((photo) => photo.path!)
-      },
-    },
+    camera,
     files: await findFiles(),
     scanner,
     browser: {
