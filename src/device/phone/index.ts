@@ -38,8 +38,9 @@ export async function findPhone(): Promise<Device> {
       deviceId: async () => (await Hardware.getId()).identifier,
       hideSplash: () => void SplashScreen.hide(),
       overlayStatusBar: () => void StatusBar.setOverlaysWebView({ overlay: true }),
-      defaultStatusBar: () => void StatusBar.setStyle({ style: Style.Default }),
-      lightStatusBar: () => void StatusBar.setStyle({ style: Style.Dark }), // the style is named after the background
+      // The styles are named after what lies behind the text. `Default` would be the phone's, but the app is always light.
+      defaultStatusBar: () => void StatusBar.setStyle({ style: Style.Light }),
+      lightStatusBar: () => void StatusBar.setStyle({ style: isBelowStatusBar() ? Style.Light : Style.Dark }),
       exit: () => void App.exitApp(),
     },
     push,
@@ -62,4 +63,10 @@ export async function findPhone(): Promise<Device> {
     sound,
     launch,
   }
+}
+
+/** Capacitor keeps Android's web views before version 140 clear of the status bar, which then has the window's white. */
+function isBelowStatusBar(): boolean {
+  const [, version] = /Chrome\/(\d+)/.exec(navigator.userAgent) ?? []
+  return Number(version) < 140
 }
