@@ -1,23 +1,33 @@
 import type { CapacitorConfig } from '@capacitor/cli'
 import { oldestSupported } from './package.json'
 
+// The keys of your own app. Without them it works, but has no notifications or no payment by WeChat.
+const jpush = { appKey: '', cleanBadgeWhenActive: true, debugMode: false }
+const wechat = { appId: '', universalLink: '' } // the link, which iOS needs, is the one registered with WeChat
+
 const config: CapacitorConfig = {
   appId: 'school.campus.app',
   appName: '校园',
   webDir: 'dist',
   loggingBehavior: 'none', // the bridge would log every call with its arguments, passwords included
   android: { minWebViewVersion: oldestSupported.androidWebView },
+  ios: { handleApplicationNotifications: false }, // the push plug-in does
   server: {
     // Many schools serve plain http. A page under https could not show their pictures.
     androidScheme: 'http',
     cleartext: true,
   },
   plugins: {
+    JPush: jpush,
+    CapacitorWechat: wechat,
     // Native HTTP needs no CORS headers from the schools, and keeps each server's cookies.
     CapacitorHttp: { enabled: true },
     CapacitorCookies: { enabled: true },
-    SystemBars: { initialViewportFitValueHint: 'cover' }, // as in index.html; keeps the first frame from jumping
     SplashScreen: { launchAutoHide: false }, // the first screen hides it
+    SystemBars: {
+      style: 'LIGHT', // dark signs, as the app is always light
+      initialViewportFitValueHint: 'cover', // as in index.html; keeps the first frame from jumping
+    },
   },
 }
 

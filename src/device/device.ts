@@ -55,7 +55,7 @@ export interface Shell {
 export type PushExtras = Record<string, string | undefined>
 
 export interface Push {
-  /** Fails when the push service can't be reached. */
+  /** Fails without the push service, or without a key for it. */
   start(): Promise<void>
   registrationId(): Promise<string>
   onTapped(react: (extras?: PushExtras) => void): void
@@ -125,7 +125,7 @@ export interface Dialer {
   callAtOnce(number: string): void
 }
 
-/** The sound plug-in of our own: "1" plays the new-order sound. */
+/** "1" plays the new-order sound. */
 export interface Sound {
   coolMethod(argument: string): Promise<void>
 }

@@ -1,4 +1,4 @@
-// Draws the app's pictures into public/assets, at twice their size on the screen:
+// Draws the app's pictures into public/assets, and its sign on phones, at twice their size on the screen:
 //   node tools/pictures/draw.js [part of a name]
 // Wants pngquant and ImageMagick (Debian: apt install pngquant imagemagick).
 import { execFileSync } from 'node:child_process'
@@ -8,17 +8,22 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from '@playwright/test'
 import { findChromium } from '../prepare.js'
+import { phone } from './phone.js'
 import { loading, pictures } from './pictures.js'
 
 const assets = fileURLToPath(new URL('../../public/assets/', import.meta.url))
+const projects = fileURLToPath(new URL('../../native/projects/', import.meta.url))
 const wanted = process.argv[2] ?? ''
 
 const browser = await chromium.launch({ executablePath: findChromium() })
 const page = await browser.newPage({ deviceScaleFactor: 2 })
 
-for (const [name, picture] of Object.entries(pictures)) {
+const places = [
+  ...Object.entries(pictures).map(([name, picture]) => [name, join(assets, name), picture]),
+  ...Object.entries(phone).map(([name, picture]) => [name, join(projects, name), picture]),
+]
+for (const [name, file, picture] of places) {
   if (!name.includes(wanted)) continue
-  const file = join(assets, name)
   mkdirSync(dirname(file), { recursive: true })
   if (name.endsWith('.jpg')) writeFileSync(file, await shot(picture, { type: 'jpeg', quality: 88 }))
   else writeFileSync(file, fewColours(await shot(picture, { omitBackground: true })))

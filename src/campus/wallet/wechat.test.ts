@@ -46,3 +46,9 @@ it.each([
   const { result, handedOver, toasts } = await pay(unifiedorder, notice, isWanted, false)
   expect([result, handedOver, toasts]).toEqual([false, times, texts])
 })
+
+it('makes no order that nobody could pay, for want of WeChat', async () => {
+  const till = fakeTill({ wechat: { isInstalled: async () => false } })
+  expect(await payByWechat(till.app, { appId: 'wx1', payKey: 'k' }, order, () => true)).toBe(false)
+  expect([till.sent, till.toasts]).toEqual([[], ['请先安装微信客户端再进行支付!']])
+})

@@ -33,10 +33,12 @@ export interface WechatOrder {
  */
 const wechatPatience = 30_000
 
+const withoutWechat = '请先安装微信客户端再进行支付!'
+
 /** Warns at once when WeChat is not installed. */
 export async function askForWechat({ api, device }: Till): Promise<void> {
   try {
-    if (!(await device.wechat.isInstalled())) api.presentToast('请先安装微信客户端再进行支付!')
+    if (!(await device.wechat.isInstalled())) api.presentToast(withoutWechat)
   } catch (reason) {
     await api.alertSingleTips({ message: `Failed: ${reason instanceof Error ? reason.message : reason}` })
   }
@@ -78,6 +80,11 @@ export async function payByWechat(
   remember?: Remember,
 ): Promise<boolean> {
   const { api, device } = app
+  // Nobody could pay the order. Where the question itself fails, WeChat may still open.
+  if (!(await device.wechat.isInstalled().catch(() => true))) {
+    api.presentToast(withoutWechat)
+    return false
+  }
   const prepared = await unifiedOrder(app, order)
   if (prepared?.result_code !== 'SUCCESS') {
     api.presentToast(order.refused(prepared ?? {}))

@@ -2,7 +2,7 @@ import { AppLauncher } from '@capacitor/app-launcher'
 import { registerPlugin } from '@capacitor/core'
 import type { Dialer } from '../device'
 
-/** The native side, under the name "DirectCall", places the call, and rejects where the phone doesn't allow it. */
+/** From `native`, for Android alone: iOS always asks. Rejects where the user allows no calls. */
 interface DirectCall {
   place(call: { number: string }): Promise<void>
 }
@@ -14,7 +14,6 @@ export const dialer: Dialer = {
     AppLauncher.openUrl({ url: `tel:${number}` }).catch((error) => console.warn('no dialer:', String(error)))
   },
   callAtOnce(number) {
-    // Also a build without the plug-in rejects.
     directCall.place({ number }).catch(() => dialer.call(number))
   },
 }

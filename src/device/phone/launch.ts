@@ -1,7 +1,7 @@
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import type { Launch, LaunchExtras } from '../device'
 
-/** The native side, under the name "AppLaunch", answers with the extras that the app was started with, if any. */
+/** From `native`, for Android alone: no other app can start this one on iOS. */
 interface AppLaunch {
   getExtras(): Promise<{ extras?: LaunchExtras }>
 }

@@ -1,20 +1,17 @@
-import { registerPlugin } from '@capacitor/core'
-import type { Wechat, WxPayParams } from '../device'
+import { Capacitor, registerPlugin } from '@capacitor/core'
+import type { CapacitorWechatPlugin } from '@capgo/capacitor-wechat'
+import type { Wechat } from '../device'
 
-/**
- * What the app's native side answers for the WeChat SDK, under the plug-in name "Wechat":
- * - `isInstalled` tells whether the phone has the WeChat app.
- * - `sendPaymentRequest` registers `appId`, signs the request with `payKey` and opens WeChat. It answers when
- *   the user is back, and fails with WeChat's reason unless the payment was made.
- */
-interface WechatPlugin {
-  isInstalled(): Promise<{ installed: boolean }>
-  sendPaymentRequest(payment: WxPayParams): Promise<void>
-}
-
-const plugin = registerPlugin<WechatPlugin>('Wechat')
+const plugin = registerPlugin<CapacitorWechatPlugin>('CapacitorWechat')
 
 export const wechat: Wechat = {
-  isInstalled: async () => (await plugin.isInstalled()).installed,
-  sendPaymentRequest: (payment) => plugin.sendPaymentRequest(payment),
+  isInstalled: async () =>
+    Capacitor.isPluginAvailable('CapacitorWechat') && (await plugin.isInstalled()).installed,
+
+  async sendPaymentRequest(payment) {
+    const { signedRequest } = await import('./wechatRequest')
+    // On iOS the generated project names the app to WeChat, with the link that leads back.
+    if (Capacitor.getPlatform() === 'android') await plugin.initialize({ appId: payment.appId })
+    await plugin.sendPaymentRequest(signedRequest(payment))
+  },
 }

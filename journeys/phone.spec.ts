@@ -1,0 +1,120 @@
+import { createHash } from 'node:crypto'
+import { expect, test } from './fixtures'
+import { becomePhone, type NativeSide } from './phone'
+
+test('without keys the app starts, and asks the user for nothing', async ({ app, page }) => {
+  const asked: string[] = []
+  await becomePhone(page, {
+    JPush: {
+      startJPush: () => Promise.reject(new Error('极光推送初始化失败')),
+      requestPermissions: () => void asked.push('notifications'),
+    },
+  })
+  await app.signIn()
+  await expect(page.locator('ion-toast, ion-alert')).toHaveCount(0)
+  expect(asked).toEqual([])
+})
+
+test('a notification that was tapped while the app was closed opens its screen', async ({ app, page }) => {
+  const push: NativeSide = { getRegistrationID: () => ({ registrationId: 'r1' }) }
+  await becomePhone(page, { JPush: push })
+  await app.signIn()
+
+  push.kept = () => ({
+    notificationOpened: { content: '入账50元', rawData: { extra: { type: 'wallet', opt: 'balance' } } },
+  })
+  await app.start()
+  await app.isOn('WalletIndexPage')
+})
+
+test('WeChat takes a payment, loses it to the user, or is missing', async ({
+  app,
+  page,
+  school,
+  userAgent,
+}) => {
+  let isInstalled = true
+  let isWanted = false
+  await becomePhone(page, {
+    CapacitorWechat: {
+      isInstalled: () => ({ installed: isInstalled }),
+      initialize: ({ appId }) => expect(appId).toBe('wx0000000000000000'),
+      async sendPaymentRequest(request) {
+        const { partnerId, prepayId, nonceStr, timeStamp, sign } = request as Record<string, string>
+        const signed = `appid=wx0000000000000000&noncestr=${nonceStr}&package=Sign=WXPay&partnerid=${partnerId}&prepayid=${prepayId}&timestamp=${timeStamp}&key=only-for-trying-out`
+        expect(sign).toBe(createHash('md5').update(signed).digest('hex').toUpperCase())
+        expect(Number(timeStamp)).toBeCloseTo(Date.now() / 1000, -2)
+        if (!isWanted) throw new Error('User cancelled')
+        const headers = { 'User-Agent': userAgent! }
+        await fetch(partnerId!, { method: 'POST', headers, body: JSON.stringify({ prepay_id: prepayId }) })
+      },
+    },
+  })
+  await app.signIn('T1001')
+  await app.open('我的钱包')
+  await app.tap('PayChongzhiPage')
+  await page.getByText('50元').click()
+  await app.tap('serSbuOrder')
+  await app.sees('充值失败!')
+  isWanted = true
+  await app.tap('serSbuOrder')
+  await app.sees('充值成功!', '￥570.80')
+
+  await app.tap('PayChongzhiPage')
+  await page.getByText('50元').click()
+  isInstalled = false
+  await app.tap('serSbuOrder')
+  await app.sees('请先安装微信客户端再进行支付!')
+  expect(await school.stored('wechat_orders')).toHaveLength(2)
+})
+
+test('an attachment opens on an Android that asks for permissions beyond the app’s own folder', async ({
+  app,
+  page,
+}) => {
+  const disk = new Map<unknown, unknown>()
+  const opened: unknown[] = []
+  const own =
+    (act: NativeSide[string]): NativeSide[string] =>
+    (file) => {
+      if (file.directory !== 'EXTERNAL') throw new Error('WRITE_EXTERNAL_STORAGE is missing')
+      return act(file)
+    }
+  await becomePhone(page, {
+    Filesystem: {
+      getUri: () => ({ uri: 'file:///own' }),
+      stat: own(({ path }) => {
+        if (!disk.has(path)) throw new Error('no such file')
+      }),
+      writeFile: own(({ path, data }) => void disk.set(path, data)),
+      rename: own(({ from, to }) => void disk.set(to, disk.get(from))),
+    },
+    FileOpener: { open: ({ filePath }) => void opened.push(filePath) },
+  })
+  await app.signIn()
+  await app.tap('NoticeListPage')
+  await app.page.getByText('关于元旦放假安排的通知').click()
+  await app.page.getByText('放假值班表.txt').click()
+  await expect.poll(() => opened).toHaveLength(1)
+  const data = disk.get(String(opened[0]).replace('file:///own/', ''))
+  expect(Buffer.from(String(data), 'base64').toString()).toContain('王老师')
+})
+
+test('of two pictures from the album, one becomes the portrait', async ({ app, page }) => {
+  await becomePhone(page, {
+    Camera: { pickImages: () => ({ photos: [{ path: 'file:///a.jpg' }, { path: 'file:///b.jpg' }] }) },
+  })
+  const read: string[] = []
+  await page.route('**/_capacitor_file_/*', (route) => {
+    read.push(new URL(route.request().url()).pathname)
+    return route.fulfill({ path: 'public/assets/img/icon-logo.png' })
+  })
+  await app.signIn('T1001')
+  await app.tap('PersonPage')
+  await app.tap('personDetail')
+  await app.sees('t1001@campus.example')
+  await app.tap('addImage')
+  await page.getByRole('button', { name: '相册' }).click()
+  await app.sees('修改成功')
+  expect(read).toEqual(['/_capacitor_file_/a.jpg'])
+})

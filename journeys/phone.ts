@@ -1,0 +1,83 @@
+// A phone around the browser: Capacitor's own bridge for Android, and behind it native sides that a test scripts.
+import { readFileSync } from 'node:fs'
+import type { Page } from '@playwright/test'
+
+type Options = Record<string, unknown>
+/** What a plug-in answers to each method. `kept` has, by event, what it tells whoever begins to listen. */
+export type NativeSide = Record<string, (options: Options) => unknown>
+
+interface Call {
+  pluginId: string
+  methodName: string
+  options: Options
+}
+
+const bridge = readFileSync(
+  'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js',
+  'utf8',
+)
+
+export async function becomePhone(page: Page, natives: Record<string, NativeSide>): Promise<void> {
+  const sides = { ...ordinaryPhone(), ...natives }
+
+  await page.exposeFunction('callNative', async ({ pluginId, methodName, options }: Call) => {
+    const side = sides[pluginId]!
+    if (methodName === 'addListener') {
+      const data = (side.kept?.({}) as Options | undefined)?.[String(options.eventName)]
+      return data && { success: true, data, save: true }
+    }
+    try {
+      return { success: true, data: (await side[methodName]?.(options)) ?? {} }
+    } catch (error) {
+      return { success: false, error: { message: (error as Error).message } }
+    }
+  })
+
+  const headers = Object.entries(sides).map(([name, side]) => ({
+    name,
+    methods: [
+      { name: 'addListener' },
+      { name: 'removeListener' },
+      ...Object.keys(side).map((method) => ({ name: method, rtype: 'promise' })),
+    ],
+  }))
+  await page.addInitScript((headers) => {
+    const phone = window as unknown as {
+      callNative(call: object): Promise<object | undefined>
+      Capacitor: { PluginHeaders: object; fromNative(answer: object): void }
+    }
+    Object.assign(phone, {
+      WEBVIEW_SERVER_URL: location.origin,
+      Capacitor: { PluginHeaders: headers },
+      androidBridge: {
+        async postMessage(text: string) {
+          const call = JSON.parse(text)
+          const answer = await phone.callNative(call)
+          if (answer) phone.Capacitor.fromNative({ ...call, ...answer })
+        },
+      },
+    })
+  }, headers)
+  await page.addInitScript(bridge)
+}
+
+/** What every start needs. Its stores outlive a reload, as they outlive a restart. */
+function ordinaryPhone(): Record<string, NativeSide> {
+  const kept = new Map<unknown, unknown>()
+  return {
+    App: { getInfo: () => ({ version: '1.4.5', build: '10405' }) },
+    Device: { getId: () => ({ identifier: '0123456789abcdef' }) },
+    Preferences: {
+      get: ({ key }) => ({ value: kept.get(key) ?? null }),
+      set: ({ key, value }) => void kept.set(key, value),
+      remove: ({ key }) => void kept.delete(key),
+    },
+    SecureStorage: {
+      internalGetItem: ({ prefixedKey }) => ({ data: kept.get(prefixedKey) ?? null }),
+      internalSetItem: ({ prefixedKey, data }) => void kept.set(prefixedKey, data),
+      internalRemoveItem: ({ prefixedKey }) => ({ success: kept.delete(prefixedKey) }),
+    },
+    SplashScreen: { hide: () => {} },
+    StatusBar: { setOverlaysWebView: () => {}, setStyle: () => {} },
+  }
+}

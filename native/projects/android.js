@@ -1,0 +1,57 @@
+import { cpSync, readdirSync, writeFileSync } from 'node:fs'
+import { before, edit, readJson, remove } from './edit.js'
+
+const main = 'android/app/src/main'
+
+export function prepareAndroid({ version, build, oldest }) {
+  const pictures = readdirSync(`${main}/res`).filter((folder) => /^(mipmap|drawable)-.*dpi$/.test(folder))
+  for (const old of [...pictures, 'drawable/splash.png']) remove(`${main}/res/${old}`)
+  cpSync('native/projects/android', 'android', { recursive: true })
+
+  edit('android/variables.gradle', [/minSdkVersion = .*/, `minSdkVersion = ${oldest}`]) // the scanner needs 26
+  edit(
+    'android/app/build.gradle',
+    [/versionCode .*/, `versionCode ${build}`],
+    [/versionName .*/, `versionName "${version}"`],
+  )
+  edit(
+    `${main}/res/values/styles.xml`,
+    // The app is always light, and so is the window, which shows behind the system's bars.
+    [/Theme\.AppCompat\.(DayNight|Light)\.NoActionBar/, 'Theme.AppCompat.Light.NoActionBar'],
+    [/(parent="Theme\.SplashScreen">)[^]*?(<\/style>)/, `$1${splash}$2`],
+  )
+  edit(
+    `${main}/AndroidManifest.xml`,
+    [/<manifest [^]*?(\n *<application)/, `<manifest ${namespaces}>${unwantedPermissions}\n$1`],
+    before('</application>', unwantedReceiver),
+  )
+
+  // `native` has a plug-in of the same name, which takes its place.
+  const plugins = readJson(`${main}/assets/capacitor.plugins.json`)
+  const used = plugins.filter(({ pkg }) => pkg !== 'capacitor-plugin-jpush')
+  writeFileSync(`${main}/assets/capacitor.plugins.json`, JSON.stringify(used, null, 2))
+}
+
+const namespaces =
+  'xmlns:android="http://schemas.android.com/apk/res/android" xmlns:tools="http://schemas.android.com/tools"'
+
+const splash = `
+        <item name="windowSplashScreenBackground">@color/ic_launcher_background</item>
+        <item name="windowSplashScreenAnimatedIcon">@mipmap/ic_launcher_foreground</item>
+    `
+
+const unwantedReceiver = `
+        <receiver android:name="com.capacitor.jpush.PushMessageReceiver" tools:node="remove" />`
+
+// The push plug-in asks for these, and neither it nor the app needs them.
+const unwantedPermissions = [
+  'ACCESS_BACKGROUND_LOCATION',
+  'ACCESS_COARSE_LOCATION',
+  'ACCESS_FINE_LOCATION',
+  'GET_TASKS',
+  'READ_EXTERNAL_STORAGE',
+  'READ_PHONE_STATE',
+  'WRITE_EXTERNAL_STORAGE',
+]
+  .map((name) => `\n    <uses-permission android:name="android.permission.${name}" tools:node="remove" />`)
+  .join('')

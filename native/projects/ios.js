@@ -1,0 +1,86 @@
+import { cpSync, writeFileSync } from 'node:fs'
+import { before, edit, readJson, remove } from './edit.js'
+
+const app = 'ios/App/App'
+
+export function prepareIos({ version, build, oldest }) {
+  remove(`${app}/Assets.xcassets/Splash.imageset`)
+  cpSync('native/projects/ios', 'ios', { recursive: true })
+
+  const { JPush, CapacitorWechat } = readJson(`${app}/capacitor.config.json`).plugins
+  edit(
+    `${app}/Info.plist`,
+    [/(CFBundleDevelopmentRegion<\/key>\s*<string>)[^<]*/, '$1zh-Hans'], // the system's camera speaks it too
+    before('</dict>\n</plist>', entries({ ...iosSettings, ...wechatSettings(CapacitorWechat.appId) })),
+  )
+  edit(
+    `${app}.xcodeproj/project.pbxproj`,
+    [/CURRENT_PROJECT_VERSION = .*/g, `CURRENT_PROJECT_VERSION = ${build};`],
+    [/MARKETING_VERSION = .*/g, `MARKETING_VERSION = ${version};`],
+    [/IPHONEOS_DEPLOYMENT_TARGET = .*/g, `IPHONEOS_DEPLOYMENT_TARGET = ${oldest};`],
+    [/developmentRegion = .*/, 'developmentRegion = "zh-Hans";'],
+    [/knownRegions = \([^)]*\)/, 'knownRegions = ("zh-Hans", Base)'],
+    [
+      /(CODE_SIGN_ENTITLEMENTS = .*\s*)?CODE_SIGN_STYLE/g,
+      'CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\tCODE_SIGN_STYLE',
+    ],
+    [/(.*config\.xml.*\n)(.*PrivacyInfo.*\n)?/g, (_, line) => line + privacyInfo(line)],
+  )
+  writeFileSync(
+    `${app}/App.entitlements`,
+    plist(entries(rights(JPush.appKey, CapacitorWechat.universalLink))),
+  )
+}
+
+const iosSettings = {
+  // Many schools serve plain http, which iOS refuses unless told otherwise.
+  NSAppTransportSecurity: '<dict><key>NSAllowsArbitraryLoads</key><true/></dict>',
+  NSCameraUsageDescription: '<string>用于扫码和拍照上传</string>',
+  NSPhotoLibraryUsageDescription: '<string>用于选择要上传的图片</string>',
+  NSPhotoLibraryAddUsageDescription: '<string>用于保存图片</string>',
+  // Never shown. The store wants a text, because the push service's library could ask.
+  NSLocationWhenInUseUsageDescription: '<string>本应用不使用您的位置</string>',
+  UIUserInterfaceStyle: '<string>Light</string>',
+}
+
+/** Without an id, WeChat counts as not installed: it could not lead back to the app. */
+function wechatSettings(appId) {
+  if (!appId) return {}
+  return {
+    LSApplicationQueriesSchemes:
+      '<array><string>weixin</string><string>weixinULAPI</string><string>weixinURLParamsAPI</string></array>',
+    CFBundleURLTypes: `<array><dict>
+		<key>CFBundleTypeRole</key><string>Editor</string>
+		<key>CFBundleURLName</key><string>weixin</string>
+		<key>CFBundleURLSchemes</key><array><string>${appId}</string></array>
+	</dict></array>`,
+  }
+}
+
+/** Only what the keys are for: Apple signs no app that claims more than its account has. */
+function rights(pushKey, universalLink) {
+  return {
+    ...(pushKey && { 'aps-environment': '<string>development</string>' }), // an archive for the store changes this
+    ...(universalLink && {
+      'com.apple.developer.associated-domains': `<array><string>applinks:${new URL(universalLink).host}</string></array>`,
+    }),
+  }
+}
+
+/** The privacy manifest joins the Xcode project wherever config.xml does. */
+function privacyInfo(configLine) {
+  return configLine.replaceAll('config.xml', 'PrivacyInfo.xcprivacy').replaceAll('2FAD976', '2FAD977')
+}
+
+const entries = (values) =>
+  Object.entries(values)
+    .map(([key, value]) => `\n\t<key>${key}</key>\n\t${value}`)
+    .join('')
+
+const plist = (content) => `<?xml version="1.0" encoding="UTF-8"?>
+<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
+<plist version="1.0">
+<dict>${content}
+</dict>
+</plist>
+`

@@ -1,0 +1,44 @@
+import { execFileSync } from 'node:child_process'
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { afterAll, expect, it } from 'vitest'
+
+// The projects as the installed Capacitor generates them. A new version may leave an edit without its place.
+const folder = mkdtempSync(join(tmpdir(), 'phone-'))
+afterAll(() => rmSync(folder, { recursive: true }))
+
+function generate(project: string, template: string) {
+  mkdirSync(join(folder, project))
+  const archive = resolve(`node_modules/@capacitor/cli/assets/${template}-template.tar.gz`)
+  execFileSync('tar', ['xzf', archive, '-C', join(folder, project)])
+}
+
+function put(file: string, content: unknown) {
+  mkdirSync(join(folder, file, '..'), { recursive: true })
+  writeFileSync(join(folder, file), JSON.stringify(content))
+}
+
+const count = (file: string, text: string) => readFileSync(join(folder, file), 'utf8').split(text).length - 1
+
+it('turns what Capacitor generates into this app, however often', () => {
+  generate('android', 'android')
+  generate('ios', 'ios-spm')
+  for (const own of ['native', 'package.json']) cpSync(own, join(folder, own), { recursive: true })
+  put('android/app/src/main/assets/capacitor.plugins.json', [{ pkg: 'capacitor-plugin-jpush' }])
+  const wechat = { appId: 'wx0123', universalLink: 'https://app.school.example/wechat/' }
+  put('ios/App/App/capacitor.config.json', { plugins: { JPush: { appKey: 'k' }, CapacitorWechat: wechat } })
+
+  const sync = () => execFileSync('node', [resolve('tools/nativeProjects.js')], { cwd: folder })
+  sync()
+  sync()
+
+  const app = 'ios/App/App'
+  expect([
+    count('android/app/src/main/AndroidManifest.xml', 'ACCESS_BACKGROUND_LOCATION" tools:node="remove"'),
+    count('android/app/src/main/assets/capacitor.plugins.json', 'jpush'),
+    count(`${app}/Info.plist`, '<string>wx0123</string>'),
+    count(`${app}/App.entitlements`, 'applinks:app.school.example'),
+    count(`${app}.xcodeproj/project.pbxproj`, 'PrivacyInfo.xcprivacy in Resources */,'),
+  ]).toEqual([1, 0, 1, 1, 1])
+})
