@@ -24,7 +24,7 @@ export async function orderNumber(
     stored.get('user_number'),
     stored.get('user_disp'),
   ])
-  const student = isStudent({ user_type }) ? (users.userStuInfo ?? {}) : undefined
+  const student = isStudent({ user_type }) ? ((await users.ownStudent()) ?? {}) : undefined
   if (student && !Object.keys(student).length) api.presentToast('没有您的学生信息!')
   return numbered(prefix, purposes[purpose], { user_number, user_disp, student }, device.platform)
 }

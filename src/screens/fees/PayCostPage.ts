@@ -8,7 +8,15 @@ import { slicesOf, type Slice } from './pie'
 
 /** What the student still owes, with the optional items of his major, and the way to pay it. */
 export class PayCostPage extends FeeScreen {
-  stuchageKexuanList: Item[] = []
+  /** The optional items, some of which his major makes compulsory. Without them, too, no amount is shown or paid. */
+  items = this.shows(
+    async () => {
+      const answer = await this.read('srv_fin_set_major_charge_optional', firstFifty)
+      const student = await this.app.users.ownStudent()
+      return answer && student && { ...answer, data: detailItems(answer.data ?? [], student.major_id) }
+    },
+    { tells: { silence: '查询学生可选缴费异常', empty: '' }, isOnDemand: true },
+  )
   green_amount_list: Row[] = []
   chargeRecordList: Row[] = []
   /** What the school counts as owed and paid. Without it no amount is shown or paid. */
@@ -22,25 +30,30 @@ export class PayCostPage extends FeeScreen {
   /** The payment screen has been opened, so what is owed may have changed. */
   private mayBePaid = false
 
+  get stuchageKexuanList(): Item[] {
+    return this.items.value ?? []
+  }
+
   get currCheckAmount() {
     return sumOf(counted(this.stuchageKexuanList).map(({ toll_amount }) => toll_amount))
   }
 
   get charge_amount_all() {
+    if (!this.items.isKnown) return undefined
     const { bijiao_amount, checkAmount } = this.navParams.data
     return sumOf([bijiao_amount, checkAmount, this.currCheckAmount])
   }
 
   /** The amount to pay. It starts from what the server counts as owed, not from the fee list's sums. */
   get to_pay_amount2(): number | string | undefined {
-    if (!this.statistics.value) return undefined
+    if (!this.statistics.value || !this.items.isKnown) return undefined
     const amount = sumOf([this.statistics.value.to_pay_amount, this.currCheckAmount])
     return this.hasTickChangedSum ? twoDecimals(amount) : amount
   }
 
   get canPay() {
-    const { isKnown, value } = this.statistics
-    return this.navParams.get('isOpt') === 0 && isKnown && !isPaidUp(value)
+    const areKnown = this.statistics.isKnown && this.items.isKnown
+    return this.navParams.get('isOpt') === 0 && areKnown && !isPaidUp(this.statistics.value)
   }
 
   override ionViewDidLoad() {
@@ -70,7 +83,7 @@ export class PayCostPage extends FeeScreen {
   }
 
   private async readAnew() {
-    this.stuchageKexuanList = []
+    this.items.forget()
     this.green_amount_list = []
     this.statistics.forget()
     await this.initfn()
@@ -111,18 +124,12 @@ export class PayCostPage extends FeeScreen {
 
   /** One read after the other; none that fails stops the rest. */
   private async initfn() {
-    await this.getUserChargeKexuanInfoList()
+    await this.items.refresh()
     await this.getUserGreenInfo()
     await this.statistics.refresh()
     this.hasTickChangedSum = false
     await this.getChargeRecordList()
     this.after(200, () => this.createCharts())
-  }
-
-  private async getUserChargeKexuanInfoList() {
-    const answer = await this.read('srv_fin_set_major_charge_optional', firstFifty)
-    const rows = this.rowsIn(answer, '查询学生可选缴费异常', '')
-    this.stuchageKexuanList = detailItems(rows, this.app.users.userStuInfo?.major_id)
   }
 
   private async getUserGreenInfo() {

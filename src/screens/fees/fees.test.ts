@@ -83,6 +83,22 @@ describe('the fee detail', () => {
     expect(opened).toEqual([])
   })
 
+  it("has no amount before the student's major is known, which has items of its own", async () => {
+    const students = [undefined, rows({ major_id: 7 })]
+    const { open } = fakeApp({
+      user: { uid: '1', user_number: 'S1', user_type: '2' },
+      answer: {
+        ...school,
+        srv_fin_set_major_charge_optional_select: rows({ major_id: 7, toll_amount: 150, is_select: '是' }),
+        srv_stu_student_info_basic_one_select: () => students.shift(),
+      },
+    })
+    const screen = await open(PayCostPage, sums)
+    expect([screen.to_pay_amount2, screen.items.status]).toEqual([undefined, 'catch'])
+    await screen.items.retry()
+    expect(screen.to_pay_amount2).toBe(1129.9)
+  })
+
   it('has no amount before the statistics, and drops a load that a pull has overtaken', async () => {
     const { open, held, asked, toasts } = fakeApp({
       answer: { ...school, srv_fin_student_pay_statics_select: hold },

@@ -162,7 +162,7 @@ async function blurcheckamount(ctrl: BasePage, edition: Edition, withoutFiles: s
 
 /** This year's tuition and accommodation, for the student to go by. They limit nothing. */
 async function selectfaretotal({ api, app, rtMap }: BasePage, edition: Edition) {
-  const student = app.users.userStuInfo
+  const student = app.users.userStuInfo ?? (await app.users.ownStudent())
   if (!student) return
   Object.assign(rtMap, fareTotals([], edition))
   if (!student.ksh) return // the server ignores an empty condition and would sum everybody's charges

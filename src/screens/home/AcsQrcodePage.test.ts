@@ -1,13 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { acs_qrcode_encryArr } from '../../backend/deployment'
-import { fakeApp } from '../../testing/fakeApp'
+import { fakeApp, rows } from '../../testing/fakeApp'
+import type { AnswerTable } from '../../testing/fakeNetwork'
 import { AcsQrcodePage } from './AcsQrcodePage'
 
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-async function opened(acs_number_seq?: string) {
-  const { open, kept } = fakeApp({ user: null, stored: { user_id: '1001', acs_number_seq }, answer: {} })
+async function opened(acs_number_seq?: string, answer: AnswerTable = {}) {
+  const { open, kept } = fakeApp({ user: null, stored: { user_id: '1001', acs_number_seq }, answer })
   const page = await open(AcsQrcodePage)
   const number = () => {
     const [, mark, last] = /^1001(.{6})(\d+)$/.exec(page.createdCode)!
@@ -24,6 +25,11 @@ it.each([
   ['41', 42],
 ])('counts on from %s', async (last, next) => {
   expect((await opened(last)).number()).toBe(next)
+})
+
+it('counts on from the gates, whose answer at the start was lost', async () => {
+  const { number } = await opened('41', { srv_qrcode_content_select: rows({ qrcontent: '99' }) })
+  expect(number()).toBe(100)
 })
 
 it('makes a new code every minute, but none that nobody sees', async () => {

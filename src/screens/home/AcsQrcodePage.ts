@@ -15,7 +15,7 @@ export class AcsQrcodePage extends Screen {
   private isCreateCode = false
 
   override ionViewDidLoad() {
-    void this.createAcsQrcode()
+    void this.start()
     void loadUserCard(this.app, 'uid')
     void this.getBindStatus()
     this.every(2000, () => void this.qrcodeEndTime())
@@ -27,6 +27,15 @@ export class AcsQrcodePage extends Screen {
 
   override ionViewWillLeave() {
     this.isCreateCode = false
+  }
+
+  /** The first code shows at once. It is made anew when the gates turn out to have seen its number. */
+  private async start() {
+    const { stored, users } = this.app
+    await this.createAcsQrcode()
+    const number = await stored.get('acs_number_seq')
+    await users.ensureAcsNumberSeq()
+    if (number !== (await stored.get('acs_number_seq'))) await this.createAcsQrcode()
   }
 
   private async createAcsQrcode() {

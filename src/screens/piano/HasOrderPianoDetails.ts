@@ -16,7 +16,9 @@ export class HasOrderPianoDetails extends Screen {
   private async loadPassword() {
     const { id, apply_person, use_date } = this.pianoArg
     // A staff member's search also lists other people's hours, whose doors he must not open.
-    const isOwn = !!apply_person && textOf(apply_person) === textOf(this.app.users.user?.user_number)
+    const ownNumber = await this.app.users.ownNumber()
+    if (!ownNumber) return false
+    const isOwn = textOf(apply_person) === ownNumber
     if (isOwn && isDayOfUse(use_date, new Date())) await this.createLockPassword()
     const answer = await read(
       this.api,

@@ -24,7 +24,9 @@ export class ToExamineDetails extends Screen {
   }
 
   private async loadUserRoleListData() {
-    const conditions = [eq('user_number', this.app.users.user?.user_number), ...approvingStep]
+    const ownNumber = await this.app.users.ownNumber()
+    if (!ownNumber) return
+    const conditions = [eq('user_number', ownNumber), ...approvingStep]
     const roles = await readRows(
       this.api,
       reading('sy_sys_proc_role_user', conditions, { page: firstPage(10) }),

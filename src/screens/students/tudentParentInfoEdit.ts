@@ -49,6 +49,7 @@ export class tudentParentInfoEdit extends GuardianScreen {
     this.record = records[0]
     this.isRecordRead = true
     this.fillFromStudent()
+    void this.app.users.ownStudent()
     void this.getPerson(uid)
     return true
   }
