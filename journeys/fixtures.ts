@@ -194,6 +194,15 @@ export class App {
     }
   }
 
+  /** Opens the wheels of date fields and takes the time that they show. */
+  async pickTime(...fields: string[]) {
+    for (const field of fields) {
+      await this.page.locator(`[data-field$=".${field}"] [data-action=pickDate]`).click()
+      await this.tap('confirmDate')
+      await expect(this.control('confirmDate')).toHaveCount(0)
+    }
+  }
+
   /** Adds pictures from the album. */
   async addPictures(...files: string[]) {
     const chooser = this.page.waitForEvent('filechooser')

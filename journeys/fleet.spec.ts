@@ -3,19 +3,13 @@ import { expect, test, type App } from './fixtures'
 const cards = (app: App, text: string) =>
   app.page.locator('article', { hasText: text }).filter({ visible: true })
 
-async function pickNow(app: App, field: string) {
-  await app.page.locator(`[data-field$=".${field}"] [data-action=pickDate]`).click()
-  await app.tap('confirmDate')
-  await expect(app.control('confirmDate')).toHaveCount(0)
-}
-
 async function apply(app: App, answers: Record<string, string>) {
   await app.signIn('T1001')
   await app.open('用车申请')
   await app.tap('add')
   await app.fill({ boarding_location: '南门', destination: '省图书馆', use_cause: '<b>运书</b>', ...answers })
-  await pickNow(app, 'use_start')
-  await pickNow(app, 'use_end')
+  await app.pickTime('use_start')
+  await app.pickTime('use_end')
   await app.tap('apply')
   await app.isOn('ProcDetailPage')
   await app.signOut()
@@ -47,7 +41,7 @@ test('a new vehicle and driver are assigned to an application, and their trip is
     nuclear_weight: '0.8',
     nuclear_load: '7',
   })
-  await pickNow(app, 'acquisition_time')
+  await app.pickTime('acquisition_time')
   await app.tap('apply')
   await app.hasLeft('carAdd')
   await app.leave('carList')
@@ -88,9 +82,10 @@ test('a new vehicle and driver are assigned to an application, and their trip is
   await app.tap('add')
   const trip = { out_mileage: '12', back_mileage: '40.5', vehicle_rummager: '李四' }
   await app.fill(trip)
+  await app.pickTime('out_time', 'back_time')
   await app.tap('apply')
   await app.hasLeft('carOutAdd')
-  expect((await school.hears('commonAdd?service=srv_rear_car_out')).data).toEqual([
+  expect((await school.hears('commonAdd?service=srv_rear_car_out')).data).toMatchObject([
     { ...trip, use_car_no: 'YC0004', license_plate_no: '临A·20001', out_driver_name: '郑洁' },
   ])
   await app.tap('select')

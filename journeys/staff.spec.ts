@@ -8,12 +8,18 @@ test('a teacher takes leave, and its last step records the days really taken', a
   await app.open('教工请假')
   await app.tap('add')
   const leave = { leave_days: '3', leave_type: '病假', leave_cause: '做一个小手术' }
+  await app.tap('apply')
+  await app.sees('------请假开始时间: 必须选择', '------请假天数必须大于0')
   await app.fill(leave)
+  await app.pickTime('leave_begin_time', 'leave_end_time')
   await app.tap('apply')
   await app.isOn('ProcDetailPage')
   const { data } = await school.hears('startProc?service=srv_hr_daily_leave_apply')
+  const time = expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:00$/)
   expect(data).toEqual({
     ...leave,
+    leave_begin_time: time,
+    leave_end_time: time,
     apply_name: '王老师的请假申请',
     applicant: 'T1001',
     dept_name: '信息中心',
@@ -36,7 +42,6 @@ test('a teacher takes leave, and its last step records the days really taken', a
   await app.tap('publicCall')
   await app.hasLeft('TeachApprovalPage')
   const decision = await school.hears('approval?service=undefined')
-  const sick_leave_date = expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:00$/)
   expect(decision.data).toEqual({ proc_result: 'pass', remark: '提前返岗' })
   expect(decision.service_data).toEqual([
     {
@@ -44,7 +49,7 @@ test('a teacher takes leave, and its last step records the days really taken', a
       serviceName: 'srv_hr_daily_leave_apply',
       queryMethod: 'commonUpdate',
       condition: [{ colName: 'proc_instance_no', ruleType: 'eq', value: decision.proc_instance_no }],
-      data: [{ sick_leave_date, actual_leave_time_days: '2', actual_leave_time: 24 }],
+      data: [{ sick_leave_date: time, actual_leave_time_days: '2', actual_leave_time: 24 }],
     },
   ])
   await app.sees('完成')
@@ -56,6 +61,7 @@ test('a seal is applied for and signed for', async ({ app, school, page }) => {
   await app.tap('add')
   const use = { apply_category: '发文类', seal_count: '2', apply_reason: '机房改造的函' }
   await app.fill({ seal_id: '合同专用章', ...use })
+  await app.pickTime('using_time')
   await app.tap('apply')
   await app.isOn('ProcDetailPage')
   const { data } = await school.hears('startProc?service=srv_oa_sealmgmt_seal_apply')
@@ -64,6 +70,7 @@ test('a seal is applied for and signed for', async ({ app, school, page }) => {
     seal_id: 2,
     using_user: 'T1001',
     using_dept_id: '信息中心',
+    using_time: expect.any(String),
     using_user_category: '1',
   })
   await app.signOut()

@@ -9,6 +9,7 @@ test('a student applies for leave on a form that knows him, and a teacher decide
   await app.tap('add')
   await app.sees('软件技术1班')
   await app.fill({ leave_type: '病假', leave_reason: '牙疼，要去医院' })
+  await app.pickTime('leave_start_date', 'leave_end_date')
   await app.tap('apply')
   await app.isOn('ProcDetailPage')
   expect(await school.hears('startProc?service=srv_stu_daily_student_leave')).toMatchObject({

@@ -27,12 +27,6 @@ const editions = [
 const applicant = { applicant_id: 'T1001', apply_dept_id: 'D01', applicant_phone: '13800000001' }
 const time = '2031-05-01 08:30:00'
 
-async function pickTime(app: App, field: string) {
-  await app.page.locator(`[data-field="filters.${field}"] [data-action=pickDate]`).click()
-  await app.tap('confirmDate')
-  await expect(app.control('confirmDate')).toHaveCount(0)
-}
-
 async function apply(app: App, entry: string, fill: () => Promise<void>) {
   await app.open(entry)
   await app.tap('add')
@@ -95,8 +89,8 @@ for (const { number, tag, place, stored, coverage } of editions) {
         await app.tap('apply')
         await app.sees('请检查输入！')
         await expect(page.locator('form [role=alert]')).toHaveCount(0) // the missing times have no line
-        await pickTime(app, 'begin_time')
-        await pickTime(app, 'end_time')
+        await app.pickTime('begin_time')
+        await app.pickTime('end_time')
       })
       const onTheDay = expect.stringMatching(/^2031-05-01 08:3\d:00$/)
       expect(await started('srv_oa_publicity_newsgather_apply')).toEqual({
@@ -134,7 +128,7 @@ for (const { number, tag, place, stored, coverage } of editions) {
         await app.open(entry)
         for (const text of shown) await expect(card(subject)).toContainText(text)
       }
-      expect((await card('校庆').locator('.line').boundingBox())!.height).toBeLessThan(24)
+      expect((await card('校庆').locator('.second span').boundingBox())!.height).toBeLessThan(24)
     })
   })
 }

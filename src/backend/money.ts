@@ -30,4 +30,7 @@ export function priceText(yuan: unknown, sign = ''): string {
 }
 
 /** Yuan as a form takes them: no sign, no leading zeros, two decimals at most. Users read it in the message. */
-export const yuanPattern = '^(([1-9][0-9]*)|[0]|(([0]\\.\\d{1,2}|[1-9][0-9]*\\.\\d{1,2})))$'
+export const yuanPattern = {
+  regex: '^(([1-9][0-9]*)|[0]|(([0]\\.\\d{1,2}|[1-9][0-9]*\\.\\d{1,2})))$',
+  words: '数字，最多两位小数，如12.50',
+}

@@ -3,20 +3,29 @@ import { messageFor } from './checks'
 import { date, input, select, textarea } from './columns'
 import type { Column } from './metadata'
 
-const phone = input('电话', { required: true, pattern: '\\d{8}|1[3|5]\\d{9}' })
+const phone = input('电话', {
+  required: true,
+  pattern: { regex: '\\d{8}|1\\d{10}', words: '手机号码或固定电话' },
+})
 const place = input('位置', { required: true, maxlength: 3 })
-const score = input('分数', { min: 0, max: 5, pattern: '[\\d.-]+', messages: { max: '最高分5分' } })
+const score = input('分数', {
+  min: 0,
+  max: 5,
+  pattern: { regex: '[\\d.-]+', message: '请输入分数' },
+  messages: { max: '最高分5分' },
+})
 
 it.each<[Column, unknown, string]>([
   [place, undefined, '位置必须输入'],
   [place, '3号楼', ''],
   [place, '3号楼东', '位置长度必须小于等于3'],
   [phone, '13800000001', ''],
-  [phone, '138 00000001', '电话必须符合格式: \\d{8}|1[3|5]\\d{9}'],
-  [phone, 'x12345678', '电话必须符合格式: \\d{8}|1[3|5]\\d{9}'], // the whole input has to match
+  [phone, '138 00000001', '电话必须符合格式: 手机号码或固定电话'],
+  [phone, 'x12345678', '电话必须符合格式: 手机号码或固定电话'], // the whole input has to match
   [score, '', ''], // nothing typed offends only against being required
   [score, '-1', '分数必须大于等于0'],
   [score, '6', '最高分5分'],
+  [score, '好', '请输入分数'],
   [input('人数', { min: 1 }), 'abc', '人数必须大于等于1'],
   [input('人数', { max: 9 }), 'abc', '人数必须小于等于9'],
   [date('日期', { rules: { required: true } }), null, '日期: 必须选择'],

@@ -1,4 +1,4 @@
-import type { FieldInfo, Rules } from './metadata'
+import type { FieldInfo, Pattern, Rules } from './metadata'
 
 type Rule = Exclude<keyof Rules, 'messages'>
 
@@ -7,6 +7,7 @@ export function messageFor({ label, editor, rules }: FieldInfo, value: unknown):
   if (!rules) return ''
   const failing = failures(rules, value == null ? '' : String(value)).at(-1)
   if (!failing) return ''
+  if (failing === 'pattern') return patternMessage(label, rules.pattern!)
   if (rules.messages?.[failing]) return rules.messages[failing]
   if (!['input', 'textarea', 'text'].includes(editor)) return `${label}: 必须选择`
   if (editor === 'textarea' && failing === 'required') return `${label}: 必须输入`
@@ -24,16 +25,18 @@ function failures(rules: Rules, text: string): Rule[] {
     maxlength: text.length > maxlength,
     min: min !== undefined && !(number >= min),
     max: max !== undefined && !(number <= max),
-    pattern: !!pattern && !new RegExp(`^(?:${pattern})$`).test(text),
+    pattern: !!pattern && !new RegExp(`^(?:${pattern.regex})$`).test(text),
   }
   return (Object.keys(broken) as Rule[]).filter((rule) => broken[rule])
 }
 
-const usualMessages: Record<Rule, string> = {
+const patternMessage = (label: string, pattern: Pattern) =>
+  'message' in pattern ? pattern.message : `${label}必须符合格式: ${pattern.words}`
+
+const usualMessages: Record<Exclude<Rule, 'pattern'>, string> = {
   required: '必须输入',
   minlength: '长度必须大于等于',
   maxlength: '长度必须小于等于',
   min: '必须大于等于',
   max: '必须小于等于',
-  pattern: '必须符合格式: ',
 }

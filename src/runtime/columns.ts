@@ -50,7 +50,7 @@ export function dictionaryEntries(type: string): LoaderInfo {
   }
 }
 
-// These have a star with `{ star: true }`, and are really checked with `{ rules: { required: true } }`.
+// These are required with `{ rules: { required: true } }`.
 
 export const date = withoutRules('date')
 export const datetime = withoutRules('datetime')

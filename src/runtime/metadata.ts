@@ -89,7 +89,7 @@ export interface Column<Name extends string = string> {
   /** Where it is a filter: its rule type and column, if they are not the usual ones; false for no condition. */
   filter?: { ruleType?: RuleType; colName?: string } | false
   rules?: Rules
-  /** Marks the label with a star, which alone checks nothing. `required` brings one by itself. */
+  /** A star for a field that the servers take empty all the same. `required` brings one by itself. */
   star?: boolean
   isReadonly?: boolean
   /** By default an add form sends all its fields, and an edit form those that can be changed. */
@@ -117,11 +117,13 @@ export interface Rules {
   maxlength?: number
   min?: number
   max?: number
-  /** The whole input must match. */
-  pattern?: string
+  pattern?: Pattern
   /** What the user reads instead of the usual message. */
-  messages?: Partial<Record<Exclude<keyof Rules, 'messages'>, string>>
+  messages?: Partial<Record<Exclude<keyof Rules, 'messages' | 'pattern'>, string>>
 }
+
+/** The whole input must match. The user reads what is expected, in words, or a message of the field's own. */
+export type Pattern = { regex: string } & ({ words: string } | { message: string })
 
 export type FieldInfo = Column & Mark & { name: string; namePrefix: Group }
 

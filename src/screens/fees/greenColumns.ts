@@ -33,8 +33,7 @@ export const columnsOf = ({ beforeMobile }: Edition) => ({
   shouldAmount: text('学费及住宿费(元)'),
   deferred_amount: input('缓交金额(元)', {
     required: true,
-    pattern: '(0|[1-9]\\d*)(\\.\\d{1,2})?',
-    messages: { pattern: '请输入正确的金额，最多两位小数' },
+    pattern: { regex: '(0|[1-9]\\d*)(\\.\\d{1,2})?', message: '请输入正确的金额，最多两位小数' },
   }),
   repayment_time: date('还款时间', { rules: { required: true } }),
   repayment_method: select('还款方式', dictionaryTypes.repayment_method),
@@ -46,7 +45,7 @@ export const columnsOf = ({ beforeMobile }: Edition) => ({
   home_address: input('家庭住址'),
   relatives_mobile: input(
     '家长联系电话',
-    { pattern: `${fixedLine}|${beforeMobile}${mobile}`, messages: { pattern: '请输入正确的电话号码' } },
+    { pattern: { regex: `${fixedLine}|${beforeMobile}${mobile}`, message: '请输入正确的电话号码' } },
     { inputType: 'tel' },
   ),
   proc_state: text('审核状态'),

@@ -19,8 +19,7 @@ describe.each([
   ['借款金额', borrowMoneyAdd, 'borrow_amount'],
   ['金额', expenseReportDetAdd, 'amount'],
 ])('the rule for %s', (label, Form, name) => {
-  const malformed =
-    label + String.raw`必须符合格式: ^(([1-9][0-9]*)|[0]|(([0]\.\d{1,2}|[1-9][0-9]*\.\d{1,2})))$`
+  const malformed = `${label}必须符合格式: 数字，最多两位小数，如12.50`
   it.each([
     [['0', '7', '120', '0.5', '0.25', '12.50', '0.00'], ''],
     [['012', '00', '1.', '.5', '12.345', '-3', '1,000', '1 '], malformed],

@@ -71,7 +71,10 @@ export const driverAdd = plainAdd({
     ['driver_name', starred],
     ['person_name', hidden],
     'birth_date',
-    ['card_no', must({ pattern: String.raw`\d{15}(\d\d[0-9xX])?` })],
+    [
+      'card_no',
+      must({ pattern: { regex: String.raw`\d{15}(\d\d[0-9xX])?`, words: '15位或18位身份证号码' } }),
+    ],
     'native_place',
     ['telephone', must({ pattern: phone })],
     ['personnel_status', hidden],

@@ -14,7 +14,10 @@ declare module '../../backend/events' {
 /** A weight or a mileage, with at most two decimals. It refuses "0" and accepts "0.00". */
 export const quantity: Rules = {
   required: true,
-  pattern: String.raw`^(([1-9][0-9]*)|(([0]\.\d{1,2}|[1-9][0-9]*\.\d{1,2})))$`,
+  pattern: {
+    regex: String.raw`^(([1-9][0-9]*)|(([0]\.\d{1,2}|[1-9][0-9]*\.\d{1,2})))$`,
+    words: '大于0的数字，最多两位小数',
+  },
 }
 
 export const remark = textarea('备注', undefined, { isPlain: true })

@@ -1,7 +1,7 @@
 // The trips that a dispatched vehicle has made: who took it out and brought it back, when, and at which mileage.
 import { eq, type Row } from '../../backend/records'
 import { datetime, detail, finder, hidden, input, people, plainAdd, plainList, reset } from '../../runtime'
-import { addForm, must, quantity, recordDetail, remark, starred } from './fleet'
+import { addForm, must, quantity, recordDetail, remark } from './fleet'
 import TripRow from './TripRow.vue'
 
 const columns = {
@@ -62,10 +62,10 @@ export class carOutAdd extends plainAdd({
     'out_driver_name',
     'use_car_no',
     ['out_mileage', must(quantity), { label: '出车里程数(公里)' }],
-    ['out_time', starred],
+    ['out_time', must()],
     'back_driver_name',
     ['back_mileage', must(quantity), { label: '还车里程数(公里)' }],
-    ['back_time', starred],
+    ['back_time', must()],
     'vehicle_rummager',
   ],
 }) {

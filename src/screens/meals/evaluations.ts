@@ -8,8 +8,7 @@ import OrderSheet from './OrderSheet.vue'
 
 const score = (label: string) =>
   select(label, ['1', '2', '3', '4', '5'], {
-    pattern: '^[0-5]$',
-    messages: { pattern: '最高分5分，最低分0分' },
+    pattern: { regex: '^[0-5]$', message: '最高分5分，最低分0分' },
   })
 
 const evaluation = () =>

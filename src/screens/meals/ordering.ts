@@ -17,7 +17,7 @@ const cartLines: ChildrenInfo = {
 const form = { service, slots: { above: CartSheet }, noRecord: '没有数据' }
 
 const total = text('合计：', { control: TotalPrice })
-const wholeNumber: Mark<never> = { rules: { pattern: '\\d*' } }
+const wholeNumber: Mark<never> = { rules: { pattern: { regex: '\\d*', words: '整数' } } }
 const isTakenAway = ({ ctrl }: Scope<never>) => ctrl.filters.tableware_method === '外带'
 const hiddenFor =
   (method: string) =>

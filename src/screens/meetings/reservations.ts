@@ -37,7 +37,7 @@ const columns = {
   begin_time_unit: select('时间段起', [...from(8, '00'), ...from(8, '30')]),
   end_time_unit: select('时间段止', [...from(9, '00'), ...from(8, '30')]),
   participants_no: input('参会人数', undefined, { inputType: 'number' }),
-  room_reserve_user: user('预定人', { star: true }),
+  room_reserve_user: user('预定人', { rules: { required: true } }),
   user_disp: text('预定人'),
   telephone_no: input('联系电话', undefined, { inputType: 'tel' }),
   aame_list: textarea('拟出席会议人员名单'),

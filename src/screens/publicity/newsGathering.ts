@@ -74,7 +74,7 @@ function screensOf(school: School) {
     ...applicantColumns,
     applicant_phone: input(
       '联系方式',
-      { required: true, pattern: '^1[3|4|5|7|8][0-9]{9}$' },
+      { required: true, pattern: { regex: '^1[3|4|5|7|8][0-9]{9}$', words: '手机号码' } },
       { inputType: 'tel' },
     ),
     photography_type: select('摄影类型', coverage),

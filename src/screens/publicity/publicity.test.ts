@@ -130,7 +130,7 @@ it.each([
 ])('the number %s is a contact for news coverage: %s', async (number, passes) => {
   const phone = (await fakeApp().open(news.collectingEditingApplyAddPelmo)).field('applicant_phone')
   phone.value = number
-  expect(phone.message).toBe(passes ? '' : '联系方式必须符合格式: ^1[3|4|5|7|8][0-9]{9}$')
+  expect(phone.message).toBe(passes ? '' : '联系方式必须符合格式: 手机号码')
 })
 
 describe.each(['Pelmo', 'Tavro', 'Dresk'] as const)('at %s', (school) => {

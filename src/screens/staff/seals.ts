@@ -37,9 +37,9 @@ const columns = {
   using_user: user('使用人姓名', { star: true }),
   user_disp: input('使用人姓名'),
   // Despite its name, this column holds the department's name.
-  using_dept_id: input('使用部门名称', undefined, { star: true }),
+  using_dept_id: input('使用部门名称', { required: true }),
   using_user_category: dictionarySelect('使用人类型', 'userType'),
-  using_time: datetime('预计使用时间', { star: true }),
+  using_time: datetime('预计使用时间', { rules: { required: true } }),
   dept_name: input('dept_name'),
   dept_number: input('部门编号'),
   dept_class: input('dept_class'),

@@ -29,7 +29,8 @@ it('a leave is not filed without the student row, whose answer at the start was 
     },
   })
   const screen = await open(dailyStudentLeaveAdd)
-  Object.assign(screen.record, { leave_type: '事假', home_phone: '1', leave_reason: '回家' })
+  const period = { leave_start_date: '2019-05-10 08:00:00', leave_end_date: '2019-05-11 08:00:00' }
+  Object.assign(screen.record, { ...period, leave_type: '事假', home_phone: '1', leave_reason: '回家' })
   await screen.onActionClick('apply')
   expect([toasts, written('srv_stu_daily_student_leave')]).toEqual([['没有收到答复，请稍候再试'], []])
   await screen.onActionClick('apply')
