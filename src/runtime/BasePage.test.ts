@@ -183,7 +183,7 @@ describe('a list', () => {
     await screen.onActionClick('filter')
     await screen.refreshLoaders()
     await screen.refreshLoaders()
-    expect(screen.rtMap.showFilter).toBe(false)
+    expect(screen.showFilter).toBe(false)
     expect(asked.filter(({ serviceName }) => serviceName === 'srv_user_disp_select')).toHaveLength(2)
   })
 
@@ -203,7 +203,7 @@ describe('a list', () => {
     const before = asked.length
     await screen.onActionClick('filter')
     await screen.onActionClick('filter')
-    expect([screen.rtMap.showFilter, asked.length]).toEqual([false, before])
+    expect([screen.showFilter, asked.length]).toEqual([false, before])
   })
 
   it('listens to events until it closes', async () => {
@@ -321,7 +321,7 @@ describe('an add form', () => {
     })
     const add = plainAdd({
       ...form,
-      fields: [['place', { computed: ({ ctrl }) => ctrl.rtMap.children?.length ?? 0 }]],
+      fields: [['place', { computed: ({ ctrl }) => ctrl.lines?.length ?? 0 }]],
       actions: { apply: { then: [] } },
       lines: lines({
         service: 'srv_line',
@@ -335,7 +335,7 @@ describe('an add form', () => {
     const screen = await open(add)
     await screen.onActionClick('apply')
     for (let tap = 0; tap < 3; tap++) await screen.onActionClick('addchild')
-    await screen.onActionClick('deleteDetailList', screen.rtMap.children![1])
+    await screen.onActionClick('deleteDetailList', screen.lines![1])
     await screen.onActionClick('apply')
     const child = { serviceName: 'srv_line', interfaceName: 'add', data: [{ name: '笔', amount: 2 }] }
     expect(written('srv_a')).toEqual([

@@ -9,26 +9,23 @@ import { ActionRunner, withValue } from './actions'
 import { ChildReads } from './ChildReads'
 import { Field } from './Field'
 import { loadChildren, loadData } from './loading'
-import type { Definition, Expression, LoaderInfo, Scope } from './metadata'
+import type { DeclaredScreen, Definition, Expression, LoaderInfo, Scope } from './metadata'
 import { OwnRows } from './OwnRows'
 import { fill, prefill } from './prefill'
 
 /** A screen that runs what its definition says. Reads, writes, actions and pickers each have a file beside it. */
-export class BasePage extends Screen {
-  /** What the user types on lists and add forms. */
+export class BasePage extends Screen implements DeclaredScreen {
   filters: Row = {}
-  /** The record that a detail or edit screen is about. */
   mainModel: Row = {}
   recordStatus: ListStatus = 'list'
-  /** Whether a read has brought the record. Until then `mainModel` may hold the row that opened the screen. */
   isRecordRead = false
-  /** The row that was tapped last. */
   currentItem: Row = {}
-  /** The rows of each lookup, once it was answered. */
   lookups: Record<string, Row[] | undefined> = {}
-  /** The list on show with its tab's word, the filter form, a form's line items, and what a screen adds itself. */
-  rtMap: { list: string; proc_data_type?: string; showFilter: boolean; children?: Row[] } & Row
-  /** How often the user has tried to send the form. From the first try on, its mistakes show. */
+  /** The name of the list on show: its tab's, or "results". */
+  listName: string
+  proc_data_type?: string = undefined
+  showFilter = false
+  lines?: Row[] = undefined
   submissions = 0
 
   fields: Field[]
@@ -53,7 +50,7 @@ export class BasePage extends Screen {
       list.onAnswer = (answer, rows) => this.onAnswer(loader, answer, rows)
       this.lists[name] = list
     }
-    this.rtMap = { list: Object.keys(this.lists)[0] ?? '', showFilter: false }
+    this.listName = Object.keys(this.lists)[0] ?? ''
   }
 
   get actionInfos() {
@@ -62,7 +59,7 @@ export class BasePage extends Screen {
 
   /** The list on show. */
   get list(): PagedList | undefined {
-    return this.lists[this.rtMap.list]
+    return this.lists[this.listName]
   }
 
   // Life cycle
@@ -108,7 +105,6 @@ export class BasePage extends Screen {
 
   // Reads
 
-  /** Reads again what is shown, and keeps the user's place in a list. */
   async refreshPage(): Promise<void> {
     await Promise.all([this.loadProcess(this.procServ), this.load((list) => list.reread())])
   }
@@ -120,16 +116,15 @@ export class BasePage extends Screen {
     await Promise.all([isKnown || this.loadProcess(this.procServ), this.load((list) => list.refresh())])
   }
 
-  /** Empties a list and reads it anew, as a search or a tab does. */
-  async refreshLoader(name = this.rtMap.list): Promise<void> {
-    this.rtMap.showFilter = false
+  async refreshLoader(name = this.listName): Promise<void> {
+    this.showFilter = false
     await this.lists[name]!.refresh({ isOther: true })
   }
 
   /** Puts a tab's list on show without reading it. */
   showTab(name: string) {
     const { proc_data_type } = this.definition.lists![name]!
-    Object.assign(this.rtMap, { list: name, proc_data_type, showFilter: false })
+    Object.assign(this, { listName: name, proc_data_type, showFilter: false })
   }
 
   async loadLookup(name: string): Promise<void> {
@@ -145,7 +140,7 @@ export class BasePage extends Screen {
     const { main, lists = {}, lookups = {}, readsAllTabs } = this.definition
     const shown = readsAllTabs
       ? Object.keys(lists)
-      : Object.keys(lists).filter((name) => name === this.rtMap.list)
+      : Object.keys(lists).filter((name) => name === this.listName)
     const readLists = (afterRecord: boolean) =>
       shown
         .filter((name) => !!lists[name]!.loader.afterRecord === afterRecord)
@@ -157,7 +152,7 @@ export class BasePage extends Screen {
         .filter((name) => afterRecord || !this.lookups[name])
         .map((name) => this.loadLookup(name))
 
-    this.rtMap.showFilter = false
+    this.showFilter = false
     const record = main && this.loadRecord(main)
     const beside = [...readLists(false), ...readLookups(false)]
     if (await record) await Promise.all([...readLists(true), ...readLookups(true)])
@@ -217,13 +212,11 @@ export class BasePage extends Screen {
     return field
   }
 
-  /** The values of these fields as they travel, without those that are not sent. */
   valuesOf(names: readonly string[]): Row {
     const sent = names.map((name) => this.field(name)).filter(({ isSent }) => isSent)
     return Object.fromEntries(sent.map(({ info, serviceValue }) => [info.name, serviceValue]))
   }
 
-  /** Shows what is wrong with the form; true when nothing is. */
   check(): boolean {
     this.submissions++
     return this.fields.every(({ message }) => !message)
@@ -242,11 +235,11 @@ export class BasePage extends Screen {
   }
 
   addLine(line: Row) {
-    this.rtMap.children = [...(this.rtMap.children ?? []), line]
+    this.lines = [...(this.lines ?? []), line]
   }
 
   removeLine(line: Row) {
-    this.rtMap.children = this.rtMap.children?.filter((other) => other !== line)
+    this.lines = this.lines?.filter((other) => other !== line)
   }
 
   // Filters
@@ -254,14 +247,13 @@ export class BasePage extends Screen {
   /** Opens the filter form, or closes it. What was changed in it then holds, as after a search. */
   async toggleFilters(): Promise<void> {
     const isSame = ({ info, value }: Field) => textOf(value) === textOf(this.filtersBefore[info.name])
-    if (this.rtMap.showFilter && !this.fields.every(isSame)) return this.refreshLoader()
+    if (this.showFilter && !this.fields.every(isSame)) return this.refreshLoader()
     this.filtersBefore = { ...this.filters }
-    this.rtMap.showFilter = !this.rtMap.showFilter
+    this.showFilter = !this.showFilter
   }
 
-  /** What the user has narrowed the list on show by. */
   get filtersInForce(): Field[] {
-    const { conditionList = [] } = this.definition.lists?.[this.rtMap.list]?.loader ?? {}
+    const { conditionList = [] } = this.definition.lists?.[this.listName]?.loader ?? {}
     const asked = conditionList.map((info) => 'field' in info && info.field)
     return this.fields.filter(
       (field) =>
@@ -290,11 +282,10 @@ export class BasePage extends Screen {
   /** What a tap on a row of the list on show does. */
   async openRow(item: Row): Promise<void> {
     this.currentItem = item
-    const screen = await this.evaluate(this.definition.lists![this.rtMap.list]!.view.detail)
+    const screen = await this.evaluate(this.definition.lists![this.listName]!.view.detail)
     if (typeof screen === 'string') await this.openLink(screen, item)
   }
 
-  /** Calls an expression with this screen's scope; a text stands for itself. What it throws is the caller's. */
   evaluate<Value, More extends object>(
     expression: Expression<Value, string, More> | (Value & string) | undefined,
     more?: NoInfer<More> & { item?: Row },

@@ -4,16 +4,14 @@ import { Fact } from '../backend/Fact'
 import type { FileInfo } from '../backend/files'
 import { textOf, type Row } from '../backend/records'
 import { usersOf } from '../backend/userList'
-import type { BasePage } from './BasePage'
 import { messageFor } from './checks'
-import type { FieldInfo } from './metadata'
+import type { DeclaredScreen, FieldInfo, FormField } from './metadata'
 import { orElse } from './slips'
 import { shownColumn, wordFor } from './words'
 
 /** One field of a screen, bound to its column of the screen's `record`. */
-export class Field {
+export class Field implements FormField {
   isTouched = false
-  /** The record that a picker chose. */
   private picked?: Row = undefined
   /** The files of the group that the value names. Only a field of the editor "filelist" has one. */
   readonly group?: Fact<FileInfo[]>
@@ -21,7 +19,7 @@ export class Field {
   private file_no: unknown = undefined
 
   constructor(
-    readonly ctrl: BasePage,
+    readonly ctrl: DeclaredScreen,
     readonly info: FieldInfo,
   ) {
     const field = reactive(this) as this
@@ -117,7 +115,6 @@ export class Field {
     return !!this.value && this.group?.value?.length !== 0
   }
 
-  /** Forgets a file that was deleted on the server. */
   dropFile({ fileurl }: FileInfo) {
     if (this.group) this.group.set(this.files.filter((file) => file.fileurl !== fileurl))
     else this.value = ''
@@ -137,7 +134,6 @@ export class Field {
     return sends === 'whileShown' ? !this.isHidden : sends !== 'never'
   }
 
-  /** What is wrong with the value; the empty text when nothing is. */
   get message(): string {
     if (this.isHidden && !this.info.isChecked) return ''
     return messageFor(this.info, this.group && !this.hasFiles ? '' : this.value)

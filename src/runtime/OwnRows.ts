@@ -1,6 +1,6 @@
 import { markRaw } from 'vue'
 import type { Row } from '../backend/records'
-import type { SysUser, UserService } from '../backend/users'
+import type { Student, SysUser, UserService } from '../backend/users'
 
 /**
  * The signed-in user's rows as the expressions of one screen see them: {} until they are known. The first use of a
@@ -18,7 +18,7 @@ export class OwnRows {
     return this.users.user ?? {}
   }
 
-  get student(): Row {
+  get student(): Student {
     this.use('student', () => this.users.ownStudent())
     return this.users.userStuInfo ?? {}
   }

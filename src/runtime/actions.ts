@@ -2,8 +2,7 @@ import { toRaw } from 'vue'
 import type { Response, Row } from '../backend/records'
 import type { Application } from '../backend/workflow'
 import { noAnswerToRead } from '../backend/writes'
-import type { BasePage } from './BasePage'
-import type { ActionInfo, FollowUp, LinkInfo, Place } from './metadata'
+import type { ActionInfo, DeclaredScreen, FollowUp, LinkInfo, Place } from './metadata'
 import { orElse, reportSlip } from './slips'
 import { isEnabled, runExecutor, type Occasion } from './writing'
 
@@ -24,7 +23,7 @@ export class ActionRunner {
   /** A form that is stored, but whose action has more to do, can't be changed: the rest must fit what is stored. */
   isFormLocked = false
 
-  constructor(private ctrl: BasePage) {}
+  constructor(private ctrl: DeclaredScreen) {}
 
   /** Ends when the action and all that follows it have ended, so that its control can ignore taps until then. */
   async run(name: string, row?: Row): Promise<void> {
@@ -150,11 +149,11 @@ export class ActionRunner {
 /** A follow-up that says a fixed text, whatever the server's message is: `then: [say('已申请'), 'drop']`. */
 export const say =
   (text: string) =>
-  ({ ctrl }: { ctrl: BasePage }) =>
+  ({ ctrl }: { ctrl: DeclaredScreen }) =>
     ctrl.api.presentToast(text)
 
 /** The names of the actions that show at a place, in their order. */
-export function actionsAt(ctrl: BasePage, place: Place, item?: Row): string[] {
+export function actionsAt(ctrl: DeclaredScreen, place: Place, item?: Row): string[] {
   return Object.entries(ctrl.actionInfos)
     .filter(([, action]) => action.place === place)
     .filter(([, { hidden }]) => !orElse(true, () => ctrl.evaluate(hidden, { item })))
@@ -162,7 +161,7 @@ export function actionsAt(ctrl: BasePage, place: Place, item?: Row): string[] {
     .map(([name]) => name)
 }
 
-export function labelOf(ctrl: BasePage, name: string, item?: Row): string {
+export function labelOf(ctrl: DeclaredScreen, name: string, item?: Row): string {
   return orElse('', () => ctrl.evaluate(ctrl.actionInfos[name]!.label, { item }) ?? '')
 }
 
@@ -170,7 +169,7 @@ export function labelOf(ctrl: BasePage, name: string, item?: Row): string {
  * A control is off for who may not call its service, while its own test says so, and when that test throws. While
  * the user's rights are unknown, a tap waits for them.
  */
-export function isDisabled(ctrl: BasePage, name: string, item?: Row): boolean {
+export function isDisabled(ctrl: DeclaredScreen, name: string, item?: Row): boolean {
   const { permissionService, disableExpr } = ctrl.actionInfos[name]!
   if (permissionService && ctrl.app.permissions.may(permissionService) === false) return true
   return orElse(true, () => !!ctrl.evaluate(disableExpr, { item }))

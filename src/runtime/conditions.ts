@@ -1,10 +1,9 @@
 import type { Condition, Row } from '../backend/records'
-import type { BasePage } from './BasePage'
-import type { ConditionInfo } from './metadata'
+import type { ConditionInfo, DeclaredScreen } from './metadata'
 
 /** Nothing when a mandatory condition has no value: the request would be about other rows. */
 export function buildConditions(
-  ctrl: BasePage,
+  ctrl: DeclaredScreen,
   infos: ConditionInfo[] = [],
   item?: Row,
 ): Condition[] | undefined {
@@ -23,7 +22,7 @@ export function buildConditions(
 }
 
 function read(
-  ctrl: BasePage,
+  ctrl: DeclaredScreen,
   info: ConditionInfo,
   item?: Row,
 ): { condition?: Condition; isMandatory?: true } {

@@ -1,9 +1,9 @@
 import type { FileInfo } from '../backend/files'
 import { choosePictures } from '../ui/pictures/choosePictures'
-import type { Field } from './Field'
+import type { FormField } from './metadata'
 
 /** Adds pictures from the album or the camera to a field. A failed upload leaves the field as it was. */
-export async function addImage(field: Field): Promise<void> {
+export async function addImage(field: FormField): Promise<void> {
   const { app } = field.ctrl
   const isGroup = field.info.editor === 'filelist'
   const paths = await choosePictures(app, isGroup ? undefined : 1)
@@ -16,18 +16,18 @@ export async function addImage(field: Field): Promise<void> {
 }
 
 /** Opens a file; a single picture that may change opens where another one can take its place. */
-export async function openImage(field: Field, file: FileInfo): Promise<void> {
+export async function openImage(field: FormField, file: FileInfo): Promise<void> {
   const { ctrl, info, value } = field
   if (field.isReadonly || info.editor === 'filelist') return ctrl.app.files.openFile(file)
   const chosen = await ctrl.app.stage.modal('ImagePreview', { fileurl: value })
   if (chosen?.fileurl) field.value = chosen.fileurl
 }
 
-export async function removeImage(field: Field, file: FileInfo): Promise<void> {
+export async function removeImage(field: FormField, file: FileInfo): Promise<void> {
   if (await field.ctrl.app.files.removeFile(file)) field.dropFile(file)
 }
 
 /** A single picture has to go before another one can come. */
-export function canAddFile({ info, value, isReadonly }: Field): boolean {
+export function canAddFile({ info, value, isReadonly }: FormField): boolean {
   return !isReadonly && (info.editor === 'filelist' || !value)
 }

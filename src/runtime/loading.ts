@@ -1,7 +1,6 @@
 import { eq, reading, says, type Query, type Response, type Row } from '../backend/records'
-import type { BasePage } from './BasePage'
 import { buildConditions } from './conditions'
-import type { ChildrenInfo, ConditionInfo, LoaderInfo } from './metadata'
+import type { ChildrenInfo, ConditionInfo, DeclaredScreen, LoaderInfo } from './metadata'
 import { reportSlip } from './slips'
 
 interface Wanted {
@@ -16,7 +15,7 @@ interface Wanted {
  * there is nothing to ask for: the loader is switched off, or its key is missing.
  */
 export async function loadData(
-  ctrl: BasePage,
+  ctrl: DeclaredScreen,
   loader: LoaderInfo,
   wanted: Wanted = {},
 ): Promise<Response | undefined> {
@@ -38,7 +37,7 @@ export async function loadData(
 
 /** The request that a loader stands for; nothing when it must not be sent. */
 export function buildLoadQuery(
-  ctrl: BasePage,
+  ctrl: DeclaredScreen,
   loader: LoaderInfo,
   { pageNo = 1, pages = 1, item }: Wanted = {},
 ): Query | undefined {
@@ -59,7 +58,7 @@ export function buildLoadQuery(
 }
 
 /** Reads the child rows of each row. Every answer goes into the row that it was asked for. */
-export async function loadChildren(ctrl: BasePage, info: ChildrenInfo, rows: Row[]): Promise<void> {
+export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, rows: Row[]): Promise<void> {
   const { by = {}, where = [], into = 'subCh', children, then, ...read } = info
   const keys = Object.entries(by).map(
     ([colName, column]): ConditionInfo =>

@@ -10,18 +10,21 @@ import type {
   Row,
   RuleType,
 } from '../backend/records'
-import type { SysUser } from '../backend/users'
-import type { BasePage } from './BasePage'
+import type { Known } from '../backend/tables'
+import type { Fact } from '../backend/Fact'
+import type { FileInfo } from '../backend/files'
+import type { Student, SysUser } from '../backend/users'
+import type { ProcServ } from '../backend/workflow'
+import type { ListStatus, PagedList } from '../ui/lists/PagedList'
+import type { Screen } from '../ui/screen/Screen'
+import type { ChildReads } from './ChildReads'
+import type { OwnRows } from './OwnRows'
 
 // The records that describe a generated screen. Kinds fill them in; the runtime and its view read them.
 // `Name` is the union of a family's column names, which lets the compiler find a misspelt one.
 
-/** Columns that the server keeps for every table, so that no family has to declare them. */
-export type Known<Name extends string> =
-  Name | 'id' | 'proc_instance_no' | 'biz_no' | 'proc_state' | 'create_user' | 'create_time'
-
 /** A row of a family. `subCh` holds its child rows. */
-export type RowOf<Name extends string> = { [Column in Known<Name> | 'subCh']?: Row[string] }
+export type RecordOf<Name extends string> = { [Column in Known<Name> | 'subCh']?: Row[string] }
 
 /** A function of the screen's state, called when its value is needed. */
 export type Expression<Value = unknown, Name extends string = string, More = object> = (
@@ -29,16 +32,122 @@ export type Expression<Value = unknown, Name extends string = string, More = obj
 ) => Value
 
 export interface Scope<Name extends string = string> {
-  ctrl: BasePage
+  ctrl: DeclaredScreen
   /** The navigation parameters. */
   params: Row
   /** The signed-in user's account row and student row; each is empty until it was read. */
   user: SysUser
-  student: Row
+  student: Student
   /** What the fields hold: the filters of a list, the input of an add form, the record of other screens. */
-  record: RowOf<Name>
+  record: RecordOf<Name>
   /** The row that was tapped, or whose child rows are read. */
-  item: RowOf<Name>
+  item: RecordOf<Name>
+}
+
+/** What a declaration, its views and the runtime's parts may use of a screen. `BasePage` implements it. */
+export interface DeclaredScreen extends Screen {
+  readonly definition: Definition
+  readonly actionInfos: Record<string, ActionInfo>
+  /** What the fields hold: `filters` on lists and add forms, `mainModel` on other screens. */
+  readonly record: Row
+  /** What the user types on lists and add forms. */
+  filters: Row
+  /** The record that a detail or edit screen is about. */
+  mainModel: Row
+  /** Whether a read has brought the record. Until then `mainModel` may hold the row that opened the screen. */
+  isRecordRead: boolean
+  /** How the read of the record stands. */
+  recordStatus: ListStatus
+  /** The row that was tapped last. */
+  currentItem: Row
+  /** The rows of each lookup, once it was answered. */
+  lookups: Record<string, Row[] | undefined>
+  /** Reads one of them again. */
+  loadLookup(name: string): Promise<void>
+  /** The signed-in user's rows, as expressions see them. */
+  ownRows: OwnRows
+  /** The line items that a form has gathered; undefined until the first one. */
+  lines?: Row[]
+  /** How the user's process stands, and whether he may decide. */
+  procServ: ProcServ
+
+  lists: Record<string, PagedList>
+  /** The list on show, and its name: its tab's, or "results". */
+  readonly list?: PagedList
+  listName: string
+  /** The `proc_data_type` of its tab, once one was chosen. */
+  proc_data_type?: string
+  /** Whether the filter form is open. */
+  showFilter: boolean
+  childReads: ChildReads
+  showTab(name: string): void
+  toggleFilters(): Promise<void>
+  /** What the user has narrowed the list on show by. */
+  readonly filtersInForce: FormField[]
+
+  fields: FormField[]
+  field(name: string): FormField
+  /** The values of these fields as they travel, without those that are not sent. */
+  valuesOf(names: readonly string[]): Row
+  /** Shows what is wrong with the form; true when nothing is. */
+  check(): boolean
+  /** How often the user has tried to send the form. From the first try on, its mistakes show. */
+  submissions: number
+  readonly isFormLocked: boolean
+  resetFields(): void
+  addLine(line: Row): void
+  removeLine(line: Row): void
+
+  /** Reads again what is shown, and keeps the user's place in a list. */
+  refreshPage(): Promise<void>
+  /** Reads again from the first page, as a pull does. */
+  refreshLoaders(): Promise<void>
+  /** Empties a list and reads it anew, as a search or a tab does. */
+  refreshLoader(name?: string): Promise<void>
+  onActionClick(name: string, item?: Row): Promise<void>
+  openLink(screen: string, params?: Row): Promise<void>
+  leaveFor(screen: string, params: Row): Promise<void>
+  openRow(item: Row): Promise<void>
+  /** Calls an expression with this screen's scope; a text stands for itself. What it throws is the caller's. */
+  evaluate<Value, More extends object>(
+    expression: Expression<Value, string, More> | (Value & string) | undefined,
+    more?: NoInfer<More> & { item?: Row },
+  ): Value | undefined
+}
+
+/** What they may use of a field. `Field` implements it. */
+export interface FormField {
+  readonly ctrl: DeclaredScreen
+  readonly info: FieldInfo
+  value: Row[string]
+  /** The value as the servers write it. */
+  readonly serviceValue: unknown
+  readonly options: Option[]
+  readonly files: FileInfo[]
+  readonly hasFiles: boolean
+  /** The read of a file group, for a field of the editor "filelist". */
+  readonly group?: Fact<FileInfo[]>
+  readonly isHidden: boolean
+  readonly isReadonly: boolean
+  readonly isSent: boolean
+  /** What is wrong with the value; the empty text when nothing is. */
+  readonly message: string
+  /** The user has been in it, so that its mistake shows. */
+  isTouched: boolean
+  /** What the user reads in place of the value, and the same as one line. */
+  getDispValue(): unknown
+  readonly text: string
+  /** Reads the choices again if they are missing. */
+  askOptions(): Promise<void>
+  /** Shows what was just uploaded. */
+  addFiles(files: FileInfo[]): void
+  /** Forgets a file that was deleted on the server. */
+  dropFile(file: FileInfo): void
+  /** The record that a picker chose. */
+  getObjectValue(): Row | undefined
+  setObjectValue(picked: Row | undefined): void
+  clear(): void
+  onFieldValueChange(): Promise<void>
 }
 
 /** A Vue component. (Vue's own type would let any card pass for one.) */
@@ -292,12 +401,12 @@ export interface ListViewInfo<Name extends string = string> {
   /** Stands in place of an empty list: "没有数据" unless said, but nothing for the lines of a form. */
   noItems?: string
   /** Hides, sorts or groups all rows read so far, for the view alone: paging goes by the server's rows. */
-  transform?: Expression<Row[], Name, { rows: RowOf<Name>[] }>
+  transform?: Expression<Row[], Name, { rows: RecordOf<Name>[] }>
 }
 
 /** What a card shows of its row: a column, a part of one, or a function in which null reads as "". */
 export type CardText<Name extends string = string> =
-  Known<Name> | CardColumn<Known<Name>> | ((row: RowOf<Name>) => unknown)
+  Known<Name> | CardColumn<Known<Name>> | ((row: RecordOf<Name>) => unknown)
 
 export interface CardColumn<Name extends string = string> {
   column: Name

@@ -1,13 +1,12 @@
 import { textOf, type Condition, type Row } from '../backend/records'
 import { pickUserList } from '../backend/userList'
-import type { BasePage } from './BasePage'
-import type { Field } from './Field'
+import type { FormField } from './metadata'
 import { buildLoadQuery } from './loading'
-import type { LoaderInfo } from './metadata'
+import type { DeclaredScreen, LoaderInfo } from './metadata'
 import { shownColumn } from './words'
 
 /** Lets the user choose the record that a field refers to. */
-export async function pickRecord(field: Field): Promise<void> {
+export async function pickRecord(field: FormField): Promise<void> {
   const { ctrl, info } = field
   const { dispLoader } = info
   if (field.isReadonly || !dispLoader) return
@@ -27,14 +26,14 @@ export async function pickRecord(field: Field): Promise<void> {
   }
 }
 
-export async function pickUsers(field: Field): Promise<void> {
+export async function pickUsers(field: FormField): Promise<void> {
   if (field.isReadonly) return
   const chosen = await pickUserList(field.ctrl.app.stage, field.value)
   if (chosen !== undefined) field.value = chosen
 }
 
 /** The rows of a picker's loader that fit a keyword. Fails when there is no answer. */
-async function searchCandidates(ctrl: BasePage, loader: LoaderInfo, keyword: string): Promise<Row[]> {
+async function searchCandidates(ctrl: DeclaredScreen, loader: LoaderInfo, keyword: string): Promise<Row[]> {
   const query = buildLoadQuery(ctrl, loader)
   if (!query) return []
   const own = (loader.conditionList ?? []).filter((info) => 'is4FinderFilter' in info)

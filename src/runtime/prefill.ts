@@ -1,10 +1,9 @@
 import { watch } from 'vue'
-import type { BasePage } from './BasePage'
-import type { Field } from './Field'
 import { orElse } from './slips'
+import type { DeclaredScreen, FormField } from './metadata'
 
 /** Gives fields their first values, now or when these arrive. The function that it gives ends the waiting. */
-export function prefill(ctrl: BasePage): () => void {
+export function prefill(ctrl: DeclaredScreen): () => void {
   const endings = ctrl.fields.map((field) =>
     watch(
       () => firstValueOf(field),
@@ -16,14 +15,14 @@ export function prefill(ctrl: BasePage): () => void {
 }
 
 /** What the user has typed or chosen stays. */
-export function fill(field: Field) {
+export function fill(field: FormField) {
   const value = firstValueOf(field)
   if (value === undefined || field.value) return
   if (!field.info.dispLoader || typeof value !== 'object') field.value = value
   else field.setObjectValue(value ?? undefined)
 }
 
-function firstValueOf({ ctrl, info }: Field): unknown {
+function firstValueOf({ ctrl, info }: FormField): unknown {
   const startsNow = info.needDefault && (info.editor === 'date' || info.editor === 'datetime')
   const first = ctrl.definition.prefill?.[info.name] ?? (startsNow ? presentTime() : undefined)
   return typeof first === 'function' ? orElse(undefined, () => ctrl.evaluate(first)) : first

@@ -3,9 +3,8 @@ import { markOf } from '../backend/attempts'
 import type { Query, Response, Row } from '../backend/records'
 import type { Application } from '../backend/workflow'
 import { withoutKey, write, type Outcome } from '../backend/writes'
-import type { BasePage } from './BasePage'
 import { buildConditions } from './conditions'
-import type { Editor, ExecutorInfo } from './metadata'
+import type { DeclaredScreen, Editor, ExecutorInfo } from './metadata'
 
 /** The row that an action is about, and the answers of the writes that went before in its chain. */
 export interface Occasion {
@@ -18,13 +17,13 @@ export interface Occasion {
 /** A change whose key is missing, or that has no condition at all, could touch every row. */
 class WithoutKey extends Error {}
 
-export function isEnabled(ctrl: BasePage, { enableExpr }: ExecutorInfo, occasion: Occasion): boolean {
+export function isEnabled(ctrl: DeclaredScreen, { enableExpr }: ExecutorInfo, occasion: Occasion): boolean {
   return !enableExpr || !!ctrl.evaluate(enableExpr, occasion)
 }
 
 /** Sends an executor's change and tells the user how it went. It is built whole or not sent. */
 export async function runExecutor(
-  ctrl: BasePage,
+  ctrl: DeclaredScreen,
   executor: ExecutorInfo,
   occasion: Occasion,
   completeTip?: string,
@@ -65,7 +64,7 @@ const countsTwice = ({ queryMethod, isRepeatable }: ExecutorInfo) => /add/i.test
  * same, and who chooses a picture again gets another number for it.
  */
 function contentOf(
-  ctrl: BasePage,
+  ctrl: DeclaredScreen,
   { serviceName, condition, data }: Query,
   unclear?: Application,
 ): Application {
@@ -87,12 +86,12 @@ function contentOf(
   }
 }
 
-function resubmissionOf({ procServ }: BasePage, { isResubmission }: ExecutorInfo) {
+function resubmissionOf({ procServ }: DeclaredScreen, { isResubmission }: ExecutorInfo) {
   const { proc_instance_no, biz_no } = procServ
   return isResubmission && proc_instance_no ? { proc_instance_no, biz_no: biz_no || undefined } : undefined
 }
 
-function buildMutateQuery(ctrl: BasePage, executor: ExecutorInfo, occasion: Occasion): Query {
+function buildMutateQuery(ctrl: DeclaredScreen, executor: ExecutorInfo, occasion: Occasion): Query {
   const { service, queryMethod, infoType, depend_keys, itemsExpr } = executor
   const condition = buildConditions(ctrl, executor.conditionList, occasion.item)
   const needsCondition = /update|delete/i.test(queryMethod) && !executor.permitConditionLess
@@ -118,7 +117,7 @@ function buildMutateQuery(ctrl: BasePage, executor: ExecutorInfo, occasion: Occa
 }
 
 /** Nested requests skip Api.post, so their interfaceName is folded here. One without items is left out. */
-function buildNested(ctrl: BasePage, executors: ExecutorInfo[] = [], occasion: Occasion): Query[] {
+function buildNested(ctrl: DeclaredScreen, executors: ExecutorInfo[] = [], occasion: Occasion): Query[] {
   return executors
     .filter((executor) => isEnabled(ctrl, executor, occasion))
     .filter(({ itemsExpr }) => !itemsExpr || ctrl.evaluate(itemsExpr, occasion)!.length)
@@ -128,7 +127,7 @@ function buildNested(ctrl: BasePage, executors: ExecutorInfo[] = [], occasion: O
     }))
 }
 
-function rowOf(ctrl: BasePage, { valueList = [], values }: ExecutorInfo, occasion: Occasion): Row {
+function rowOf(ctrl: DeclaredScreen, { valueList = [], values }: ExecutorInfo, occasion: Occasion): Row {
   const row = { ...ctrl.valuesOf(valueList), ...ctrl.evaluate(values, occasion) }
   return Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined))
 }

@@ -1,5 +1,6 @@
 import type { Row } from '../../backend/records'
-import type { ActionInfo, ExecutorInfo, Expression, Known, ListViewInfo, LoaderInfo } from '../metadata'
+import type { Known } from '../../backend/tables'
+import type { ActionInfo, ExecutorInfo, Expression, ListViewInfo, LoaderInfo } from '../metadata'
 import { fieldsOf, screenOf, type Family, type FieldOf, type Generated, type WithColumns } from './family'
 
 interface AddForm<Name extends string> extends Family<Name> {
@@ -65,7 +66,7 @@ function addScreen(it: AnyForm, executor: Omit<ExecutorInfo, 'service'>, apply: 
   })
 }
 
-/** Line items that a form gathers in `rtMap.children`, and sends within its own request. */
+/** Line items that a form gathers in `lines`, and sends within its own request. */
 interface Lines<Name extends string> extends Pick<ListViewInfo<Name>, 'card' | 'caption' | 'noItems'> {
   service: string
   /** The columns of a line that are sent. */
@@ -88,7 +89,7 @@ function writeOf({ service, valueList, by }: AnyLines): ExecutorInfo {
   return {
     service,
     queryMethod: 'commonAdd',
-    itemsExpr: ({ ctrl }) => ctrl.rtMap.children ?? [],
+    itemsExpr: ({ ctrl }) => ctrl.lines ?? [],
     values: ({ item }) => Object.fromEntries(valueList.map((name) => [name, item[name]])),
     depend_keys: Object.entries(by).map(([add_col, key]) => ({ type: 'column', depend_key: key!, add_col })),
   }

@@ -146,7 +146,7 @@ export function listOf(it: AnyRows, filters: FieldInfo[] = []): ListInfo {
     view: { card, columns, detail, caption, noItems, transform },
     loader: {
       orders: [{ colName: 'create_time', orderType: 'desc' }],
-      procDataTypeExpr: ({ ctrl }) => ctrl.rtMap.proc_data_type,
+      procDataTypeExpr: ({ ctrl }) => ctrl.proc_data_type,
       ...read,
       conditionList: [...where, ...filters.flatMap(conditionOf)],
     },

@@ -1,4 +1,5 @@
 import { eq, type Row } from '../../backend/records'
+import type { Known } from '../../backend/tables'
 import type {
   ActionInfo,
   ConditionInfo,
@@ -6,7 +7,6 @@ import type {
   ExecutorInfo,
   Expression,
   FieldInfo,
-  Known,
   LoaderInfo,
   Scope,
 } from '../metadata'

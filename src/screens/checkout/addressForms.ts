@@ -4,6 +4,7 @@ import {
   hidden,
   input,
   ownId,
+  ownState,
   plainAdd,
   plainUpdate,
   recordsOf,
@@ -42,6 +43,8 @@ const handToCheckout =
     if (id) scope.ctrl.app.events.publish('to_cartPayadd_add_address', id)
   }
 
+const saved = ownState((): { id?: string | number } => ({}))
+
 const addForm = (title: string) =>
   plainAdd({
     ...family,
@@ -59,10 +62,10 @@ const addForm = (title: string) =>
     actions: {
       apply: {
         name: 'add',
-        then: [({ ctrl, answers }) => (ctrl.rtMap.savedId = answers[0]?.ids?.[0]?.id), 'close'],
+        then: [({ ctrl, answers }) => (saved(ctrl).id = answers[0]?.ids?.[0]?.id), 'close'],
       },
     },
-    onClose: handToCheckout(({ ctrl }) => ctrl.rtMap.savedId),
+    onClose: handToCheckout(({ ctrl }) => saved(ctrl).id),
   })
 
 const editForm = (title: string, onClose?: Expression<void, never>) =>

@@ -1,6 +1,7 @@
 import { date, finder, hidden, input, picture, processAdd, recordsOf, select } from '../../runtime'
 import DeliveryTerms from './DeliveryTerms.vue'
 import { couriers } from './parcels'
+import { terms } from './terms'
 
 const searchedBy = (colName: string) => [{ is4FinderFilter: true, colName, ruleType: '[like]' } as const]
 
@@ -46,5 +47,5 @@ export const distributionApplyAdd = processAdd({
     user_number: ({ user }) => user.user_number,
     telephone: ({ user }) => user.mobile ?? undefined, // a null would be sent
   },
-  actions: { apply: { check: ({ ctrl }) => !ctrl.rtMap.checkState && '请先同意配送条款' } },
+  actions: { apply: { check: ({ ctrl }) => !terms(ctrl).areAccepted && '请先同意配送条款' } },
 })

@@ -7,9 +7,10 @@ import {
   recordsOf,
   select,
   text,
-  type BasePage,
+  type DeclaredScreen,
   type Scope,
 } from '../../runtime'
+import { duty } from './duty'
 import BusyHint from './BusyHint.vue'
 import PackageCard from './PackageCard.vue'
 import { couriers, packages, parcels } from './parcels'
@@ -61,8 +62,8 @@ const { definition } = plainList({
       label: '抢单',
       look: 'solid',
       place: 'row',
-      hidden: ({ ctrl }) => ctrl.rtMap.list !== 'resultsa',
-      disableExpr: ({ ctrl }) => !ctrl.rtMap.btncontr,
+      hidden: ({ ctrl }) => ctrl.listName !== 'resultsa',
+      disableExpr: ({ ctrl }) => !duty(ctrl).isOn,
       invocation: ({ ctrl, item, user }) => cancelOrderTip(ctrl, item.package_code, user),
     },
     onDuty: { label: '上班', place: 'footer', invocation: ({ ctrl }) => DutyStatusChange(ctrl, '上班') },
@@ -85,18 +86,19 @@ export const distributionManageList = generated({
   },
 })
 
-async function initCourierStatus({ api, mainModel, rtMap }: BasePage) {
-  rtMap.btncontr = mainModel.delivery_state === '上班'
+async function initCourierStatus(ctrl: DeclaredScreen) {
+  const { api, mainModel } = ctrl
+  duty(ctrl).isOn = mainModel.delivery_state === '上班'
   if (!mainModel.courier) return
   const answer = await api.select(reading('srv_rear_mall_quantity_goods', [eq('courier', mainModel.courier)]))
   if (!answer?.data) api.mention(answer?.resultMessage)
-  else if (Number(answer.data[0]?.number) >= 2) rtMap.totalnumber = true
+  else if (Number(answer.data[0]?.number) >= 2) duty(ctrl).isBusy = true
 }
 
-async function DutyStatusChange(ctrl: BasePage, delivery_state: '上班' | '下班') {
+async function DutyStatusChange(ctrl: DeclaredScreen, delivery_state: '上班' | '下班') {
   const { courier } = ctrl.mainModel
   if (!courier) return
-  ctrl.rtMap.btncontr = delivery_state === '上班'
+  duty(ctrl).isOn = delivery_state === '上班'
   const answer = await ctrl.api.post(changing(couriers, [eq('courier', courier)], { delivery_state }))
   if (answer?.state !== 'SUCCESS')
     return ctrl.api.alertSingleTips({ message: '配送员状态更新失败！', btntext: '确定' })
@@ -104,7 +106,7 @@ async function DutyStatusChange(ctrl: BasePage, delivery_state: '上班' | '下�
   await ctrl.refreshLoaders()
 }
 
-async function cancelOrderTip(ctrl: BasePage, package_code: string | undefined, user: Row) {
+async function cancelOrderTip(ctrl: DeclaredScreen, package_code: string | undefined, user: Row) {
   const { courier } = ctrl.mainModel
   if (!package_code || !courier) return
   const grab = {

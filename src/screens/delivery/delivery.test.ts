@@ -101,7 +101,7 @@ it('a pull brings back the wages that the search icon has hidden', async () => {
   const screen = await fakeApp().open(wageInfoList)
   await screen.onActionClick('filter')
   await screen.refreshLoaders()
-  expect(screen.rtMap.showFilter).toBe(false)
+  expect(screen.showFilter).toBe(false)
 })
 
 it('reads no package for somebody without a courier code', async () => {

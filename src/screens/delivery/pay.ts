@@ -20,7 +20,7 @@ export const wageInfoList = plainList({
       icon: searchOutline,
       label: '筛选',
       place: 'header',
-      invocation: ({ ctrl }) => (ctrl.rtMap.showFilter = !ctrl.rtMap.showFilter),
+      invocation: ({ ctrl }) => (ctrl.showFilter = !ctrl.showFilter),
     },
   },
 })

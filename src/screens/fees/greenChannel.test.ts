@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { BasePage } from '../../runtime'
+import type { DeclaredScreen } from '../../runtime'
 import { fakeApp, hold, refusal, rows, teacher } from '../../testing/fakeApp'
 import * as green from './greenChannel'
 import { GreenPassPage } from './GreenPassPage'
@@ -23,7 +23,7 @@ it.each([
 })
 
 describe('the form', () => {
-  function fill(screen: BasePage, values: object) {
+  function fill(screen: DeclaredScreen, values: object) {
     Object.assign(screen.record, filled, values)
     screen.field('file_list').addFiles([file])
   }

@@ -5,13 +5,14 @@ import {
   after,
   detail,
   ownId,
+  ownState,
   plainList,
   processAdd,
   processUpdate,
   readonly,
   toProcDetail,
   unsent,
-  type BasePage,
+  type DeclaredScreen,
   type Expression,
   type FieldOf,
 } from '../../runtime'
@@ -87,8 +88,8 @@ function screensOf(edition: Edition) {
   })
 
   const year: FieldOf<Name> = edition.canChooseYear ? 'school_year' : ['school_year', readonly]
-  const fares: FieldOf<Name> = ['shouldAmount', unsent, { computed: ({ ctrl }) => ctrl.rtMap.shouldAmount }]
-  const student: FieldOf<Name>[] = edition.isAccommodation ? ['uid', 'stu_no', year, fares] : ['uid', year]
+  const total: FieldOf<Name> = ['shouldAmount', unsent, { computed: ({ ctrl }) => fares(ctrl).shouldAmount }]
+  const student: FieldOf<Name>[] = edition.isAccommodation ? ['uid', 'stu_no', year, total] : ['uid', year]
 
   class Add extends processAdd({
     ...form,
@@ -151,7 +152,7 @@ function screensOf(edition: Edition) {
 }
 
 /** The edition's limits and the attachment come before the form's own rules. */
-async function blurcheckamount(ctrl: BasePage, edition: Edition, withoutFiles: string, action: string) {
+async function blurcheckamount(ctrl: DeclaredScreen, edition: Edition, withoutFiles: string, action: string) {
   const message = edition.objection?.(ctrl.record)
   if (message) return ctrl.api.alertSingleTips({ title: '温馨提示', message, btntext: '知道了' })
   const attachments = ctrl.field('file_list')
@@ -160,16 +161,19 @@ async function blurcheckamount(ctrl: BasePage, edition: Edition, withoutFiles: s
   ctrl.api.presentToast(withoutFiles)
 }
 
+const fares = ownState(() => fareTotals([], {}))
+
 /** This year's tuition and accommodation, for the student to go by. They limit nothing. */
-async function selectfaretotal({ api, app, rtMap }: BasePage, edition: Edition) {
+async function selectfaretotal(ctrl: DeclaredScreen, edition: Edition) {
+  const { api, app } = ctrl
   const student = app.users.userStuInfo ?? (await app.users.ownStudent())
   if (!student) return
-  Object.assign(rtMap, fareTotals([], edition))
+  Object.assign(fares(ctrl), fareTotals([], edition))
   if (!student.ksh) return // the server ignores an empty condition and would sum everybody's charges
   const conditions = [eq('charge_year', String(charge_year)), eq('ks_no', student.ksh)]
   const answer = await api.post(
     reading('srv_fin_new_should_charge_amount_spot', conditions, { order: [asc('order_charge')] }),
   )
-  if (answer?.data) Object.assign(rtMap, fareTotals(answer.data, edition))
+  if (answer?.data) Object.assign(fares(ctrl), fareTotals(answer.data, edition))
   else api.mention(answer?.resultMessage)
 }

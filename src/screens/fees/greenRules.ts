@@ -57,7 +57,7 @@ export function tavroLimit({ deferred_amount, repayment_time }: Row, now = new D
 }
 
 /** Tuition and accommodation together, and tuition alone as the server sent it. */
-export function fareTotals(charges: Row[], { isAccommodation }: Edition) {
+export function fareTotals(charges: Row[], { isAccommodation }: Pick<Edition, 'isAccommodation'>) {
   const isTuition = ({ fin_name }: Row) => fin_name === '学费'
   const fares = charges.filter((row) => isTuition(row) || isAccommodation?.(textOf(row.fin_name)))
   return {

@@ -14,7 +14,7 @@ export const amountRule: Rules = { required: true, pattern: yuanPattern }
 export const sumvalue =
   (column: string): Expression<number, never> =>
   ({ ctrl }) =>
-    sumOf((ctrl.rtMap.children ?? []).map((line) => line[column]))
+    sumOf((ctrl.lines ?? []).map((line) => line[column]))
 
 /** How a detail reads its lines. */
 export const storedLines = {

@@ -58,7 +58,7 @@ describe('an expense report', () => {
     })
     const form = await open(expenseReportAdd)
     while (modal.length) await form.onActionClick('addchild')
-    await form.onActionClick('deleteDetailList', form.rtMap.children![1])
+    await form.onActionClick('deleteDetailList', form.lines![1])
     Object.assign(form.filters, {
       is_business_trip: '普通报销',
       apply_no: 'T9',
@@ -154,7 +154,7 @@ describe('procurement', () => {
     expect(isDisabled(form, 'apply')).toBe(true)
     await form.onActionClick('addchild')
     expect(form.field('predict_money').value).toBe(0)
-    await form.onActionClick('deleteDetailList', form.rtMap.children![0])
+    await form.onActionClick('deleteDetailList', form.lines![0])
     expect(isDisabled(form, 'apply')).toBe(false)
     await form.onActionClick('apply')
     expect(written('srv_fin_procurement_apply')).toEqual([

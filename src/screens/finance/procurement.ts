@@ -1,8 +1,10 @@
+import type { RowOf } from '../../backend/tables'
 import {
   checked,
   detail,
   hidden,
   input,
+  ownState,
   processAdd,
   processList,
   processUpdate,
@@ -12,7 +14,7 @@ import {
   unsent,
   user,
   users,
-  type BasePage,
+  type DeclaredScreen,
   type Mark,
 } from '../../runtime'
 import { handInAgain, sumvalue, yuan } from './applications'
@@ -83,11 +85,12 @@ export const procurementApplyAdd = processAdd({
   lines: newPurchases,
   apply: '申请',
   // It needs no right, only a first line; it stays on when that line is deleted.
-  actions: { apply: { permissionService: undefined, disableExpr: ({ ctrl }) => !ctrl.rtMap.children } },
+  actions: { apply: { permissionService: undefined, disableExpr: ({ ctrl }) => !ctrl.lines } },
 })
 
+const names = ownState(() => ({ departments: [] as RowOf<'deptService'>[] }))
 const byName: Mark<keyof typeof columns> = {
-  display: ({ ctrl, value }) => departmentName(value, ctrl.rtMap.departments),
+  display: ({ ctrl, value }) => departmentName(value, names(ctrl).departments),
 }
 
 export class procurementApplyDetail extends detail({
@@ -119,8 +122,8 @@ export class procurementApplyDetail extends detail({
 }
 
 /** The home tab keeps this list. */
-async function readDepartments({ app, rtMap }: BasePage) {
-  rtMap.departments = await app.stored.rows('all_dept_list')
+async function readDepartments(ctrl: DeclaredScreen) {
+  names(ctrl).departments = await ctrl.app.stored.rows('all_dept_list')
 }
 
 export const procurementApplyUpdate = processUpdate({

@@ -1,7 +1,7 @@
 // The lists of vehicles and of drivers. Opened by the approval step, they are its pickers: they then hide what
 // is assigned already, and show when each row is busy.
 import { eq, reading, textOf, type Row } from '../../backend/records'
-import { plainList, reset, type BasePage, type Columns, type FieldOf } from '../../runtime'
+import { plainList, reset, type DeclaredScreen, type Columns, type FieldOf } from '../../runtime'
 import FleetRow from './FleetRow.vue'
 import { axisOf, showtime, type Axis, type Bar } from './timeline'
 import type { Dispatch } from './tables'
@@ -18,7 +18,7 @@ interface Declaration<Name extends string> {
   shown: { head: Name; badge: Name; second: Name; defaultImg1: string }
 }
 
-export interface FleetList extends BasePage {
+export interface FleetList extends DeclaredScreen {
   shown: Declaration<string>['shown']
   /** Only a picker has one. */
   axis?: Axis

@@ -304,7 +304,7 @@ describe('the order lists', () => {
     const { open, asked } = fakeApp()
     const refunds = await open(chargebackInfoBasicList)
     await refunds.onActionClick('all')
-    expect(refunds.rtMap.showFilter).toBe(true)
+    expect(refunds.showFilter).toBe(true)
     Object.assign(refunds.filters, { merchant_no: 'M9', back_status: '拒绝' })
     await refunds.onActionClick('reload')
     expect(asked.at(-1)).toMatchObject({

@@ -2,7 +2,7 @@ import { priceText } from '../../backend/money'
 import { eq } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
 import { datetime, input, note, select, text } from '../../runtime'
-import type { BasePage, ChildrenInfo, LoaderInfo, Mark } from '../../runtime'
+import type { DeclaredScreen, ChildrenInfo, LoaderInfo, Mark } from '../../runtime'
 
 // A canteen order as all its screens know it.
 
@@ -71,6 +71,6 @@ export const orderByNumber = {
 } satisfies LoaderInfo<OrderColumn>
 
 /** The wallet takes `order_no`: its `orderId` names an order of the shop. */
-export function _orderPay({ app }: BasePage, order_no: string): Promise<unknown> {
+export function _orderPay({ app }: DeclaredScreen, order_no: string): Promise<unknown> {
   return walletOf(app).order_Payment({ app_id: '020', order_no })
 }

@@ -106,7 +106,7 @@ const searching: Actions<OrderColumn> = {
   reset,
   all: {
     invocation: ({ ctrl }) => {
-      const opensFilters = ctrl.rtMap.list === 'all' && !ctrl.rtMap.showFilter
+      const opensFilters = ctrl.listName === 'all' && !ctrl.showFilter
       ctrl.showTab('all')
       return opensFilters ? ctrl.onActionClick('filter') : ctrl.refreshLoader()
     },

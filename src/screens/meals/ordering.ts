@@ -1,6 +1,6 @@
 import { eq, oneOf, reading, type Row } from '../../backend/records'
 import { plainAdd, say, text, unsent } from '../../runtime'
-import type { BasePage, ChildrenInfo, Mark, Scope } from '../../runtime'
+import type { DeclaredScreen, ChildrenInfo, Mark, Scope } from '../../runtime'
 import CartSheet from './CartSheet.vue'
 import { _orderPay, columns, inYuan, service } from './order'
 import { countPackCharge } from './packing'
@@ -73,7 +73,7 @@ function orderOf({ ctrl, params }: Scope<never>): Row {
 }
 
 /** Number and state are the server's, so the order is read before every payment. */
-async function payPlaced(ctrl: BasePage, id: unknown) {
+async function payPlaced(ctrl: DeclaredScreen, id: unknown) {
   const answer = id
     ? await ctrl.api.select(reading(service, [eq('id', id)], { queryMethod: 'selectOne' }))
     : undefined

@@ -10,9 +10,10 @@ import {
   readonly,
   select,
   text,
-  type BasePage,
+  type DeclaredScreen,
 } from '../../runtime'
 import type { OrderLine } from '../../campus/orders/tables'
+import { decided } from './decided'
 import AppliedLine from './AppliedLine.vue'
 import { opening } from './operations'
 import RefundCard from './RefundCard.vue'
@@ -46,9 +47,9 @@ const itsLine = {
   by: { order_code: 'order_code', goods_code: 'goods_code', order_details_code: 'order_details_code' },
 } as const
 
-const appliedLine = (ctrl: BasePage): OrderLine | undefined => ctrl.mainModel.subCh?.[0]
+const appliedLine = (ctrl: DeclaredScreen): OrderLine | undefined => ctrl.mainModel.subCh?.[0]
 
-function prefillFromLine(ctrl: BasePage) {
+function prefillFromLine(ctrl: DeclaredScreen) {
   const line = appliedLine(ctrl)
   if (!line) return
   ctrl.field('goods_name').value = line.goods_name
@@ -117,7 +118,7 @@ export const orderBasicRefundDetail = detail({
 })
 
 /** Reads the decisions, the latest first. After a failure the timeline keeps what it showed. */
-async function selectrecord(ctrl: BasePage, proc_instance_no: unknown) {
+async function selectrecord(ctrl: DeclaredScreen, proc_instance_no: unknown) {
   const { api } = ctrl
   if (!proc_instance_no) return api.mention('无法获取流程编号，详情请联系管理员！')
   const isWanted = ctrl.asking('decisions')
@@ -127,6 +128,6 @@ async function selectrecord(ctrl: BasePage, proc_instance_no: unknown) {
     }),
   )
   if (!answer || !isWanted()) return
-  if (answer.data?.length) ctrl.rtMap.decisions = answer.data
+  if (answer.data?.length) decided(ctrl).decisions = answer.data
   else api.mention(answer.data ? '暂无申请信息，详情请联系管理员！' : answer.resultMessage)
 }

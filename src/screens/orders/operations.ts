@@ -1,7 +1,7 @@
 import { eq, type Row } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
-import { say, type ActionInfo, type BasePage, type ExecutorInfo, type Expression } from '../../runtime'
+import { say, type ActionInfo, type DeclaredScreen, type ExecutorInfo, type Expression } from '../../runtime'
 
 // The changes that a buyer makes to an order and its lines.
 
@@ -64,7 +64,7 @@ export const upOutOrItem: ActionInfo<never> = {
   ...changeAndReload(orderLines, tapped, { back_state: '待退款' }, '已申请'),
 }
 
-export async function _orderPay(ctrl: BasePage, order: Row) {
+export async function _orderPay(ctrl: DeclaredScreen, order: Row) {
   await walletOf(ctrl.app).order_Payment({ app_id: '020', orderId: order.id })
   await ctrl.refreshPage()
 }

@@ -94,7 +94,7 @@ export const centerEvaluationList = plainList({
   actions: {
     GoodsAppraise: {
       ...opening('去评价', 'GoodsAppraise'),
-      label: ({ ctrl }) => (ctrl.rtMap.list === 'wait-evaluate' ? '去评价' : '显示评价'),
+      label: ({ ctrl }) => (ctrl.listName === 'wait-evaluate' ? '去评价' : '显示评价'),
       place: 'row',
     },
   },

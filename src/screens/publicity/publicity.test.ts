@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { eq } from '../../backend/records'
-import type { BasePage } from '../../runtime'
+import type { DeclaredScreen } from '../../runtime'
 import { actionsAt, isDisabled } from '../../runtime/actions'
 import { fakeApp, rows, settled, teacher } from '../../testing/fakeApp'
 import * as led from './led'
@@ -17,8 +17,8 @@ const shownOnly = {
   create_time: '2019-04-01 09:00:00',
 }
 
-const messagesOf = ({ fields }: BasePage) => fields.map(({ message }) => message).filter(Boolean)
-const choicesOf = (screen: BasePage, name: string) => screen.field(name).options.map(({ disp }) => disp)
+const messagesOf = ({ fields }: DeclaredScreen) => fields.map(({ message }) => message).filter(Boolean)
+const choicesOf = (screen: DeclaredScreen, name: string) => screen.field(name).options.map(({ disp }) => disp)
 
 describe.each([
   { school: 'Pelmo', applicantShows: 'T1', places: [], missing: ['发布地点必须输入'], type: {}, reads: 2 },

@@ -73,7 +73,7 @@ export const replyList = plainList({
     add: {
       label: '批复',
       place: 'button',
-      hidden: ({ ctrl, params }) => ctrl.rtMap.list !== 'all' || params.proc_state === '已批复',
+      hidden: ({ ctrl, params }) => ctrl.listName !== 'all' || params.proc_state === '已批复',
       link: { url: 'replyAdd', paramsMap: ({ params }) => ({ id: params.id }) },
     },
   },

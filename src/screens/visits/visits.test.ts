@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
 import { eq } from '../../backend/records'
-import type { BasePage } from '../../runtime'
+import type { DeclaredScreen } from '../../runtime'
 import { pickRecord } from '../../runtime/pickers'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import * as screens from './visits'
 
 const service = 'srv_oa_reception_ofc_rcpt_apply'
-const labelsOf = ({ fields }: BasePage) => fields.map(({ info }) => info.label)
+const labelsOf = ({ fields }: DeclaredScreen) => fields.map(({ info }) => info.label)
 
 const usual = {
   people: ['接待负责人', '负责人联系方式'],
