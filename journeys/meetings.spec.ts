@@ -75,7 +75,8 @@ test('who may not book a room still sees which are free, and every tab of the li
   await page.getByRole('button', { name: '08:00-08:30' }).click()
   await app.tap('openPage')
   await app.isOn('meetingroomApplyAdd')
-  await expect(app.control('apply')).toHaveAttribute('aria-disabled', 'true')
+  await app.tap('apply')
+  await app.sees('您没有权限进行此操作')
 })
 
 test('an approved meeting is announced once, and a refusal is no success', async ({ app, page, school }) => {

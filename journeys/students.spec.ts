@@ -20,7 +20,8 @@ test('a student applies for leave on a form that knows him, and a teacher decide
 
   await app.signIn('T1002')
   await app.open('学生请假')
-  await expect(app.control('add')).toHaveAttribute('aria-disabled', 'true')
+  await app.tap('add')
+  await app.sees('您没有权限进行此操作')
   await app.tap('toApprovedByMe')
   await app.page.getByText('牙疼，要去医院').click()
   await app.sees('张三')

@@ -165,14 +165,16 @@ export function labelOf(ctrl: DeclaredScreen, name: string, item?: Row): string 
   return orElse('', () => ctrl.evaluate(ctrl.actionInfos[name]!.label, { item }) ?? '')
 }
 
-/**
- * A control is off for who may not call its service, while its own test says so, and when that test throws. While
- * the user's rights are unknown, a tap waits for them.
- */
+/** The user may not call the action's service. While his rights are unknown, a tap waits for them. */
+export function isForbidden({ app, actionInfos }: DeclaredScreen, name: string): boolean {
+  const { permissionService } = actionInfos[name]!
+  return !!permissionService && app.permissions.may(permissionService) === false
+}
+
+/** A control is off where it is forbidden, while its own test says so, and when that test throws. */
 export function isDisabled(ctrl: DeclaredScreen, name: string, item?: Row): boolean {
-  const { permissionService, disableExpr } = ctrl.actionInfos[name]!
-  if (permissionService && ctrl.app.permissions.may(permissionService) === false) return true
-  return orElse(true, () => !!ctrl.evaluate(disableExpr, { item }))
+  const { disableExpr } = ctrl.actionInfos[name]!
+  return isForbidden(ctrl, name) || orElse(true, () => !!ctrl.evaluate(disableExpr, { item }))
 }
 
 export function withValue(params: Row = {}): Row {
