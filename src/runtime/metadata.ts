@@ -15,6 +15,7 @@ import type { Fact } from '../backend/Fact'
 import type { FileInfo } from '../backend/files'
 import type { Student, SysUser } from '../backend/users'
 import type { ProcServ } from '../backend/workflow'
+import type { Once } from '../backend/writes'
 import type { ListStatus, PagedList } from '../ui/lists/PagedList'
 import type { Screen } from '../ui/screen/Screen'
 import type { ChildReads } from './ChildReads'
@@ -319,6 +320,8 @@ export interface ExecutorInfo<Name extends string = string, Of extends string = 
   successBy?: 'state' | 'resultCode'
   /** What the user reads after a refusal and without an answer, where a screen has its own words. */
   failureTip?: string
+  /** What a person would call the same addition, and how a lost one is found, where the whole content says it badly. */
+  once?: Expression<Once, Name>
   /** An addition that may be sent again without a question, since nobody sees it, such as a stock movement. */
   isRepeatable?: true
   /** Keys of the request that a server wants otherwise. */

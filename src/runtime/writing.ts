@@ -37,7 +37,10 @@ export async function runExecutor(
     return { isStored: false }
   }
   const { queryMethod, procName, successBy, failureTip } = executor
-  const application = contentOf(ctrl, query, occasion.unclear)
+  const application = {
+    ...contentOf(ctrl, query, occasion.unclear),
+    ...ctrl.evaluate(executor.once, occasion),
+  }
   let outcome: Outcome
   if (queryMethod === 'startProc') {
     const answer = await ctrl.procServ.runProcAdd(

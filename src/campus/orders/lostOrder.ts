@@ -1,21 +1,26 @@
 import type { Api } from '../../backend/api'
 import type { Attempt, Finding } from '../../backend/attempts'
 import { lostRow } from '../../backend/lostRow'
-import { desc, eq, reading, type Response, type Row } from '../../backend/records'
+import { desc, eq, reading, textOf, type Response, type Row } from '../../backend/records'
+import { anyTable } from '../../backend/tables'
 import { yuanOf } from '../wallet/amounts'
-import { orders } from './orders'
 
 /**
  * What an order without an answer has left among the buyer's newest at this merchant, of the same amount. Only one
- * that still waits for its payment stands in for it: a paid one may be the order before.
+ * that still waits for its payment stands in for it: a paid one may be the order before. `parties` are the columns
+ * that name the two.
  */
 export async function findOrder(
   api: Api,
-  { create_user, merchant_code, order_amount }: Row,
+  service: 'srv_rear_mall_order_basic' | 'srv_rear_order_info_basic',
+  parties: Row,
+  order_amount: unknown,
   attempt: Attempt,
 ): Promise<Finding<Response>> {
+  const where = Object.entries(parties).map(([column, value]) => eq(column, value))
+  if (!where.every(({ value }) => textOf(value))) return 'unclear'
   const answer = await api.select(
-    reading(orders, [eq('create_user', create_user), eq('merchant_code', merchant_code)], {
+    reading(anyTable(service), where, {
       page: { pageNo: 1, rownumber: 10 },
       order: [desc('create_time')],
     }),
@@ -26,7 +31,7 @@ export async function findOrder(
     (row) => row.order_status !== '关闭' && yuanOf(row.order_amount) === yuanOf(order_amount),
   )
   const unpaid = equal.filter(({ order_status }) => order_status === '待付款')
-  const found = lostRow(unpaid, { merchant_code }, attempt)
+  const found = lostRow(unpaid, parties, attempt)
   if (typeof found === 'object') return { answer: { state: 'SUCCESS', ids: [{ id: found.answer.id }] } }
   return equal.length ? 'unclear' : 'absent'
 }

@@ -41,7 +41,9 @@ async function placeOrder(app: Till, merchant_code: string, amount: string | num
     create_user: user_number,
   }
   const what = `order by code ${codeOf(merchant_code, amount)}`
-  const find = (attempt: Attempt) => stage.whileLoading(findOrder(api, order, attempt), '支付中...')
+  const parties = { create_user: user_number, merchant_code }
+  const find = (attempt: Attempt) =>
+    stage.whileLoading(findOrder(api, orders, parties, amount, attempt), '支付中...')
   const query = { ...adding(anyTable(orders), [order]), condition: [] }
   const place = () => stage.whileLoading(api.post(query, longPatience), '支付中...')
   // Nothing is said of what is found: the user would take the order for a payment.

@@ -3,6 +3,7 @@ import { deleting, oneOf, type Query, type Response, type Row } from '../../back
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
 import { findOrder } from '../../campus/orders/lostOrder'
+import { orders } from '../../campus/orders/orders'
 import { cart } from './requests'
 
 /**
@@ -17,7 +18,7 @@ export async function placeOrder(
 ): Promise<Response | undefined> {
   const { api, attempts } = app
   const [{ create_user, merchant_code, order_amount }] = query.data as [Row]
-  const note = { lines, create_user, merchant_code, order_amount }
+  const note = { lines, parties: { create_user, merchant_code }, order_amount }
   const isSame = (attempt: Attempt) => lines.some((id) => attempt.note?.lines?.includes(id))
   const what = (await attempts.earlier(isSame))?.what ?? `order of ${lines}`
   let ordered = note
@@ -25,7 +26,9 @@ export async function placeOrder(
   async function find(attempt: Attempt): Promise<Finding<Response>> {
     const { orderId, ...lost } = attempt.note as typeof note & Row
     const known: Response = { state: 'SUCCESS', ids: [{ id: orderId }] }
-    const found = orderId ? { answer: known } : await findOrder(api, lost, attempt)
+    const found = orderId
+      ? { answer: known }
+      : await findOrder(api, orders, lost.parties, lost.order_amount, attempt)
     if (typeof found === 'object') ordered = lost
     return found
   }

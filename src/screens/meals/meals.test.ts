@@ -143,13 +143,14 @@ describe('ordering', () => {
     delivery_fee: 0,
   }
 
-  function canteen(added: Response | typeof hold = { ...done, ids: [{ id: 8 }] }) {
-    const order = { order_no: 'C8', order_status: '待付款', tableware_method: '外带' }
+  function canteen(added: Response | typeof hold | null = { ...done, ids: [{ id: 8 }] }) {
+    const order: Row = { order_no: 'C8', order_status: '待付款', tableware_method: '外带' }
     const fake = fakeApp({
       answer: (query) => {
-        if (!isRead(query)) return added
+        if (!isRead(query)) return added ?? undefined
         if (query.queryMethod === 'selectOne')
           return query.serviceName!.includes('cart') ? rows(summary) : rows(order)
+        if (query.serviceName!.startsWith(orders)) return rows(order)
         return rows({ id: 4, packing_charge: 2, mixed_coefficient: 0.5, dish_number: 3 })
       },
     })
@@ -159,15 +160,12 @@ describe('ordering', () => {
   it.each([
     ['外带', 1, 13],
     ['堂食', 0, 12],
-  ])('%s is ordered once, and paid only while it is unpaid', async (method, packing_charge, order_amount) => {
-    const { open, written, order, pay, toasts } = canteen()
+  ])('%s is ordered once, however often it is paid', async (method, packing_charge, order_amount) => {
+    const { open, written, pay } = canteen()
     const form = await open(payDetailAdd, { cart_id: '4' })
     form.field('tableware_method').value = method
     await form.onActionClick('add')
     await form.onActionClick('add')
-    order.order_status = '待制作'
-    await form.onActionClick('add')
-
     expect(written(orders)).toEqual([
       {
         tableware_method: method,
@@ -182,8 +180,22 @@ describe('ordering', () => {
       },
     ])
     expect(pay.mock.calls).toEqual(Array(2).fill([{ app_id: '020', order_no: 'C8' }]))
-    expect(toasts).toEqual(['订单状态:待制作'])
     expect(form.field('remark').isReadonly).toBe(true)
+  })
+
+  it('an order whose answer was lost is found, also from a new form on which more is typed', async () => {
+    const { open, written, order, pay } = canteen(null)
+    const first = await open(payDetailAdd, { cart_id: '4' })
+    await first.onActionClick('add')
+    expect(pay).not.toHaveBeenCalled()
+
+    const parties = { create_user: 'T1', merchant_no: 'M1' }
+    Object.assign(order, parties, { id: 8, order_amount: '13.00', create_time: new Date().toISOString() })
+    const second = await open(payDetailAdd, { cart_id: '4' })
+    second.field('remark').value = '少盐'
+    await second.onActionClick('add')
+    expect(written(orders)).toHaveLength(1)
+    expect(pay).toHaveBeenCalledWith({ app_id: '020', order_no: 'C8' })
   })
 
   it('the form shows what was ordered, even if it was changed while the order was on its way', async () => {

@@ -1,4 +1,6 @@
 import { eq, oneOf, reading, type Row } from '../../backend/records'
+import type { Once } from '../../backend/writes'
+import { findOrder } from '../../campus/orders/lostOrder'
 import { plainAdd, say, text, unsent } from '../../runtime'
 import type { DeclaredScreen, ChildrenInfo, Mark, Scope } from '../../runtime'
 import CartSheet from './CartSheet.vue'
@@ -53,7 +55,7 @@ export const payDetailAdd = plainAdd({
   actions: {
     apply: {
       name: 'add',
-      executor: { values: orderOf },
+      executor: { values: orderOf, once: sameOrder },
       isStoredOnce: true,
       then: ({ ctrl, answers }) => payPlaced(ctrl, answers[0]!.ids?.[0]?.id),
     },
@@ -72,14 +74,25 @@ function orderOf({ ctrl, params }: Scope<never>): Row {
   }
 }
 
-/** Number and state are the server's, so the order is read before every payment. */
+/** Who comes back with the same lines means the same order, whatever else is typed by then. */
+function sameOrder(scope: Scope<never>): Once {
+  const { ctrl, params, user } = scope
+  const { merchant_no, order_amount } = orderOf(scope)
+  const parties = { create_user: user.user_number, merchant_no }
+  return {
+    what: `meals ${params.cart_id}`,
+    note: { order_amount },
+    find: (attempt) => findOrder(ctrl.api, service, parties, attempt.note!.order_amount, attempt),
+  }
+}
+
+/** The number is the server's. */
 async function payPlaced(ctrl: DeclaredScreen, id: unknown) {
   const answer = id
     ? await ctrl.api.select(reading(service, [eq('id', id)], { queryMethod: 'selectOne' }))
     : undefined
   const [order] = answer?.data ?? []
   if (!order?.order_no) return ctrl.api.presentToast('订单数据异常!')
-  if (order.order_status !== '待付款') return ctrl.api.presentToast(`订单状态:${order.order_status ?? ''}`)
   await _orderPay(ctrl, order.order_no)
 }
 
