@@ -87,3 +87,56 @@ test('a decision counts once, and the next step is seen before it is decided', a
   await app.sees('领导审批')
   expect(await passes()).toBe(before + 1)
 })
+
+test('an order is placed once and paid once, whatever becomes of its answers', async ({
+  app,
+  school,
+  page,
+}) => {
+  const orders = 'srv_rear_mall_order_basic'
+  const paid = async () =>
+    (await school.stored('bank_trades')).filter(({ trade_type }) => trade_type === '商城购物')
+  const counts = async () => [(await school.stored(orders)).length, (await paid()).length]
+  async function checkOut() {
+    await app.open('购物车')
+    await app.sees('赣南脐橙')
+    if (!(await app.control('selectAll').isChecked())) await app.tap('selectAll')
+    await expect(page.locator('[data-field=sumModel]')).toContainText('8.80')
+    await app.tap('settlement')
+    await app.sees('后勤处')
+    await app.tap('settlement')
+  }
+
+  await app.signIn('T1002')
+  await app.bindPhone()
+  await app.openScreen('goodsInfoNottopList', { goods_name: '赣南脐橙' })
+  await app.tap('openGoods')
+  await app.tap('addcart')
+  await app.sees('宝贝在购物车等你哦！')
+  const before = await counts()
+
+  // The answer and the look-up are lost. The user starts the app anew, and the order is still there to be paid.
+  await app.start()
+  await school.silence(orders, { isServed: true })
+  await school.silence(`${orders}_select`)
+  await checkOut()
+  await app.sees('没有收到答复，请先查看我的订单')
+  await app.start()
+  await checkOut()
+  await app.sees(/的提交已经成功，没有重复提交/)
+  await app.answer('确定')
+
+  // So are the answer to the payment and its look-up. The order itself tells that it was made.
+  await app.sees('本次交易金额')
+  await school.silence('srv_pay_qrcode_trade_record_order', { isServed: true })
+  await school.silence(`${orders}_select`)
+  await app.tap('clickPayType')
+  await app.fill({ paypwd: '123456' })
+  await app.sees('提交支付信息异常')
+  await app.answer('确定')
+  await app.isOn('orderBasicDetail')
+  await app.sees('准备中')
+  await expect(app.control('_orderPay')).toBeHidden()
+  expect(await counts()).toEqual(before.map((count) => count + 1))
+  expect(await school.stored('srv_rear_mall_cart_info')).toEqual([])
+})

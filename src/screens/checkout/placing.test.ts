@@ -77,5 +77,11 @@ it.each<[string, Loss, Row, Awaited<ReturnType<ReturnType<typeof shop>['place']>
 it('goods that could not be taken out of the cart are not ordered again', async () => {
   const { place } = shop({ cart: ['request'] })
   expect(await place('12')).toMatchObject({ id: 7, cart: '12,13,14' })
-  expect(await place('12')).toEqual({ id: 7, told: madeBefore, orders: 1, cart: '13,14' })
+  expect(await place('12', '13')).toEqual({ id: 7, told: madeBefore, orders: 1, cart: '13,14' })
+})
+
+it('a checkout that stayed open orders nothing that another one has ordered', async () => {
+  const { place } = shop({})
+  await place('12')
+  expect(await place('12')).toMatchObject({ id: 7, orders: 1 })
 })

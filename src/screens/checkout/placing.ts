@@ -35,7 +35,7 @@ export async function placeOrder(
   const { isStored, answer } = await write(app, query, {
     successBy: 'state',
     refusalTip: '提交订单失败',
-    once: { what, note, find },
+    once: { what, note, find, isUnique: true, silence: '没有收到答复，请先查看我的订单' },
   })
   if (!isStored) return undefined
 

@@ -81,6 +81,7 @@ function sameOrder(scope: Scope<never>): Once {
   const parties = { create_user: user.user_number, merchant_no }
   return {
     what: `meals ${params.cart_id}`,
+    isUnique: true,
     note: { order_amount },
     find: (attempt) => findOrder(ctrl.api, service, parties, attempt.note!.order_amount, attempt),
   }
