@@ -6,12 +6,12 @@ import type { Closable, Stage } from './stage'
 /** The row, or a refusal. */
 export type OneRow<Found extends Row> = Found & Pick<Response, 'state' | 'resultMessage'>
 
-/** Looks after the session that requests are sent in. */
+/** What `LoginService` does for the session that requests are sent in. */
 interface Keeper {
-  /** The login that is under way or due, if any. Rejects while nobody is signed in. */
   ready(): Promise<void> | undefined
-  /** Hears of each request that failed. True when the next one signs in first. */
-  doubt(ifOlderThan?: number): boolean
+  trust(): void
+  doubt(sentAt: number): boolean
+  distrust(): void
 }
 
 /** Sends every request to a school's servers; also has the toast and confirmation shortcuts of screens. */
@@ -75,22 +75,24 @@ export class Api {
   }
 
   /**
-   * Sends a request of the session once the login is through; rejects if the user leaves meanwhile. Nothing tells
-   * an ended session from another refusal: unless it is new, the next request signs in first, and a refused read
-   * is sent once more at once.
+   * Sends a request of the session once the login is through; rejects if the user leaves meanwhile. A read that was
+   * refused because the session has ended is sent again in a new one. A write never is.
    */
   async inSession<Answer>(send: () => Promise<Answer>, isRead = false): Promise<Answer> {
+    const { login } = this
     const isHere = this.stay()
-    const login = this.login?.ready()
-    if (login) await login // otherwise the request leaves at once, in the order of its caller
+    const ready = login?.ready()
+    if (ready) await ready // otherwise the request leaves at once, in the order of its caller
     if (!isHere()) throw new Error('the user has left')
+    const sentAt = Date.now()
     const answer = await send().catch((error) => {
-      this.login?.doubt()
+      login?.doubt(sentAt)
       throw error
     })
     if (!isHere()) throw new Error('the user has left')
-    const isRefused = !!answer && !isAnswered(answer as Response)
-    return isRefused && this.login?.doubt() && isRead ? this.inSession(send) : answer
+    if (!answer || isAnswered(answer as Response)) login?.trust()
+    else if (login?.doubt(sentAt) && isRead) return this.inSession(send)
+    return answer
   }
 
   private async unlessSilent<Answer>(

@@ -15,7 +15,7 @@ import type { UserService } from './users'
 /** How long a sign-on server may take, in milliseconds. */
 const signOnPatience = 30 * 1000
 
-/** What the school refuses in a session that it has confirmed so recently, it refuses for another reason. */
+/** A session that was confirmed so recently has hardly ended. */
 const freshFor = 2 * 60 * 1000
 
 /** Signs the user in, keeps the session alive and ends it. */
@@ -26,6 +26,9 @@ export class LoginService {
    */
   standing: 'unknown' | 'confirmed' | 'lost' | 'refused' = 'unknown'
   private since = 0
+  /** When the last request failed, unless another has been answered since. */
+  private failedAt = Infinity
+  private doubtedAt = 0
   private refusal?: Response
   private underWay?: Promise<unknown>
   private farewell?: Promise<void>
@@ -96,11 +99,31 @@ export class LoginService {
     return this.signInFirst()
   }
 
-  /** A request has failed, and the session may have ended: true when the next one signs in first. */
-  doubt(ifOlderThan = freshFor): boolean {
-    if (this.standing !== 'confirmed' || Date.now() - this.since < ifOlderThan) return false
-    this.standing = 'unknown'
-    return true
+  /** A request was answered. */
+  trust() {
+    this.failedAt = Infinity
+  }
+
+  /**
+   * A request was refused or got no answer: true when the next one signs in first. Nothing tells an ended session
+   * from another failure, so any failure puts an old one in doubt. A fresh one is in doubt when a later request, such
+   * as the user's retry, fails as well; but not again and again, for what is always refused.
+   */
+  doubt(sentAt: number): boolean {
+    const now = Date.now()
+    const isRetry = sentAt > this.failedAt && now - this.doubtedAt > freshFor
+    this.failedAt = now
+    if (sentAt < this.since) return true // another request has signed in meanwhile
+    if (isRetry || now - this.since > freshFor) {
+      this.doubtedAt = now
+      this.distrust()
+    }
+    return this.standing !== 'confirmed'
+  }
+
+  /** The next request signs in first. */
+  distrust() {
+    if (this.standing === 'confirmed') this.standing = 'unknown'
   }
 
   /** Leads a user whose password is no longer taken to the login screen, once he has read why. */

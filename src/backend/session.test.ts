@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { fakeApp, refusal, rows } from '../testing/fakeApp'
 import type { AnswerTable } from '../testing/fakeNetwork'
+import { LoginService } from './login'
 
 const welcome = { qvsyslogin: { state: 'SUCCESS', qvssocookieid: 'C1' }, setssldomiancookie: {} }
 const signedIn = ['qvsyslogin', ...Array<string>(4).fill('setssldomiancookie')]
@@ -11,7 +12,7 @@ const write = { serviceName: 'srv_a', queryMethod: 'add', data: [{}] }
 function start(answers: AnswerTable) {
   const stored = { login_name: 'T1', login_pwd: 'x', user_number: 'T1' }
   const fake = fakeApp({ user: null, stored, answer: { ...welcome, ...answers } })
-  fake.app.login.standing = 'unknown'
+  Object.assign(fake.app.login, { standing: 'unknown', doubt: LoginService.prototype.doubt })
   /** What the servers have been asked since the last look. */
   const asked = () =>
     fake.sent.splice(0).map(({ address, body }) => body.serviceName ?? new URL(address).pathname.slice(1))
@@ -37,21 +38,44 @@ it.each(['qvsyslogin', 'setssldomiancookie'] as const)('signs in again after a l
 })
 
 it.each([
-  ['a read', 3, ['srv_a_select', ...signedIn, 'srv_a_select'], ['srv_a_select']],
-  ['a read in a new session', 1, ['srv_a_select'], ['srv_a_select']],
-  ['a write, which is never repeated', 3, ['srv_a'], [...signedIn, 'srv_a']],
-])('the school has ended the session: %s, %i minutes old', async (what, minutes, first, second) => {
+  ['reads', 3, ['srv_a_select', 'srv_a_select', ...signedIn, 'srv_a_select', 'srv_a_select'], []],
+  ['writes, which are never repeated', 3, ['srv_a', 'srv_a'], signedIn],
+  ['reads in a fresh session', 1, ['srv_a_select', 'srv_a_select'], ['srv_a_select', ...signedIn]],
+])('the school has ended the session, and refuses two %s', async (what, minutes, first, then) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  const { app, asked } = start({ srv_a_select: () => refusal(), srv_a: () => refusal() })
-  await app.login.autologin()
+  let isEnded = false
+  const serve = () => (isEnded ? refusal('登录已失效') : rows())
+  const qvsyslogin = () => {
+    isEnded = false
+    return welcome.qvsyslogin
+  }
+  const { app, asked } = start({ srv_a_select: serve, srv_a: serve, qvsyslogin })
+  await app.api.select(read)
   asked()
   vi.setSystemTime(Date.now() + minutes * 60_000)
-  const send = () => (what.startsWith('a write') ? app.api.post(write) : app.api.select(read))
-  await send()
+  isEnded = true
+  const send = () => (what.startsWith('writes') ? app.api.post(write) : app.api.select(read))
+  await Promise.all([send(), send()])
   expect(asked()).toEqual(first)
-  await send()
-  expect(asked()).toEqual(second)
+  vi.setSystemTime(Date.now() + 1000)
+  expect(await send()).toEqual(rows())
+  expect(asked().slice(0, -1)).toEqual(then)
+})
+
+it('a service that always refuses costs one login at most', async () => {
+  const { app, asked } = start({ srv_a_select: () => refusal('无权限'), srv_a: rows() })
+  await app.login.autologin()
+  asked()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  for (let turn = 0; turn < 5; turn++) {
+    await app.api.post(write)
+    await app.api.select(read)
+    vi.setSystemTime(Date.now() + 1000)
+    await app.api.select(read)
+  }
+  expect(asked().filter((name) => name === 'qvsyslogin')).toHaveLength(1)
 })
 
 it('a changed password is told at the first request, which is not sent', async () => {

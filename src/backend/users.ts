@@ -146,7 +146,7 @@ export class UserService {
     const [user, ownNumber] = await Promise.all([this.readAccount(), this.stored.get('user_number')])
     if (!user?.user_number) return user // an empty row must not blank the name that the next start signs in with
     if (ownNumber && ownNumber !== String(user.user_number)) {
-      this.api.login?.doubt(0) // the server still has the session of somebody else
+      this.api.login?.distrust() // the server still has the session of somebody else
       return undefined
     }
     void this.stored.set('user_id', user.uid)
