@@ -263,11 +263,7 @@ function shown(board: Board, row: Row, ask: Ask): Row {
 
 function withAuthor(row: Row, { school }: Ask): Row {
   const author = school.account(row.create_user)
-  return {
-    ...row,
-    nickname: author?.user_disp,
-    portrait_url: row.is_anonymous === '是' ? null : author?.photo_url,
-  }
+  return { ...row, nickname: author?.user_disp, portrait_url: author?.photo_url }
 }
 
 function mustExist(board: Board, id: unknown, ask: Ask): Row {

@@ -1,5 +1,7 @@
-import { adding, asc, deleting, eq, reading, textOf, type Query, type Row } from '../../../backend/records'
-import { markOf } from '../../../backend/attempts'
+import { adding, asc, deleting, eq, reading, textOf, type Response, type Row } from '../../../backend/records'
+import { markOf, type Attempt, type Finding } from '../../../backend/attempts'
+import { firstRow, type Fact } from '../../../backend/Fact'
+import type { Once, Outcome } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
 import { fleaMarket, nameOf, posts, type Board } from './boards'
 import { handcomment, objectionTo, type Thread } from './comments'
@@ -11,44 +13,31 @@ export abstract class PostDetail extends Screen {
   abstract readonly board: Board
 
   user_number = ''
-  dishobj: Row = {}
-  img_list: Row[] = []
-  commentList: Thread[] = []
-  hascomment = true
-  /** The post is gone. */
-  global = false
-  /** The user wrote the post. */
-  root = false
+  /** Undefined once the post is gone. */
+  dishobj: Fact<Row | undefined> = this.shows(() => this.maindata(), { as: firstRow, takesRefusal: true })
+  img_list: Fact<Row[]> = this.shows((post) => this.selectimglist(post), {
+    after: this.dishobj,
+    tells: { silence: '', empty: '' },
+  })
+  commentList: Fact<Thread[]> = this.shows((post) => this.selectcoment(post), {
+    after: this.dishobj,
+    as: ({ data = [] }) => handcomment(this.board, data),
+    tells: { silence: '', empty: '' },
+  })
 
   /** Texts that the server hasn't taken, by the `id` of what they answer; "" is the post. */
   private drafts = new Map<string, string>()
   private answering = new Set<string>()
 
-  override ionViewDidLoad() {
-    void this.showOnceRead(() => this.maindata())
-  }
-
-  async maindata(): Promise<boolean> {
-    const id = this.navParams.get('id')
-    if (!textOf(id)) return this.giveUp('无法获取帖子详情，请联系管理员')
-    const isWanted = this.asking('post')
-    this.user_number = (await this.app.stored.get('login_name')) ?? ''
-    if (!this.user_number) return this.giveUp('无法获取当前用户，请重新登录')
-
-    const answer = await this.api.post(
-      reading(`${this.board.service}_read`, [eq('create_user', this.user_number), eq('id', id)]),
-    )
-    if (!answer || !isWanted()) return false
-    const post = answer.data?.[0]
-    if (post) this.show(post)
-    else this.global = true
-    return true
+  /** The user wrote the post. */
+  get root() {
+    return !!this.dishobj.value && this.isOwn(this.dishobj.value)
   }
 
   likethis() {
     return this.alone('like', async () => {
-      if (this.dishobj.is_no_upvote !== '否') return
-      if (await toggleLike(this.app, this.board, this.dishobj)) await this.maindata()
+      const post = this.dishobj.value
+      if (post?.is_no_upvote === '否') await this.rereadAfter(toggleLike(this.app, this.board, post))
     })
   }
 
@@ -66,30 +55,45 @@ export abstract class PostDetail extends Screen {
 
   deletethis() {
     return this.alone('delete', async () => {
-      const { id } = this.dishobj
+      const id = this.dishobj.value?.id
       if (id == null || !(await this.api.alertTips({ title: '删除', message: '确认删除此条帖子？' }))) return
-      if (!(await this.send(deleting(this.board.service, [eq('id', id)])))) return
+      const deletion = this.write(deleting(this.board.service, [eq('id', id)]), { successBy: 'state' })
+      if (!(await this.rereadAfter(deletion))) return
       this.api.presentToast('删除成功！')
-      this.global = true
+      this.dishobj.set(undefined)
     })
   }
 
-  /** No retry could help, so the empty card stands in place of the retry panel. */
-  private giveUp(reason: string) {
-    this.api.mention(reason)
-    return true
+  private async maindata(): Promise<Response | undefined> {
+    const id = this.navParams.get('id')
+    if (!textOf(id)) return this.giveUp('无法获取帖子详情，请联系管理员')
+    this.user_number = (await this.app.stored.get('login_name')) ?? ''
+    if (!this.user_number) return this.giveUp('无法获取当前用户，请重新登录')
+    const query = reading(`${this.board.service}_read`, [eq('create_user', this.user_number), eq('id', id)])
+    return this.api.post(query)
   }
 
-  private show(post: Row) {
-    this.dishobj = post
-    this.root ||= this.isOwn(post)
-    void this.selectimglist(post)
-    void this.selectcoment(post)
+  /** No retry could help, so an empty card stands in place of the retry panel. */
+  private giveUp(reason: string): Response {
+    this.api.mention(reason)
+    return { data: [{}] }
+  }
+
+  private async selectimglist(post?: Row): Promise<Response | undefined> {
+    if (!post?.file_url) return { data: [] }
+    return this.api.post(reading('srv_qvfile_service', [eq('file_no', post.file_url)]))
+  }
+
+  private async selectcoment(post?: Row): Promise<Response | undefined> {
+    if (post?.id == null) return { data: [] }
+    const { view, where } = this.board.comments
+    return this.api.post(reading(view, where(post, this.user_number), { order: [asc('create_time')] }))
   }
 
   private answer(target: string, title: string, reply?: Row) {
     return this.alone(`answer ${target}`, async () => {
-      if (this.dishobj.id == null) return
+      const post = this.dishobj.value
+      if (post?.id == null) return
       const value = this.drafts.get(target)
       const text = await this.app.stage.askText({ title, placeholder: '请输入', confirm: '回复', value })
       if (text === undefined) return
@@ -98,43 +102,39 @@ export abstract class PostDetail extends Screen {
       if (objection) return this.api.presentToast(objection)
 
       const { comments } = this.board
-      const data = [{ ...comments.columns(this.dishobj, !!reply), [comments.text]: text, ...reply }]
-      const what = `${comments.service} ${markOf(data)}`
-      if (!(await this.send(adding(comments.service, data), what))) return
-      this.drafts.delete(target)
-      void this.maindata()
+      const comment = { ...comments.columns(post, !!reply), [comments.text]: text, ...reply }
+      const addition = this.write(adding(comments.service, [comment]), {
+        successBy: 'state',
+        once: this.onceAmongComments(comment),
+      })
+      if (await this.rereadAfter(addition)) this.drafts.delete(target)
     })
   }
 
-  private async selectimglist({ file_url }: Row) {
-    const files = file_url
-      ? await this.read('pictures', reading('srv_qvfile_service', [eq('file_no', file_url)]))
-      : []
-    if (files) this.img_list = files
+  /** A comment has arrived when the user has one more with its text than before. */
+  private onceAmongComments(comment: Row): Once {
+    const { service, text } = this.board.comments
+    const isSame = (row: Row) =>
+      this.isOwn(row) && row[text] === comment[text] && textOf(row.reply_id) === textOf(comment.reply_id)
+    const count = () =>
+      this.commentList.value?.flatMap((thread) => [thread, ...thread.revertlist]).filter(isSame).length
+    return {
+      what: `${service} ${markOf(comment)}`,
+      note: { before: count() },
+      find: async ({ note }: Attempt): Promise<Finding<Response>> => {
+        await this.commentList.refresh()
+        if (this.commentList.status === 'catch' || this.commentList.isStale) return undefined
+        if (note?.before === undefined) return 'unclear'
+        return count()! > note.before ? { answer: { state: 'SUCCESS' } } : 'absent'
+      },
+    }
   }
 
-  private async selectcoment(post: Row) {
-    if (post.id == null) return
-    const { view, where } = this.board.comments
-    const rows = await this.read(
-      'comments',
-      reading(view, where(post, this.user_number), { order: [asc('create_time')] }),
-    )
-    if (!rows) return
-    this.commentList = handcomment(this.board, rows)
-    this.hascomment = rows.length > 0
-  }
-
-  private async read(question: string, query: Query): Promise<Row[] | undefined> {
-    const isWanted = this.asking(question)
-    const answer = await this.api.post(query)
-    if (!answer || !isWanted()) return undefined
-    if (!answer.data) this.api.mention(answer.resultMessage)
-    return answer.data
-  }
-
-  private async send(query: Query, what?: string): Promise<boolean> {
-    return (await this.write(query, { successBy: 'state', once: what ? { what } : undefined })).isStored
+  /** The user is told to look whether an unanswered write has arrived, so the screen reads again after that too. */
+  private async rereadAfter(write: Promise<Outcome | undefined>): Promise<boolean> {
+    const outcome = await write
+    if (outcome?.isStored || (outcome && !outcome.answer)) void this.dishobj.refresh()
+    return !!outcome?.isStored
   }
 
   /** Ignores further taps until the work of the first has ended. */

@@ -72,5 +72,15 @@ export const fleaMarket: Board = {
   },
 }
 
-export const nameOf = ({ author }: Board, row: Row) =>
-  row.is_anonymous === '是' ? '匿名' : textOf(row[author])
+const nobody = '匿名'
+const isAnonymous = (row: Row) => row.is_anonymous === '是'
+
+export const nameOf = ({ author }: Board, row: Row) => (isAnonymous(row) ? nobody : textOf(row[author]))
+
+export const photoOf = (row: Row) => (isAnonymous(row) ? undefined : row.portrait_url)
+
+/** Whom a reply answers. Who has written one anonymous line in the thread is not named in any. */
+export function addresseeOf({ reply_user }: Row, thread: Row[]): string {
+  const isHidden = thread.some((row) => isAnonymous(row) && textOf(row.create_user) === textOf(reply_user))
+  return isHidden ? nobody : textOf(reply_user)
+}

@@ -1,7 +1,7 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import type { Row } from '../../../backend/records'
 import { fakeApp, hold, refusal, rows, settled } from '../../../testing/fakeApp'
-import { fleaMarket, posts } from './boards'
+import { addresseeOf, fleaMarket, nameOf, photoOf, posts } from './boards'
 import { handcomment, objectionTo } from './comments'
 import { likeInPlace } from './likes'
 import { themeInfoList } from './lists'
@@ -26,6 +26,20 @@ it.each([
   ])
 })
 
+it('names nobody who has written anonymously, also not as the one who is answered', () => {
+  const hidden = { is_anonymous: '是', nickname: '李娜', create_user: 'S400', portrait_url: '/s400.png' }
+  const named = { is_anonymous: '否', nickname: '张三', create_user: 'S1', portrait_url: '/s1.png' }
+  const shown = [hidden, named].map((row) => [
+    nameOf(posts, row),
+    photoOf(row),
+    addresseeOf({ reply_user: row.create_user }, [hidden, named]),
+  ])
+  expect(shown).toEqual([
+    ['匿名', undefined, '匿名'],
+    ['张三', '/s1.png', 'S1'],
+  ])
+})
+
 it.each([
   ['', '回复内容为空回复失败'],
   [' ', undefined],
@@ -39,9 +53,10 @@ describe('a list', () => {
   it('likes once at a double tap, keeps a like whose removal is refused, and takes it back', async () => {
     const { app, asked, held, toasts } = fakeApp({ answer: () => hold })
     const row: Row = { id: 5, upvote_id: '', upvote_count: '2' }
-    async function tap(answer: Row) {
-      void likeInPlace(app, fleaMarket, row)
-      void likeInPlace(app, fleaMarket, row)
+    const reread = vi.fn()
+    async function tap(answer?: Row) {
+      void likeInPlace(app, fleaMarket, row, reread)
+      void likeInPlace(app, fleaMarket, row, reread)
       await settled()
       await held.at(-1)!.release(answer)
       return [row.upvote_id, row.upvote_count]
@@ -64,6 +79,10 @@ describe('a list', () => {
       removal,
     ])
     expect(toasts).toEqual(['不行'])
+
+    expect(reread).not.toHaveBeenCalled()
+    await tap()
+    expect(reread).toHaveBeenCalledOnce()
   })
 
   it('gives pictures to their own rows in whatever order they come', async () => {
@@ -143,10 +162,9 @@ describe('a detail', () => {
         srv_life_circle_theme_info_list_select: () => comments.shift(),
       },
     }).open(CircleDetail, { id: 5 })
-    expect(screen.commentList).toHaveLength(1)
-    await screen.maindata()
-    await settled()
-    expect(screen).toMatchObject({ commentList: [], hascomment: false })
+    expect(screen.commentList.value).toHaveLength(1)
+    await screen.dishobj.refresh()
+    expect(screen.commentList.value).toEqual([])
   })
 
   it.each([
@@ -154,6 +172,28 @@ describe('a detail', () => {
     [refusal('不行'), true],
     [undefined, false],
   ])('takes %j for a deleted post: %s', async (answer, isGone) => {
-    expect((await fakeApp({ answer: () => answer }).open(CircleDetail, { id: 5 })).global).toBe(isGone)
+    const { dishobj } = await fakeApp({ answer: () => answer }).open(CircleDetail, { id: 5 })
+    expect(dishobj.isKnown && !dishobj.value).toBe(isGone)
+  })
+
+  it('finds a comment whose answer was lost, and sends one that never arrived again', async () => {
+    const mine = { theme_type: 'comment', theme_content: '赞', create_user: 'T1' }
+    const comments = [{ id: 6, ...mine }]
+    const arrives = [false, true]
+    const { open, written, seen } = fakeApp({
+      replies: { askText: () => '赞' },
+      answer: {
+        srv_life_circle_theme_info_read_select: rows(post),
+        srv_life_circle_theme_info_list_select: () => rows(...comments),
+        srv_life_circle_theme_info: () => void (arrives.shift() && comments.push({ id: 7, ...mine })),
+      },
+    })
+    const screen = await open(CircleDetail, { id: 5 })
+    for (const length of [1, 2]) {
+      await screen.addrevert()
+      expect(screen.commentList.value).toHaveLength(length)
+    }
+    expect(seen).toEqual(['评论', '没有收到答复，请稍候再试', '评论'])
+    expect(written('srv_life_circle_theme_info')).toHaveLength(2)
   })
 })
