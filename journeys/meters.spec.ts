@@ -61,7 +61,7 @@ test('a top-up leaves the wallet, raises the meter and stands in the records', a
   ])
 
   await electricity.getByText('查询').click()
-  await app.sees('电表读数:4.00度')
+  await app.sees('电表读数:16.50度') // the latest
   await page
     .locator('ion-infinite-scroll')
     .last()

@@ -34,7 +34,8 @@ export class Valve {
       },
       { successBy: 'state' },
     )
-    const message = textOf(answer?.resultMessage)
+    if (!answer) return this.selectstatu() // it may have been switched all the same
+    const message = textOf(answer.resultMessage)
     if (!isStored || !['开闸成功', '关闸成功'].includes(message)) return
     const isNowClosed = message === '关闸成功'
     const isNews = isNowClosed !== this.closed.value

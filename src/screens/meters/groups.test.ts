@@ -25,20 +25,40 @@ it('opens a second group for a month that comes back', () => {
 })
 
 it.each([
-  [[100, 103.5, 110], [0.6, 0.6, 0.6], 313.5, 188.1, [6.5, 3.5, 100]],
-  [[100, 50], [0.5, 0.6], 150, 90, [-50, 100]],
-  [[null, '4'], [0.5, null], 4, 0, [4, 0]],
-])('readings %j at %j use %d for %d yuan', (values, prices, usage, amount, newestFirst) => {
-  const rows = values.map((active_degree, day) => on(`03-0${day + 1}`, { active_degree, price: prices[day] }))
+  [[110, 103.5, 100], [0.6, 0.6, 0.6], 313.5, 188.1, [6.5, 3.5, 100]],
+  [[50, 100], [0.6, 0.5], 150, 90, [-50, 100]],
+  [['4', null], [null, 0.5], 4, 0, [4, 0]],
+])('readings %j at %j use %d for %d yuan', (values, prices, usage, amount, used) => {
+  const rows = values.map((active_degree, place) =>
+    on(`03-0${9 - place}`, { active_degree, price: prices[place] }),
+  )
   const [month] = monthsOfReadings(rows, 'active_degree')
   expect(month).toMatchObject({ year: 2018, use_total_amount: usage, use_total_acount: amount })
-  expect(month!.itemList.map((line) => line.daily_consumption)).toEqual(newestFirst)
+  expect(month!.itemList.map((line) => line.daily_consumption)).toEqual(used)
+})
+
+it('takes a usage from the older reading, in whatever month or on whatever page that is', () => {
+  const rows = [
+    on('03-02', { read: 30 }),
+    on('03-01', { read: 24 }),
+    on('02-28', { read: 20 }),
+    on('02-27', { read: 18 }),
+  ]
+  const shown = (isComplete: boolean) =>
+    monthsOfReadings(rows, 'read', isComplete).map(({ month, isOpen, itemList }) => [
+      month,
+      isOpen,
+      ...itemList.map((line) => line.daily_consumption),
+    ])
+  const march = [3, false, 6, 4]
+  expect(shown(false)).toEqual([march, [2, true, 2]])
+  expect(shown(true)).toEqual([march, [2, false, 2, 18]])
 })
 
 it('prices the first use of a month by its litres, and takes the others as charged', () => {
   const [month] = monthsOfUses([
-    on('03-01', { use_amount: 20, unit_price: 0.025, use_money: 0.6 }),
     on('03-02', { use_amount: '30', unit_price: 0.025, use_money: 0.8 }),
+    on('03-01', { use_amount: 20, unit_price: 0.025, use_money: 0.6 }),
   ])
   expect(month).toMatchObject({ use_total_amount: 50, use_total_acount: 1.3 })
 })

@@ -1,72 +1,83 @@
 // A meter's records in groups: consumption by month, recharges by room. Both take all rows read so far, in the
-// server's order, so that a group goes on across pages.
+// server's order, so that a group goes on across pages. Readings and uses come newest first.
 import { fenOf, sumOf } from '../../backend/money'
 import { textOf, type Row } from '../../backend/records'
 
-export interface MeterMonthGroup {
+interface Group {
+  itemList: Row[]
+  /** Further pages may add to it, so nothing can be said of it as a whole. */
+  isOpen: boolean
+}
+
+export interface MeterMonthGroup extends Group {
   /** Both NaN for rows without a readable time. */
   year: number
   month: number
   use_total_amount: number
   use_total_acount: number
-  itemList: Row[]
 }
 
-export interface MeterRoomGroup {
+export interface MeterRoomGroup extends Group {
   building_name: unknown
   layer_no: unknown
   dormitory_name: unknown
   total_amonut: number
-  itemList: Row[]
 }
 
 /** Hot water has a row for each use. */
-export function monthsOfUses(rows: Row[]): MeterMonthGroup[] {
-  return runsOf(rows, monthOf).map((uses) => {
-    const [first, ...later] = uses
+export function monthsOfUses(rows: Row[], isComplete = true): MeterMonthGroup[] {
+  return runsOf(rows, monthOf, isComplete).map(({ run: uses, isOpen }) => {
+    const first = uses.at(-1)!
+    const later = uses.slice(0, -1)
     return {
       ...monthOf(first),
       use_total_amount: uses.reduce((litres, { use_amount }) => litres + numberOf(use_amount), 0),
       use_total_acount: sumOf([first.use_amount * first.unit_price, ...later.map((use) => use.use_money)]),
       itemList: newestFirst(uses),
+      isOpen,
     }
   })
 }
 
 /** Electricity and cold water have a row for each reading. Their values are summed: a server may send increments. */
-export function monthsOfReadings(rows: Row[], column: string): MeterMonthGroup[] {
-  return runsOf(rows, monthOf).map((readings) => {
-    const values = readings.map((row) => numberOf(row[column]))
+export function monthsOfReadings(rows: Row[], column: string, isComplete = true): MeterMonthGroup[] {
+  const valueOf = (row?: Row) => numberOf(row?.[column])
+  const lines = rows.map((row, index) => ({
+    ...row,
+    daily_consumption: valueOf(row) - valueOf(rows[index + 1]),
+  }))
+  const months = runsOf(lines, monthOf, isComplete).map(({ run: readings, isOpen }) => {
+    const values = readings.map(valueOf)
     const use_total_amount = sumOf(values)
     const priced = readings.length > 1 ? use_total_amount : values[0]!
-    const lines = readings.map((row, index) => ({
-      ...row,
-      daily_consumption: values[index]! - (values[index - 1] ?? 0),
-    }))
     return {
       ...monthOf(readings[0]),
       use_total_amount,
-      use_total_acount: fenOf(priced * readings.at(-1)!.price) / 100,
-      itemList: newestFirst(lines),
+      use_total_acount: fenOf(priced * readings[0].price) / 100,
+      // What was used up to the oldest reading is known once the one before it has been read.
+      itemList: newestFirst(isOpen ? readings.slice(0, -1) : readings),
+      isOpen,
     }
   })
+  return months.filter(({ itemList }) => itemList.length)
 }
 
-export function roomsOf(rows: Row[]): MeterRoomGroup[] {
+export function roomsOf(rows: Row[], isComplete = true): MeterRoomGroup[] {
   const roomOf = ({ building_name, layer_no, dormitory_name }: Row) => ({
     building_name,
     layer_no,
     dormitory_name,
   })
-  return runsOf(rows, roomOf).map((recharges) => ({
+  return runsOf(rows, roomOf, isComplete).map(({ run: recharges, isOpen }) => ({
     ...roomOf(recharges[0]),
     total_amonut: sumOf(recharges.map((row) => row.recharge_amonut)),
     itemList: newestFirst(recharges),
+    isOpen,
   }))
 }
 
 /** Only neighbours are grouped: a month that comes back after another one opens a second group. */
-function runsOf(rows: Row[], keyOf: (row: Row) => object): [Row, ...Row[]][] {
+function runsOf(rows: Row[], keyOf: (row: Row) => object, isComplete: boolean) {
   const runs: [Row, ...Row[]][] = []
   const key = (row: Row) => JSON.stringify(keyOf(row))
   for (const row of rows) {
@@ -74,7 +85,7 @@ function runsOf(rows: Row[], keyOf: (row: Row) => object): [Row, ...Row[]][] {
     if (run && key(run[0]) === key(row)) run.push(row)
     else runs.push([row])
   }
-  return runs
+  return runs.map((run) => ({ run, isOpen: !isComplete && run === runs.at(-1) }))
 }
 
 function monthOf(row: Row) {

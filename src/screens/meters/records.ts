@@ -1,9 +1,9 @@
 // What a meter has counted and what was paid into it: one definition for all four screens.
-import { asc, desc, eq, type Row } from '../../backend/records'
-import { plainList, text, type Expression } from '../../runtime'
+import { asc, desc, eq } from '../../backend/records'
+import { plainList, text, type Expression, type Scope } from '../../runtime'
 import type { Kind } from './kinds'
 import RecordGroup from './RecordGroup.vue'
-import { coldWaterSheets, electricitySheets, hotWaterSheets, rechargeSheets } from './sheets'
+import { coldWaterSheets, electricitySheets, hotWaterSheets, rechargeSheets, type SheetsOf } from './sheets'
 
 const columns = {
   user_number: text(),
@@ -17,7 +17,11 @@ const columns = {
 
 const hasHardware: Expression<boolean, never> = ({ ctrl }) => !!ctrl.api.thirdUrl
 
-function records(title: string, kind: Kind, service: string, sheetsOf: (rows: Row[]) => Row[]) {
+function records(title: string, kind: Kind, service: string, sheetsOf: SheetsOf) {
+  const grouped =
+    (sheets: SheetsOf) =>
+    ({ ctrl }: Scope<never>) =>
+      sheets(ctrl.list!.rows, ctrl.list!.isComplete)
   return plainList({
     title,
     service,
@@ -25,20 +29,20 @@ function records(title: string, kind: Kind, service: string, sheetsOf: (rows: Ro
     modle: 'third',
     enableExpr: hasHardware,
     where: [({ user }) => eq('user_number', user.user_number)], // by which the server finds the user's rooms
-    pageSize: 20,
+    pageSize: 40, // a month of daily readings fits, so that its sums show at once
     card: RecordGroup,
     tabs: {
       'consume-recording': {
         label: '消费记录',
-        orders: [asc('read_time')], // a line's usage is taken from the line before it
-        transform: ({ rows }) => sheetsOf(rows),
+        orders: [desc('read_time')],
+        transform: grouped(sheetsOf),
       },
       'recharge-recording': {
         label: '缴费记录',
         service: 'srv_user_recharge',
         where: [eq('meter_type', kind), eq('recharge_status', '充值成功')],
         orders: [asc('building_name'), asc('layer_no'), asc('dormitory_name'), desc('create_time')],
-        transform: ({ rows }) => rechargeSheets(rows, kind === '电表' ? '号楼' : '楼'),
+        transform: grouped(rechargeSheets(kind === '电表' ? '号楼' : '楼')),
       },
     },
   })

@@ -8,12 +8,17 @@ type Texts = string[][]
 
 export type RecordSheet = { heading: Texts; lines: Texts[] }
 
-export const hotWaterSheets = (rows: Row[]): RecordSheet[] =>
-  monthsOfUses(rows).map((group) => ({
-    heading: [
-      [monthName(group), `金额:${dealDigital(group.use_total_acount)}元`],
-      [`合计次数:${group.itemList.length}次`, `用量:${dealDigital(group.use_total_amount)}升`],
-    ],
+/** Of the rows read so far. The last group's sums show once all of it has been read. */
+export type SheetsOf = (rows: Row[], isComplete?: boolean) => RecordSheet[]
+
+export const hotWaterSheets: SheetsOf = (rows, isComplete) =>
+  monthsOfUses(rows, isComplete).map((group) => ({
+    heading: group.isOpen
+      ? [[monthName(group)]]
+      : [
+          [monthName(group), `金额:${dealDigital(group.use_total_acount)}元`],
+          [`合计次数:${group.itemList.length}次`, `用量:${dealDigital(group.use_total_amount)}升`],
+        ],
     lines: group.itemList.map((use) => [
       [`日期:${textOf(use.create_time)}`],
       [`用量:${dealDigital(use.use_amount)}升`, `热水售价:${dealDigital(use.unit_price)}元/升`],
@@ -37,19 +42,21 @@ export const coldWaterSheets = readingSheets({
   left: (row) => `${dealDigital(row.amount)}吨`,
 })
 
-export const rechargeSheets = (rows: Row[], building: string): RecordSheet[] =>
-  roomsOf(rows).map(({ building_name, layer_no, dormitory_name, total_amonut, itemList }) => ({
-    heading: [
-      [
-        `${textOf(building_name)}${building}${textOf(layer_no)}层${textOf(dormitory_name)}号`,
-        `合计缴费:${dealDigital(total_amonut)}`,
+export const rechargeSheets =
+  (building: string): SheetsOf =>
+  (rows, isComplete) =>
+    roomsOf(rows, isComplete).map((room) => ({
+      heading: [
+        [
+          `${textOf(room.building_name)}${building}${textOf(room.layer_no)}层${textOf(room.dormitory_name)}号`,
+          ...(room.isOpen ? [] : [`合计缴费:${dealDigital(room.total_amonut)}`]),
+        ],
       ],
-    ],
-    lines: itemList.map((recharge) => [
-      [`缴费时间:${textOf(recharge.create_time)}`],
-      [`缴费金额:${dealDigital(recharge.recharge_amonut)}元`, `缴费人:${textOf(recharge.user_number)}`],
-    ]),
-  }))
+      lines: room.itemList.map((recharge) => [
+        [`缴费时间:${textOf(recharge.create_time)}`],
+        [`缴费金额:${dealDigital(recharge.recharge_amonut)}元`, `缴费人:${textOf(recharge.user_number)}`],
+      ]),
+    }))
 
 interface Readings {
   column: string
@@ -59,13 +66,15 @@ interface Readings {
   left: (row: Row) => string
 }
 
-function readingSheets({ column, unit, valueLabel, priceLabel, left }: Readings) {
-  return (rows: Row[]): RecordSheet[] =>
-    monthsOfReadings(rows, column).map((group) => ({
-      heading: [
-        [monthName(group), `消费金额:${dealDigital(group.use_total_acount)}元`],
-        [`用量:${dealDigital(group.use_total_amount)}${unit}`],
-      ],
+function readingSheets({ column, unit, valueLabel, priceLabel, left }: Readings): SheetsOf {
+  return (rows, isComplete) =>
+    monthsOfReadings(rows, column, isComplete).map((group) => ({
+      heading: group.isOpen
+        ? [[monthName(group)]]
+        : [
+            [monthName(group), `消费金额:${dealDigital(group.use_total_acount)}元`],
+            [`用量:${dealDigital(group.use_total_amount)}${unit}`],
+          ],
       lines: group.itemList.map((row) => [
         [`日期:${textOf(row.create_time)}`, `${valueLabel}:${dealDigital(row[column])}${unit}`],
         [
