@@ -57,9 +57,21 @@ export function buildLoadQuery(
   })
 }
 
+async function loadAllPages(ctrl: DeclaredScreen, loader: LoaderInfo, wanted: Wanted) {
+  const rows: Row[] = []
+  for (let pageNo = 1; ; pageNo++) {
+    const answer = await loadData(ctrl, loader, { ...wanted, pageNo })
+    if (!answer) return undefined
+    const { data = [], page } = answer
+    rows.push(...data)
+    // A service without paging sends no total.
+    if (!data.length || rows.length >= (page?.total ?? 0)) return { ...answer, data: rows }
+  }
+}
+
 /** Reads the child rows of each row. Every answer goes into the row that it was asked for. */
 export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, rows: Row[]): Promise<void> {
-  const { by = {}, where = [], into = 'subCh', children, then, ...read } = info
+  const { by = {}, where = [], into = 'subCh', hasAllPages, children, then, ...read } = info
   const keys = Object.entries(by).map(
     ([colName, column]): ConditionInfo =>
       ({ item }) =>
@@ -71,7 +83,7 @@ export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, row
     rows.map(async (row) => {
       row[into] ??= []
       const end = ctrl.childReads.begin(row, into)
-      const answer = await loadData(ctrl, loader, { item: row })
+      const answer = await (hasAllPages ? loadAllPages : loadData)(ctrl, loader, { item: row })
       if (!end(!!answer) || !answer) return
       row[into] = answer.data ?? []
       if (children) await loadChildren(ctrl, children, row[into])

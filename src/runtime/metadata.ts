@@ -279,6 +279,8 @@ export interface ChildrenInfo<Name extends string = string> extends Pick<
   where?: ConditionInfo<Name, string>[]
   /** The member of the parent row that takes them; `subCh` by default. */
   into?: string
+  /** For rows that make no sense in part. Otherwise only the first page is read. */
+  hasAllPages?: true
   children?: ChildrenInfo
   /** Runs when the child reads of all rows of the answer have ended, answered or not. */
   then?: Expression<unknown, Name>

@@ -1,13 +1,13 @@
 import {
   asc,
   eq,
-  isAnswered,
   reading,
   type ConditionOf,
   type MoreOfRead,
   type Response,
   type Row,
 } from '../../backend/records'
+import type { Fact } from '../../backend/Fact'
 import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -17,28 +17,20 @@ type Major = RowOf<'srv_tch_bscinfo_major_info'>
 
 /** The way from an enrolment year over a department to a major, whose classes have timetables. */
 export class DepartmentSpecialtyTimetablePage extends Screen {
-  currentItems: Total[] = []
-  currentDepts: Total[] = []
-  currentMajors: Major[] = []
-  currentEnrollmentYear?: unknown = undefined
-  currentDeptNumber?: unknown = undefined
-
-  override ionViewDidLoad() {
-    void this.showOnceRead(() => this.load())
-  }
-
-  private async load() {
+  currentItems: Fact<Total[]> = this.shows(() => {
     const year = new Date().getFullYear()
-    const totals = await this.readDepartments(
+    return this.readDepartments(
       { colName: 'enrollment_year', ruleType: 'between', value: [year - 3, year] },
       [
         { colName: 'total_number', type: 'sum' },
         { colName: 'enrollment_year', type: 'by' },
       ],
     )
-    this.currentItems = rowsOf(totals)
-    return isAnswered(totals)
-  }
+  })
+  currentDepts: Total[] = []
+  currentMajors: Major[] = []
+  currentEnrollmentYear?: unknown = undefined
+  currentDeptNumber?: unknown = undefined
 
   /** Year, departments and majors change together, so that they never speak of different years. */
   async getDepartment(enrollment_year: unknown) {

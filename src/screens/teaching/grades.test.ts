@@ -56,3 +56,16 @@ it('the courses follow the record, and go when it is no longer found', async () 
   await held[2]!.release(rows())
   expect([screen.mainModel.subCh, screen.mainModel.experimental_score, held.length]).toEqual([[], '90', 3])
 })
+
+it('a term has as many courses as the student took', async () => {
+  const courses = Array.from({ length: 12 }, (_, id) => ({ id }))
+  const { open } = fakeApp({
+    answer: ({ queryMethod, page }) =>
+      queryMethod === 'selectOne'
+        ? rows({ student_name: '张三', student_no: 'S1' })
+        : { ...rows(...courses.slice(page!.pageNo * 10 - 10, page!.pageNo * 10)), page: { total: 12 } },
+  })
+  const screen = await open(scoreListDetail, term)
+  await settled()
+  expect(screen.mainModel.subCh).toEqual(courses)
+})

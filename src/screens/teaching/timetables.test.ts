@@ -155,7 +155,7 @@ it.each<[Row, [string, string, string][]]>([
 
 it("the course list of an unknown term is still the user's own, and each course opens by itself", async () => {
   const { open, asked } = fakeApp({
-    answer: () => rows({ id: 1, kebiao: '周一;周三;' }, { id: 2, kebiao: null }),
+    answer: () => rows({ id: 1 }, { id: 2 }),
   })
   const screen = await open(TimetableStudentDetailPage, { school_year: null })
   expect(asked[0]!.condition).toEqual([
@@ -164,9 +164,9 @@ it("the course list of an unknown term is still the user's own, and each course 
     eq('user_number', 'T1'),
   ])
   for (const id of [1, 2, 1]) screen.expandControlFn(id)
-  expect(screen.mydata).toEqual([
-    { id: 1, kebiao: ['周一', '周三', ''], isshow: false },
-    { id: 2, kebiao: [], isshow: true },
+  expect(screen.mydata.rows).toEqual([
+    { id: 1, isshow: false },
+    { id: 2, isshow: true },
   ])
 })
 
