@@ -1,5 +1,5 @@
 import { charge_year } from '../../backend/deployment'
-import type { Query, Response, Row } from '../../backend/records'
+import type { Query, Response } from '../../backend/records'
 import { readOwn } from '../../campus/welcome/welcome'
 import { Screen } from '../../ui/screen/Screen'
 import { isBinding, type Item } from './items'
@@ -26,22 +26,11 @@ export class FeeScreen extends Screen {
     this.api.presentToast('当前选项不建议取消！')
   }
 
-  /** The student's rows of this charge year. Never resolves once a newer read has begun, which ends its load. */
+  /** The student's rows of this charge year. */
   protected async read(service: string, more?: Partial<Query>): Promise<Response | undefined> {
     const { stored, users } = this.app
-    const isWanted = this.asking('load')
     const uid = (await stored.get('user_id')) || (await users.getSysUserInfo())?.uid
-    const answer = await readOwn(this.api, service, uid, { charge_year }, more)
-    return isWanted() ? answer : new Promise(() => {})
-  }
-
-  /** A toast tells of no answer (`silence`), of a refusal, and of no rows (`empty`, by default the server's words). */
-  protected rowsIn(answer: Response | undefined, silence: string, empty = answer?.resultMessage): Row[] {
-    if (!answer) this.api.mention(silence)
-    else if (!answer.data || answer.state === 'FAILURE') this.api.mention(answer.resultMessage)
-    else if (!answer.data.length) this.api.mention(empty)
-    else return answer.data
-    return []
+    return readOwn(this.api, service, uid, { charge_year }, more)
   }
 }
 

@@ -4,7 +4,6 @@ import type { Row } from '../../backend/records'
 import { isPaidUp } from '../../campus/welcome/welcome'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { counted, detailItems, isAnyLeftOut, isPayable, optionidsOf, type Item } from './items'
-import { slicesOf, type Slice } from './pie'
 
 /** What the student still owes, with the optional items of his major, and the way to pay it. */
 export class PayCostPage extends FeeScreen {
@@ -17,15 +16,21 @@ export class PayCostPage extends FeeScreen {
     },
     { tells: { silence: '查询学生可选缴费异常', empty: '' }, isOnDemand: true },
   )
-  green_amount_list: Row[] = []
-  chargeRecordList: Row[] = []
+  loans = this.shows(() => this.read('srv_fin_pay_exception', newestFirst), {
+    tells: { silence: '查询绿色通道信息异常' },
+    isOnDemand: true,
+  })
   /** What the school counts as owed and paid. Without it no amount is shown or paid. */
   statistics = this.shows(() => this.read('srv_fin_student_pay_statics'), {
     as: (answer): Row => firstRow(answer) ?? {},
     tells: { silence: '查询缴费情况信息异常' },
+    onAnswer: () => (this.hasTickChangedSum = false),
     isOnDemand: true,
   })
-  slices: Slice[] = []
+  payments = this.shows(() => this.read('srv_fin_new_actual_charge_amount'), {
+    tells: { silence: '查询缴费记录异常' },
+    isOnDemand: true,
+  })
   private hasTickChangedSum = false
   /** The payment screen has been opened, so what is owed may have changed. */
   private mayBePaid = false
@@ -84,7 +89,7 @@ export class PayCostPage extends FeeScreen {
 
   private async readAnew() {
     this.items.forget()
-    this.green_amount_list = []
+    this.loans.forget()
     this.statistics.forget()
     await this.initfn()
   }
@@ -124,27 +129,11 @@ export class PayCostPage extends FeeScreen {
 
   /** One read after the other; none that fails stops the rest. */
   private async initfn() {
-    await this.items.refresh()
-    await this.getUserGreenInfo()
-    await this.statistics.refresh()
-    this.hasTickChangedSum = false
-    await this.getChargeRecordList()
-    this.after(200, () => this.createCharts())
-  }
-
-  private async getUserGreenInfo() {
-    const answer = await this.read('srv_fin_pay_exception', {
-      order: [{ colName: 'create_time', orderType: 'DESC' }],
-    })
-    this.green_amount_list = this.rowsIn(answer, '查询绿色通道信息异常')
-  }
-
-  private async getChargeRecordList() {
-    const rows = this.rowsIn(await this.read('srv_fin_new_actual_charge_amount'), '查询缴费记录异常')
-    if (rows.length) this.chargeRecordList = rows
-  }
-
-  private createCharts() {
-    if (this.statistics.value) this.slices = slicesOf(this.statistics.value)
+    const isWanted = this.asking('load')
+    for (const fact of [this.items, this.loans, this.statistics, this.payments]) {
+      if (isWanted()) await fact.refresh()
+    }
   }
 }
+
+const newestFirst = { order: [{ colName: 'create_time', orderType: 'DESC' as const }] }

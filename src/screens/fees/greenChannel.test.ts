@@ -22,6 +22,22 @@ it.each([
   expect(opened.map(([name]) => name)).toEqual(['greenApplyDreskUpdate', 'greenApplyDreskDetail'])
 })
 
+it('attachments that could not be read are not taken for none', async () => {
+  const answers = [undefined, rows(file)]
+  const { open } = fakeApp({
+    answer: {
+      [`${service}_select`]: rows({ id: 1, file_list: 'F1' }),
+      srv_qvfile_service_select: () => answers.shift(),
+    },
+  })
+  const { group, files } = (
+    await open(green.greenApplyDreskDetail, { id: 1, proc_instance_no: 'P1', biz_no: 'B1' })
+  ).field('file_list')
+  expect([group!.status, files]).toEqual(['catch', []])
+  await group!.retry()
+  expect(group!.value).toEqual([file])
+})
+
 describe('the form', () => {
   function fill(screen: DeclaredScreen, values: object) {
     Object.assign(screen.record, filled, values)
