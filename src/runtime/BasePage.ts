@@ -166,15 +166,16 @@ export class BasePage extends Screen implements DeclaredScreen {
     const answer = await loadData(this, loader)
     if (!isWanted()) return false
     this.recordStatus = answer ? 'list' : 'catch'
-    if (!answer) return false
-    const [row] = answer.data ?? []
+    const [row] = answer?.data ?? []
     if (row) {
       // Child rows stay in sight until they were read again.
       this.mainModel = this.mainModel.subCh ? { ...row, subCh: this.mainModel.subCh } : row
       this.isRecordRead = true
       if (this.learnsProcessFrom(row)) void this.loadProcess(row)
     }
+    // Also after a failure: the row that opened the screen names its files.
     for (const field of this.fields) void field.onFieldValueChange()
+    if (!answer) return false
     this.onAnswer(loader, answer, row ? [this.mainModel] : [])
     return true
   }

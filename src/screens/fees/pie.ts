@@ -14,7 +14,8 @@ const captions = { to_pay_amount: '欠费金额:', derate_amount: '减免金额:
 export function slicesOf(statics: Row): Slice[] {
   const parts = Object.entries(captions).map(([column, caption]) => {
     const amount = textOf(statics[column]) || '0'
-    return { name: caption + amount, size: Math.max(Number(amount) || 0, 0) }
+    const isNumber = !Number.isNaN(Number(amount))
+    return { name: caption + (isNumber ? amount : '--'), size: isNumber ? Math.max(Number(amount), 0) : 0 }
   })
   const whole = parts.reduce((sum, { size }) => sum + size, 0)
   let start = 0
