@@ -79,6 +79,12 @@ export class ProcServ {
     this.isStepStale = !row && 'step_no' in this.instanceInfo
   }
 
+  /** Whether the step is known, after asking again for one that came late or never. */
+  async learnStep(): Promise<boolean> {
+    if (this.isStepStale) await this.loadProcInstanceDataInfo()
+    return !this.isStepStale
+  }
+
   /**
    * Starts a process with the data of `query`, or resubmits one that was sent back. Shows the outcome as a toast,
    * and returns the answer only on "SUCCESS". After a lost answer the application is looked for before another try.
@@ -199,9 +205,9 @@ export class ProcServ {
   async loadProcBaseDataInfo(
     service: string,
     proc_instance_no: string,
-    biz_no: string,
+    biz_no?: string,
   ): Promise<Row | undefined> {
-    const condition = [eq('proc_instance_no', proc_instance_no), eq('biz_no', biz_no)]
+    const condition = [eq('proc_instance_no', proc_instance_no), ...(biz_no ? [eq('biz_no', biz_no)] : [])]
     const rows = await this.rows(reading(service, condition))
     return rows && (rows[0] ?? {})
   }

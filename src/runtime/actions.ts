@@ -2,7 +2,7 @@ import { toRaw } from 'vue'
 import type { Response, Row } from '../backend/records'
 import type { Application } from '../backend/workflow'
 import { noAnswerToRead } from '../backend/writes'
-import type { ActionInfo, DeclaredScreen, FollowUp, LinkInfo, Place } from './metadata'
+import type { ActionInfo, DeclaredScreen, FollowUp, LinkInfo, Place, Soon } from './metadata'
 import { orElse, reportSlip } from './slips'
 import { isEnabled, runExecutor, type Occasion } from './writing'
 
@@ -139,10 +139,11 @@ export class ActionRunner {
     if (procStepNotApproval?.includes(Number(ctrl.procServ.instanceInfo.step_no))) {
       return ctrl.api.presentToast('当前步骤不支持在app端审批,请在pc端进行审批.')
     }
-    const screen = ctrl.evaluate(url, { item })
+    const screen = await ctrl.evaluate<Soon<string>, object>(url, { item })
+    if (!screen || ctrl.isOver) return
     const params = withValue(ctrl.evaluate(paramsMap, { item }))
     for (const name of closePage) await ctrl.app.stage.popTo(name)
-    if (screen) await ctrl.openLink(screen, params)
+    await ctrl.openLink(screen, params)
   }
 }
 

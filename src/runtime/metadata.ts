@@ -339,8 +339,11 @@ export interface ExecutorInfo<Name extends string = string, Of extends string = 
 
 // Actions
 
+/** What may have to be asked for first. Without it nothing opens. */
+export type Soon<Value> = Value | Promise<Value | undefined>
+
 export interface LinkInfo<Name extends string = string> {
-  url: string | Expression<string, Name>
+  url: string | Expression<Soon<string>, Name>
   /** Parameters without a value are left out. */
   paramsMap?: Expression<Row, Name>
   /** Screens to go back to first, in turn. */

@@ -67,17 +67,12 @@ export abstract class ApprovalForm extends Screen {
   }
 
   /** A getter, because the opener may still be loading its process when this screen opens. */
-  protected get opener(): { procServ?: ProcServ; mainModel?: Row } {
+  protected get opener(): { procServ?: ProcServ; mainModel?: Row; isRecordRead?: boolean } {
     return this.navParams.get('previousPage') ?? {}
   }
 
   protected get step_no(): number {
     return Number(this.opener.procServ?.instanceInfo.step_no)
-  }
-
-  /** The right to decide arrives before the step. With an earlier step, people would go into the wrong column. */
-  private get needsStep(): boolean {
-    return this.peopleRules.length > 0 && !!this.opener.procServ?.isStepStale
   }
 
   get people(): PeopleRule | undefined {
@@ -98,15 +93,27 @@ export abstract class ApprovalForm extends Screen {
   }
 
   override ionViewDidLoad() {
-    if (this.readsDecisions) void this.initBase()
+    void (this.opener.procServ?.isStepStale ? this.learnStep() : this.initBase())
+  }
+
+  /**
+   * The right to decide arrives before the step, on which everything here depends: which decisions there are, and
+   * whom or what a pass has to name. The form shows once the step is known.
+   */
+  private learnStep(): Promise<void> {
+    return this.showOnceRead(async () => {
+      const isKnown = await this.opener.procServ!.learnStep()
+      if (isKnown) void this.initBase()
+      return isKnown
+    })
   }
 
   private async initBase() {
+    if (!this.readsDecisions) return
+    // An opener that names its record names its process too, but may have learned it only now.
+    const { id, proc_name = id && this.opener.procServ?.instanceInfo.proc_name } = this.navParams.data
     const answer = await this.api.post(
-      reading('srv_sys_proc_basics', [
-        eq('id', this.navParams.get('id')),
-        eq('proc_name', this.navParams.get('proc_name')),
-      ]),
+      reading('srv_sys_proc_basics', [eq('id', id), eq('proc_name', proc_name)]),
     )
     if (!answer || !('approvalType' in answer)) return
     const entries: Row[] = [answer.approvalType].flat().filter((entry) => entry instanceof Object)
@@ -129,13 +136,14 @@ export abstract class ApprovalForm extends Screen {
 
   /** Resolves when the server has refused or the screen has closed; taps are ignored until then. */
   async publicCall(): Promise<void> {
+    // Whoever has decided without the step sees first what it asks for.
+    if (this.opener.procServ?.isStepStale) return this.learnStep()
     if (this.isSignatureMissing && !(await this.drawcall())) return
-    if (this.needsStep) await this.opener.procServ!.loadProcInstanceDataInfo()
-    if (this.needsStep) return this.api.presentToast(noAnswerToRead)
-    const { proc_result, people } = this
+    const { proc_result, people, userListJson } = this
     if (this.isDecisionRequired && !proc_result) return this.api.presentToast('审批选项必须选择!')
-    if (people && !people.isOptional && this.isOneOf(people.on) && !this.userListJson) {
-      return this.api.presentToast('必须选择执行人!')
+    if (people && this.isOneOf(people.on)) {
+      if (!userListJson && !people.isOptional) return this.api.presentToast('必须选择执行人!')
+      if (userListJson && !this.recordId) return this.api.presentToast(noAnswerToRead)
     }
 
     const data = this.decisionData()
@@ -152,7 +160,7 @@ export abstract class ApprovalForm extends Screen {
   }
 
   /** The decision may have arrived although its answer was lost, and a second one would count for the next step. */
-  private async decide(data: Row): Promise<Response | undefined> {
+  protected async decide(data: Row): Promise<Response | undefined> {
     const request = await this.request(data)
     return this.app.attempts.once(
       `process ${this.navParams.get('proc_instance_no')}`,
@@ -205,11 +213,19 @@ export abstract class ApprovalForm extends Screen {
     }
   }
 
-  /** The writes that the server runs with the decision. Undefined leaves `service_data` out; [] is sent. */
+  /** The application that the people are written to. Until it was read, the opener may hold the row of a to-do item. */
+  private get recordId(): unknown {
+    const { isRecordRead, mainModel } = this.opener
+    return this.navParams.get('id') ?? (isRecordRead ? mainModel?.id : undefined)
+  }
+
+  /**
+   * The writes that the server runs with the decision. Undefined leaves `service_data` out; [] is sent. Who names
+   * nobody leaves the people as they are.
+   */
   protected serviceData(): Query[] | undefined | Promise<Query[] | undefined> {
-    const { people, userListJson } = this
-    const id = this.navParams.get('id') ?? this.opener.mainModel?.id
-    if (!id || !people || !this.isOneOf(people.on)) return undefined
+    const { people, userListJson, recordId: id } = this
+    if (!id || !userListJson || !people || !this.isOneOf(people.on)) return undefined
     const change: Query = {
       interfaceName: 'update',
       serviceName: this.service,

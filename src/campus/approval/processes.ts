@@ -40,6 +40,7 @@ const editions: Record<SchoolTag, Record<string, string>> = {
     'proc-oa-publicity-newsgather-apply': 'collectingEditingApplyDetailTavro',
     'proc-oa-publicity-led-apply': 'ledApplyDetailTavro',
     'proc-oa-elec-doc-dispatching': 'tavroElecDocInfoDetail',
+    'proc-oa-consult-request-info': 'requestInfoDetail', // elsewhere leaders reply, and no process runs
     'proc-oa-reception-ofc-rcpt-apply': 'tavroVisitingApplyDetail',
     consult: 'requestInfoDetail',
   },

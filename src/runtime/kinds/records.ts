@@ -9,6 +9,7 @@ import type {
   FieldInfo,
   LoaderInfo,
   Scope,
+  Soon,
 } from '../metadata'
 import {
   fieldsOf,
@@ -51,7 +52,7 @@ export function parts(it: WithColumns<string> & Parts<string, string>) {
 interface Detail<Name extends string> extends RecordScreen<Name> {
   /** What the approval screen is told besides the process; false for a record without a process. */
   approval?: Expression<Row, Name> | false
-  approvalPage?: string | Expression<string, Name>
+  approvalPage?: string | Expression<Soon<string>, Name>
 }
 
 /** One record, read-only, with the way to its approval and its progress. */
@@ -94,9 +95,9 @@ export function detail(it: WithColumns<string> & Detail<string>): Generated {
 }
 
 /** What most families tell the approval screen: which process it is, and which record. */
-export const processAndRecord: Expression<Row, never> = ({ ctrl, params }) => ({
+export const processAndRecord: Expression<Row, never> = ({ ctrl, params, record }) => ({
   proc_name: ctrl.procServ.instanceInfo.proc_name,
-  id: params.id,
+  id: ctrl.isRecordRead ? record.id : params.id,
 })
 
 /** The condition that names the record which was read. */

@@ -1,7 +1,8 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import type { Query, Response, Row } from '../../backend/records'
+import { eq, type Query, type Response, type Row } from '../../backend/records'
 import { userListJson } from '../../backend/userList'
 import { ProcServ } from '../../backend/workflow'
+import { noAnswerToRead } from '../../backend/writes'
 import { fakeApp, rows } from '../../testing/fakeApp'
 import * as screens from './approvals'
 
@@ -29,9 +30,10 @@ const from = (step_no: unknown, apply_category = '发文类') => ({
   previousPage: { procServ: { instanceInfo: { step_no } }, mainModel: { apply_category } },
 })
 
-it('people are written for the present step, not for the one that the opener read before', async () => {
-  const steps = [rows({ step_no: 12 }), undefined, undefined, rows({ step_no: 13 })]
-  const { app, open, asked, toasts } = fakeApp({
+it('a form waits for the present step, which decides who is asked for', async () => {
+  const step = rows({ step_no: 13, proc_name: 'proc-college' })
+  const steps = [rows({ step_no: 12 }), undefined, undefined, step]
+  const { app, open, asked } = fakeApp({
     answer: (query) => (query.serviceName === 'srv_proc_instance_service_select' ? steps.shift() : {}),
   })
   const procServ = Object.assign(new ProcServ(app), { proc_instance_no: 'P1', biz_no: 'B1' })
@@ -42,8 +44,10 @@ it('people are written for the present step, not for the one that the opener rea
   Object.assign(screen, { proc_result: 'pass', userListJson: people })
   const decisions = () => asked.filter(({ queryMethod }) => queryMethod === 'approval')
 
+  expect(screen.awaited?.status).toBe('catch')
   await screen.publicCall()
-  expect([decisions(), toasts]).toEqual([[], ['没有收到答复，请稍候再试']])
+  expect([decisions(), screen.awaited, screen.people?.column]).toEqual([[], undefined, 'user_d2'])
+  expect(asked.at(-1)!.condition).toEqual([eq('id', 7), eq('proc_name', 'proc-college')])
   await screen.publicCall()
   expect(decisions()).toMatchObject([{ service_data: [{ data: [{ user_d2: people }] }] }])
 })
@@ -107,12 +111,21 @@ describe('people for a later step', () => {
     expect(screen.people).toBeUndefined()
   })
 
-  it('nothing is written into a record that the opener has not named', async () => {
-    const { screen, sent } = await open(procurement, { params: { ...from(9), id: undefined } })
+  it('the purchasers stay who they are unless somebody is named, and go into no unknown record', async () => {
+    const params = { ...from(9), id: undefined }
+    Object.assign(params.previousPage.mainModel, { id: 3 }) // of the to-do item, while the record is still read
+    const { screen, sent, said } = await open(procurement, { params })
     screen.proc_result = 'pass'
     await screen.publicCall()
     expect(sent).toHaveLength(1)
     expect(sent[0]).not.toHaveProperty('service_data')
+
+    screen.userListJson = userListJson([{ user_number: 'T1003', user_disp: '刘芳' }])
+    await screen.publicCall()
+    expect([sent.length, said.at(-1)]).toEqual([1, noAnswerToRead])
+    Object.assign(params.previousPage, { isRecordRead: true, mainModel: { id: 8 } })
+    await screen.publicCall()
+    expect(sent[1]!.service_data).toMatchObject([{ condition: [{ value: 8 }] }])
   })
 })
 

@@ -9,6 +9,12 @@ const record = { id: 5, proc_instance_no: 'P1' }
 
 it.each([
   ['an application', repair, [record], ['repairApplyDetail', record]],
+  [
+    'an application without its number',
+    { ...repair, id: 8, biz_no: null },
+    [record],
+    ['repairApplyDetail', record],
+  ],
   ['an application that is gone', repair, [], '该业务请在PC端处理'],
   ['an application, without a connection', repair, undefined, '没有收到答复，请稍候再试'],
   ['a process without a screen', { ...repair, proc_name: 'proc-x' }, [record], '该业务请在PC端处理'],
@@ -17,10 +23,11 @@ it.each([
   const { app, asked, seen } = fakeApp({ school: 'tavro', answer: () => data && { data } })
   await openProcess(new Screen(app), item)
   expect(seen).toEqual([expected])
-  if (item === repair) {
+  if (item.proc_name === repair.proc_name) {
+    const byNumber = 'biz_no' in item && item.biz_no ? [eq('biz_no', 'B1')] : []
     expect(asked.at(-1)).toMatchObject({
       serviceName: 'srv_oa_repair_srv_repair_apply_select',
-      condition: [eq('proc_instance_no', 'P1'), eq('biz_no', 'B1')],
+      condition: [eq('proc_instance_no', 'P1'), ...byNumber],
     })
   }
 })

@@ -17,10 +17,10 @@ export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
   await api.nativeOpenPage(screen, { ...record, previousPage: hub })
 }
 
-/** An item without a process instance, such as a plain task, is its own record. */
+/** An item without a process instance, such as a plain task, is its own record. Any other has an `id` of its own. */
 async function recordOf(app: Services, item: WorkItem): Promise<Row | undefined> {
   const { proc_name, proc_instance_no, biz_no } = item
-  if (!proc_instance_no || !biz_no) return item
+  if (!proc_instance_no) return item
   const read = new ProcServ(app).loadProcBaseDataInfo(businessService(proc_name), proc_instance_no, biz_no)
   return app.stage.whileLoading(read)
 }

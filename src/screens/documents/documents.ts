@@ -53,7 +53,6 @@ function screensOf(school: SchoolTag) {
   const read = detail({
     ...family,
     title: '电子公文信息详情',
-    key: 'id',
     fields: edition.detail.map((name) => (name === 'file_no' ? [name, { label: '图片' }] : name)),
     approval: processAndRecord,
     actions: edition.hasPreview
@@ -61,7 +60,8 @@ function screensOf(school: SchoolTag) {
           officialDetailLink: {
             label: '预览',
             place: 'button',
-            link: { url: 'OfficialDetail', paramsMap: ({ params }) => ({ id: params.id }) },
+            disableExpr: ({ ctrl }) => !ctrl.isRecordRead,
+            link: { url: 'OfficialDetail', paramsMap: ({ record }) => ({ id: record.id }) },
           },
         }
       : {},

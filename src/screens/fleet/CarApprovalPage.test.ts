@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest'
 import type { SchoolTag } from '../../backend/deployment'
-import { ProcServ } from '../../backend/workflow'
-import { noAnswerToRead } from '../../backend/writes'
+import type { Row } from '../../backend/records'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { CarApprovalPage } from './CarApprovalPage'
 
@@ -99,25 +98,21 @@ it('saves no pair without a plate and a named driver', async () => {
   expect([toasts, screen.dateList]).toEqual([['必须选择车！', '必须选择司机！'], []])
 })
 
-it('passes nothing while the step is unknown, and shows the vehicles first when it is the car step', async () => {
-  let step: ReturnType<typeof rows> | undefined = undefined
-  const { app, open, asked, toasts } = fakeApp({
-    school: 'tavro',
-    answer: ({ queryMethod }) => (queryMethod === 'approval' ? refusal('不行') : step),
-  })
-  const procServ = Object.assign(new ProcServ(app), { proc_instance_no: 'P1', biz_no: 'B1' })
-  await procServ.loadProcIsReadOrWrite()
-  const screen = await open(CarApprovalPage, { proc_instance_no: 'P1', previousPage: { procServ } })
-  const decisions = () => asked.filter(({ queryMethod }) => queryMethod === 'approval').length
+it('passes with the pair that stands in the inputs, saved or edited, but not with half a pair', async () => {
+  const { screen, assign, pick, asked, app, toasts } = await approval('tavro', 5)
+  const dispatched = () => asked.at(-1)!.service_data!.map(({ data }) => (data as Row[])[0]!.license_plate_no)
   screen.proc_result = 'pass'
-
+  assign(1)
+  app.events.publish('to_carApproval_carInfo', { license_plate_no: 'A2' })
+  const before = asked.length
   await screen.publicCall()
-  expect([decisions(), toasts]).toEqual([0, [noAnswerToRead]])
-
-  step = rows({ step_no: 5 })
+  expect([asked.length, toasts.at(-1)]).toEqual([before, '必须选择司机！'])
+  pick(2)
   await screen.publicCall()
-  expect([decisions(), screen.isAssigning]).toEqual([0, true])
+  expect(dispatched()).toEqual(['A1', 'A2'])
 
+  screen.updateDataList(screen.dateList[0]!)
+  pick(3)
   await screen.publicCall()
-  expect(decisions()).toBe(1)
+  expect(dispatched()).toEqual(['A3', 'A2'])
 })

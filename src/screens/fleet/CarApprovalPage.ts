@@ -2,7 +2,6 @@ import { watchSyncEffect } from 'vue'
 import type { SchoolTag } from '../../backend/deployment'
 import { textOf, type Query, type Row } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
-import { noAnswerToRead } from '../../backend/writes'
 import { ApprovalForm, pass } from '../../campus/approval/ApprovalForm'
 import type { Driver } from './drivers'
 import { rulesAt, usualRules } from './steps'
@@ -64,15 +63,19 @@ export class CarApprovalPage extends ApprovalForm {
     return this.api.nativeOpenPage(picker, { car_apply_no, proc_instance_no, use_start, use_end, selectList })
   }
 
-  saveDatalist() {
+  /** True when the inputs held a complete pair. */
+  saveDatalist(): boolean {
     const { car_data, driver_data } = this
-    if (!car_data) return this.api.presentToast('必须选择车！')
-    if (!driver_data) return this.api.presentToast('必须选择司机！')
+    if (!car_data || !driver_data) {
+      this.api.presentToast(car_data ? '必须选择司机！' : '必须选择车！')
+      return false
+    }
     // The edited pair may have been deleted meanwhile; the inputs then make a new one.
     const edited = this.dateList.find(({ id }) => id === this.updateId)
     if (edited) Object.assign(edited, { car_data, driver_data })
     else this.dateList.push({ id: this.num++, car_data, driver_data })
     this.car_data = this.driver_data = this.updateId = undefined
+    return true
   }
 
   updateDataList({ id, car_data, driver_data }: CarAssignment) {
@@ -83,16 +86,10 @@ export class CarApprovalPage extends ApprovalForm {
     this.dateList = this.dateList.filter((pair) => pair.id !== id)
   }
 
-  /** The read of the step may be late or lost. Passing then, the approver would never have seen the vehicles. */
+  /** A pair that stands in the inputs is meant, also by who didn't tap "保存"; half a pair is not complete. */
   override async publicCall() {
-    const { procServ } = this.opener
-    if (procServ?.isStepStale && this.proc_result === pass.key) {
-      const wasAssigning = this.isAssigning
-      await procServ.loadProcInstanceDataInfo()
-      if (procServ.isStepStale) return this.api.presentToast(noAnswerToRead)
-      if (this.isAssigning && !wasAssigning) return // the vehicle block has only now appeared
-    }
-    await super.publicCall()
+    const isPairOpen = this.isAssigning && (this.car_data || this.driver_data)
+    if (!isPairOpen || this.saveDatalist()) await super.publicCall()
   }
 
   protected override decisionData(): Row {

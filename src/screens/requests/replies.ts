@@ -73,7 +73,9 @@ export const replyList = plainList({
     add: {
       label: '批复',
       place: 'button',
-      hidden: ({ ctrl, params }) => ctrl.listName !== 'all' || params.proc_state === '已批复',
+      // A request with a process is decided there: a reply would overwrite its state while the process still waits.
+      hidden: ({ ctrl, params }) =>
+        ctrl.listName !== 'all' || params.proc_state === '已批复' || !!params.proc_instance_no,
       link: { url: 'replyAdd', paramsMap: ({ params }) => ({ id: params.id }) },
     },
   },

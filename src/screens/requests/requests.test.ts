@@ -125,3 +125,12 @@ it('a college request needs the right to borrow, and an amount in yuan and fen',
   ])
   expect(isDisabled(form, 'apply')).toBe(true)
 })
+
+it.each([
+  [{ id: 4, proc_state: '待批复' }, ['add']],
+  [{ id: 4, proc_state: '已批复' }, []],
+  [{ id: 4, proc_state: '分管领导批示', proc_instance_no: 'P1' }, []], // its process decides
+])('the request %j can be answered here by %j', async (row, expected) => {
+  const list = await fakeApp().open(replyList, row)
+  expect(actionsAt(list, 'button')).toEqual(expected)
+})

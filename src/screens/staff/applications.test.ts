@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
+import { noAnswerToRead } from '../../backend/writes'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { tchQingjiaInfoDetail, tchQingjiaInfoUpdate } from './leave'
 import { sealApplyDetail, sealApplyUpdate } from './seals'
@@ -22,6 +23,19 @@ it.each<[Row[], string]>([
   })
   await (await open(tchQingjiaInfoDetail, application)).onActionClick('approveLink')
   expect(opened.map(([name]) => name)).toEqual([expected])
+})
+
+it('a leave is not decided before its step is known, since the usual screen would lose the days', async () => {
+  const steps = [undefined, undefined, rows({ step_no: 5 })]
+  const { open, opened, toasts } = fakeApp({
+    answer: ({ serviceName }) =>
+      serviceName === 'srv_proc_instance_service_select' ? steps.shift() : { approval: 'yes' },
+  })
+  const screen = await open(tchQingjiaInfoDetail, application)
+  await screen.onActionClick('approveLink')
+  expect([opened, toasts]).toEqual([[], [noAnswerToRead]])
+  await screen.onActionClick('approveLink')
+  expect(opened.map(([name]) => name)).toEqual(['TeachApprovalPage'])
 })
 
 it('the last step of a leave sends the days as they stand, and stays after a refusal', async () => {

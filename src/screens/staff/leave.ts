@@ -1,3 +1,4 @@
+import { noAnswerToRead } from '../../backend/writes'
 import {
   after,
   cut,
@@ -104,8 +105,12 @@ export const tchQingjiaInfoDetail = detail({
     ...leave,
     'proc_state',
   ],
-  approvalPage: ({ ctrl }) =>
-    Number(ctrl.procServ.instanceInfo.step_no) === leaveCancelStep ? 'TeachApprovalPage' : 'ApprovalPage',
+  // The two can't be exchanged later: a pass of the last step on the usual one would lose the days really taken.
+  approvalPage: async ({ ctrl: { api, app, procServ } }) => {
+    const isStepKnown = !procServ.isStepStale || (await app.stage.whileLoading(procServ.learnStep()))
+    if (!isStepKnown) return void api.presentToast(noAnswerToRead)
+    return Number(procServ.instanceInfo.step_no) === leaveCancelStep ? 'TeachApprovalPage' : 'ApprovalPage'
+  },
 })
 
 export const tchQingjiaInfoUpdate = processUpdate({
