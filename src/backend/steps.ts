@@ -20,9 +20,16 @@ export class Steps {
     return this.done.includes(name)
   }
 
-  /** Finds what an earlier screen has left half done. */
-  async resume(): Promise<void> {
-    this.done = (await this.attempts.earlier(this.what))?.note?.done ?? []
+  /** Notes that they are due, for when the first of them may never be reached. */
+  async begin(): Promise<void> {
+    await this.attempts.remember(this.what, { done: this.done })
+  }
+
+  /** Finds what an earlier screen has left half done; false when there is nothing. */
+  async resume(): Promise<boolean> {
+    const earlier = await this.attempts.earlier(this.what)
+    this.done = earlier?.note?.done ?? []
+    return !!earlier
   }
 
   /** True once the server has stored the step, now or before. */

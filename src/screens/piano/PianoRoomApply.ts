@@ -1,4 +1,5 @@
 import { eq, reading, textOf } from '../../backend/records'
+import { Steps } from '../../backend/steps'
 import { Screen } from '../../ui/screen/Screen'
 import {
   applyForHour,
@@ -63,6 +64,9 @@ export class PianoRoomApply extends Screen {
   }
 
   private async book(id: unknown, use: Use) {
-    if (await bookHour(this.app, [eq('id', id)], use)) this.api.presentToast('预定琴房成功')
+    const steps = new Steps(this.app.attempts, `piano hour ${textOf(id)}`)
+    const end = await bookHour(this.app, [eq('id', id)], use, steps)
+    await steps.finish() // a booked hour can't be chosen again
+    if (end === 'booked') this.api.presentToast('预定琴房成功')
   }
 }

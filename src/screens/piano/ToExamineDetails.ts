@@ -1,5 +1,6 @@
 import { eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
+import { PassedHour } from './PassedHour'
 import { firstPage, isDecided, loading, readRows } from './piano'
 import type { Application } from './tables'
 
@@ -17,6 +18,7 @@ export class ToExamineDetails extends Screen {
 
   override ionViewDidLoad() {
     void this.app.stage.whileLoading(this.loadUserRoleListData(), loading)
+    if (this.pianoArg) void new PassedHour(this.app, this.pianoArg).resume()
     this.subscribe('to_examine_details', ({ suc }) => {
       this.suc = suc
       void this.loadUserRoleListData()

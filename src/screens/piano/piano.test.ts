@@ -1,9 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import type { Row } from '../../backend/records'
 import { noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
 import { isExpired, isPast, marked, searchTimeOf, windowOf } from './clock'
 import { HasOrderPianoDetails } from './HasOrderPianoDetails'
-import { bookPassed, rejectCompetitors } from './piano'
+import { PassedHour } from './PassedHour'
 import { PianoRoomApply } from './PianoRoomApply'
 import { PianoRoomApproval } from './PianoRoomApproval'
 import { PianoRoomOccupyDetails } from './PianoRoomOccupyDetails'
@@ -105,8 +106,7 @@ it("without its key nothing reads other people's hours, passwords or roles, or t
   await (await open(PianoRoomOccupyDetails, { use_date: unit.use_date })).toNewPianoRoomApply()
   await open(HasOrderPianoDetails, { pianoArg: { ...unit, id: undefined } })
   await open(ToExamineDetails, { pianoArg: {} })
-  await bookPassed(app, { ...hour, pianoroom_no: null })
-  await rejectCompetitors(app, { ...hour, pianoroom_no: null }, 'P1')
+  await new PassedHour(app, { ...hour, pianoroom_no: null }, 'P1').carryOut()
   expect(asked).toEqual([])
 })
 
@@ -125,4 +125,45 @@ it("a student's search keeps to his own rows, also on its second page", async ()
     condition: [{ colName: 'person_no', value: 'S1' }],
     relation_condition: { data: [{ data: [{ colName: 'today' }] }] },
   })
+})
+
+it('a pass without its answers is carried out to the end when the application is opened again', async () => {
+  vi.useFakeTimers()
+  const application = { ...hour, proc_instance_no: 'P1', person_no: 'S1', proc_state: '琴房管理员审批' }
+  const free = { user_state: '空闲' } as Row
+  const uses: Row[] = []
+  let isLost = true
+  const { open, asked } = fakeApp({
+    answer: ({ serviceName = '', queryMethod, data }) => {
+      const [row = {}] = [data ?? {}].flat()
+      if (queryMethod === 'approval') application.proc_state = '完成'
+      else if (!data) {
+        if (isLost) return undefined
+        if (serviceName.startsWith('sy_sys')) return rows()
+        if (serviceName.startsWith('srv_tch_piano_room_apply')) return rows({ ...application })
+        return serviceName.includes('unit') ? rows(free) : rows(...uses)
+      } else if (serviceName.includes('unit')) Object.assign(free, row)
+      else uses.push(row)
+      return isLost ? undefined : rows()
+    },
+  })
+  const params = { proc_instance_no: 'P1', applyData: application }
+  const approval = await open(PianoRoomApproval, params)
+  approval.proc_result = 'pass'
+  void approval.publicCall()
+  await settled()
+  approval.end() // without an answer the approver has left, and perhaps the app too
+
+  const openAgain = async () => {
+    await open(ToExamineDetails, { pianoArg: { ...application }, proc_instance_no: 'P1' })
+    await vi.advanceTimersByTimeAsync(10)
+  }
+  await openAgain() // the line is still dead
+  expect([free.user_state, uses]).toEqual(['空闲', []])
+  isLost = false
+  await openAgain()
+  expect([free, uses]).toMatchObject([{ user_state: '已预订', apply_person: 'S1' }, [{ person_no: 'S1' }]])
+  await openAgain()
+  expect(asked.filter(({ queryMethod }) => queryMethod === 'approval')).toHaveLength(1)
+  expect(uses).toHaveLength(1)
 })

@@ -1,10 +1,12 @@
 // The words and requests of the piano rooms. The writes need no screen, since they outlive theirs.
 import type { Api } from '../../backend/api'
+import type { OnceOptions } from '../../backend/attempts'
 import {
   adding,
   changing,
   desc,
   eq,
+  isAnswered,
   reading,
   textOf,
   type Condition,
@@ -13,7 +15,9 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
-import { write, type Desk } from '../../backend/writes'
+import { lostRow } from '../../backend/lostRow'
+import type { Steps } from '../../backend/steps'
+import { write, type Desk, type Once } from '../../backend/writes'
 import type { Application, Use } from './tables'
 
 declare module '../../backend/events' {
@@ -82,60 +86,73 @@ export async function readRows<Found extends Row>(api: Api, query: Query<Found>)
 }
 
 export async function applyForHour(app: Desk, use: Use) {
-  const isStored = await store(app, {
+  const query: Query = {
     serviceName: 'srv_tch_piano_room_apply',
     queryMethod: 'startProc',
     interfaceName: 'add',
     proc_name: 'proc-tch-piano-room-apply',
     action_type: 'submit',
     data: use,
-  })
+  }
+  const once: Once = {
+    what: `application for piano hour ${hourOf(use)}`,
+    async find(attempt) {
+      const own = reading(applications, keyOf(use), { order: [desc('create_time')], page: firstPage(10) })
+      const answer = await app.api.select(own)
+      if (!isAnswered(answer)) return answer && 'unclear'
+      const lost = lostRow(answer.data ?? [], use, attempt)
+      return typeof lost === 'object' ? found : lost
+    },
+  }
+  const { isStored } = await write(app, query, { successBy: 'state', once })
   if (isStored) app.api.presentToast('提交琴房申请成功')
 }
 
-/** Books the unit if it is still free, then writes the use record. True when both are stored. */
-export async function bookHour(app: Desk, unit: ConditionOf<typeof units>[], use: Use): Promise<boolean> {
-  const booking = { user_state: booked, apply_person: use.person_no }
-  if (!(await store(app, changing(units, [...unit, eq('user_state', free)], booking)))) return false
-  return store(app, adding(records, [{ ...use, payment_state: '未支付' }]))
+/**
+ * Books the unit if it is still free, then writes the use record. A write without an answer is looked for; "unclear"
+ * when nobody knows what became of it.
+ */
+export async function bookHour(
+  app: Desk,
+  unit: ConditionOf<typeof units>[],
+  use: Use,
+  steps: Steps,
+): Promise<'booked' | 'refused' | 'unclear'> {
+  const { person_no } = use
+  let isRefused = false
+  const store = (name: string, query: Query, find: OnceOptions<Response>['find']) =>
+    steps.take(name, async () => {
+      const once = { what: `${name} of piano hour ${hourOf(use)}`, find }
+      const outcome = await write(app, query, { successBy: 'state', once })
+      isRefused = !!outcome.answer && !outcome.isStored
+      return outcome
+    })
+
+  const booking = { user_state: booked, apply_person: person_no }
+  const isBooked =
+    (await store('booking', changing(units, [...unit, eq('user_state', free)], booking), async () => {
+      const answer = await app.api.select(reading(units, unit))
+      const [row] = answer?.data ?? []
+      if (!row) return answer && 'unclear'
+      return textOf(row.apply_person) === textOf(person_no) ? found : 'absent'
+    })) &&
+    (await store('record', adding(records, [{ ...use, payment_state: '未支付' }]), async () => {
+      const answer = await app.api.select(reading(records, keyOf(use)))
+      if (!isAnswered(answer)) return answer && 'unclear'
+      return answer?.data?.length ? found : 'absent'
+    }))
+  return isBooked ? 'booked' : isRefused ? 'refused' : 'unclear'
 }
 
-/** The server only records a pass: booking the hour is left to the approver's phone. */
-export function bookPassed(app: Desk, application: Application) {
-  const { pianoroom_no, person_no, today, use_begin, use_end, apply_reason, consumption_amount } = application
-  return bookHour(
-    app,
-    [eq('use_date', today), eq('piano_no', pianoroom_no), eq('time_unit', `${use_begin}-${use_end}`)],
-    { pianoroom_no, person_no, today, use_begin, use_end, apply_reason, consumption_amount },
-  )
-}
+const found = { answer: { state: 'SUCCESS' } } as const
 
-export async function rejectCompetitors(app: Desk, application: Application, winner: unknown) {
-  const sameHour = (['today', 'pianoroom_no', 'use_begin', 'use_end'] as const).map((column) =>
-    eq(column, application[column]),
-  )
-  const rows = await readRows(
-    app.api,
-    reading(applications, sameHour, { order: [desc('create_time')], page: firstPage(1000) }),
-  )
-  const others = rows.filter(({ proc_instance_no }) => proc_instance_no && proc_instance_no !== winner)
-  await Promise.all(
-    others.map(async ({ proc_instance_no }) => {
-      const data = { proc_result: 'reject', remark: '', file_no: '' }
-      const answer = await app.api.post({
-        proc_instance_no,
-        action_type: 'submit',
-        queryMethod: 'approval',
-        data,
-      })
-      if (answer?.state !== 'SUCCESS') app.api.presentToast(answer?.resultMessage)
-    }),
-  )
-}
-
-async function store(app: Desk, query: Query): Promise<boolean> {
-  return (await write(app, query, { successBy: 'state' })).isStored
-}
+/** Whose use of which hour it is. */
+const keyOf = (use: Use) =>
+  (['pianoroom_no', 'person_no', 'today', 'use_begin'] as const).map((column) => eq(column, use[column]))
+const hourOf = (use: Use) =>
+  keyOf(use)
+    .map(({ value }) => textOf(value))
+    .join(' ')
 
 /** Every condition here names a room, an hour or a person. Without its value it could reach all of them. */
 const lacksKey = ({ condition = [] }: Query) => condition.some(({ value }) => !textOf(value))
