@@ -33,7 +33,7 @@ it('goes on with the process that a resubmission belongs to', async () => {
   Object.assign(proc, {
     proc_instance_no: 'P1',
     biz_no: 'B1',
-    instanceInfo: { proc_name: 'proc-oa-business-trip' },
+    instanceInfo: { proc_name: 'proc-oa-business-trip', step_no: -1 },
   })
   await proc.runProcAdd(query, { proc_instance_no: 'P1', biz_no: 'B1' })
   expect(sent[0]).toMatchObject({

@@ -97,8 +97,8 @@ export class ProcServ {
   ): Promise<Response | undefined> {
     const { proc_instance_no, biz_no } = resubmission ?? {}
     const { api, attempts } = this.app
-    // The name of the process comes with the instance row, whose first read may have been lost.
-    if (resubmission && !procName && !this.instanceInfo.proc_name) await this.loadProcInstanceDataInfo()
+    // A lost answer is found by the step that the process has left, and the first read of that may be lost too.
+    if (resubmission && !this.place) await this.loadProcInstanceDataInfo()
     const request: Query = {
       ...query,
       interfaceName: 'add',

@@ -444,6 +444,7 @@ describe('a screen about one record', () => {
     const { open, asked } = fakeApp({ answer: { srv_a_select: rows(record) } })
     const edit = declare.processUpdate({
       ...family,
+      process: 'proc-a',
       fields: ['kind', ['place', readonly], ['day', readonly, sent]],
     })
     expect(isDisabled(await open(edit), 'updated')).toBe(true)
@@ -474,7 +475,9 @@ describe('a screen about one record', () => {
 
     it('hands in again under the name and both numbers of its process', async () => {
       const { open, asked } = school()
-      await (await open(declare.processUpdate({ ...family, fields: [] }), params)).onActionClick('updated')
+      await (
+        await open(declare.processUpdate({ ...family, process: 'proc-a', fields: [] }), params)
+      ).onActionClick('updated')
       expect(asked.find(({ queryMethod }) => queryMethod === 'startProc')).toMatchObject({
         proc_name: 'proc-a',
         proc_instance_no: 'P1',

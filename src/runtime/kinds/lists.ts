@@ -19,6 +19,7 @@ import {
   type Generated,
   type WithColumns,
 } from './family'
+import { isReturnedTo } from './returned'
 
 /** The rows of a service, ten to a page and the newest first, each on a card. */
 export interface Rows<Name extends string>
@@ -86,7 +87,7 @@ export function plainList(it: WithColumns<string> & List<string>): Generated {
 }
 
 interface ProcessList<Name extends string> extends List<Name> {
-  /** Opens in place of `detail` for an application that waits to be handed in again. */
+  /** Opens in place of `detail` for an application that waits for the user to hand it in again. */
   update?: string
 }
 
@@ -95,8 +96,8 @@ export function processList<Name extends string>(
   it: WithColumns<Name> & ProcessList<NoInfer<Name>>,
 ): Generated
 export function processList({ update, ...it }: WithColumns<string> & ProcessList<string>): Generated {
-  const editOrRead: Expression = ({ ctrl, item }) =>
-    item.proc_state === '待提交' ? update : ctrl.evaluate(it.detail)
+  const editOrRead: Expression = ({ ctrl, item, user }) =>
+    isReturnedTo(user, item) ? update : ctrl.evaluate(it.detail)
   return plainList({ tabs: processTabs, ...it, ...(update && { detail: editOrRead }) })
 }
 

@@ -21,6 +21,7 @@ import {
   type WithColumns,
 } from './family'
 import { listOf, type Rows } from './lists'
+import { isReturnedTo } from './returned'
 
 /** A screen about one record, perhaps with a list of what belongs to it. */
 interface RecordScreen<Name extends string> extends Family<Name> {
@@ -53,12 +54,14 @@ interface Detail<Name extends string> extends RecordScreen<Name> {
   /** What the approval screen is told besides the process; false for a record without a process. */
   approval?: Expression<Row, Name> | false
   approvalPage?: string | Expression<Soon<string>, Name>
+  /** The form on which a returned application is corrected. */
+  update?: string
 }
 
 /** One record, read-only, with the way to its approval and its progress. */
 export function detail<Name extends string>(it: WithColumns<Name> & Detail<NoInfer<Name>>): Generated
 export function detail(it: WithColumns<string> & Detail<string>): Generated {
-  const { approval, approvalPage = 'ApprovalPage' } = it
+  const { approval, approvalPage = 'ApprovalPage', update } = it
   const approveLink: ActionInfo = {
     label: '前往审批',
     place: 'button',
@@ -82,6 +85,12 @@ export function detail(it: WithColumns<string> & Detail<string>): Generated {
       }),
     },
   }
+  const editLink = update && {
+    label: '编辑',
+    place: 'button' as const,
+    hidden: ({ record, user }: Scope) => !isReturnedTo(user, record),
+    link: { url: update, paramsMap: ({ record }: Scope) => record },
+  }
   return recordScreen(it, {
     fieldInfos: fieldsOf(it.columns, it.fields, 'fields', (column) => ({
       ...withoutRules(column),
@@ -90,7 +99,7 @@ export function detail(it: WithColumns<string> & Detail<string>): Generated {
     refreshWhenViewEnter: true,
     canPull: true,
     isOpenedWithRecord: true,
-    actionInfos: approval === false ? {} : { approveLink, procInfoLink },
+    actionInfos: approval === false ? {} : { approveLink, procInfoLink, ...(editLink && { editLink }) },
   })
 }
 
@@ -104,23 +113,33 @@ export const processAndRecord: Expression<Row, never> = ({ ctrl, params, record 
 export const ownId = ({ record }: Scope<never>) => eq('id', record.id)
 
 interface ProcessUpdate<Name extends string> extends RecordScreen<Name> {
+  process: string
   /** For a service that wants the record's real id in place of the usual placeholder. */
   isSentById?: true
 }
 
-/** An application that is changed and handed in again. The screen stays open. */
+/** An application that is changed and handed in again. It closes once the server has it. */
 export function processUpdate<Name extends string>(
   it: WithColumns<Name> & ProcessUpdate<NoInfer<Name>>,
 ): Generated
 export function processUpdate(it: WithColumns<string> & ProcessUpdate<string>): Generated {
   // The servers find the application by its `proc_instance_no` and expect this condition as a placeholder:
   // it does not name the row with the id 1.
-  const condition = it.isSentById ? ownId : eq('id', 1)
+  const condition: ConditionInfo = it.isSentById
+    ? ({ params, record }) => eq('id', params.id ?? record.id) // a form may let the record's own be typed over
+    : eq('id', 1)
   return editScreen(
     it,
     fieldsOf(it.columns, it.fields, 'fields', withoutRules),
-    { queryMethod: 'startProc', isResubmission: true, conditionList: [condition] },
-    { label: '确认', permissionService: `${it.service}_add`, confirm: '是否确认提交?' },
+    { queryMethod: 'startProc', procName: it.process, isResubmission: true, conditionList: [condition] },
+    {
+      label: '确认',
+      permissionService: `${it.service}_add`,
+      confirm: '是否确认提交?',
+      // Without its instance number the server would take it for a second application.
+      disableExpr: ({ ctrl }) => !ctrl.isRecordRead || !ctrl.procServ.proc_instance_no,
+      then: 'close',
+    },
   )
 }
 
@@ -150,9 +169,9 @@ function editScreen(
     fieldInfos,
     actionInfos: {
       updated: {
+        disableExpr: ({ ctrl }) => !ctrl.isRecordRead,
         ...updated,
         place: 'button',
-        disableExpr: ({ ctrl }) => !ctrl.isRecordRead,
         submitForm: true,
         executor: { service: it.service, valueList, ...executor },
       },

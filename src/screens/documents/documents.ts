@@ -31,6 +31,7 @@ function screensOf(school: SchoolTag) {
     ...family,
     title: '电子公文信息',
     detail: `${school}ElecDocInfoDetail`,
+    update: `${school}ElecDocInfoUpdate`,
     // A template that is picked as a filter must not fill the other filters.
     filters: edition.filters.map((name) => [name, { fieldsMap4Finder: undefined }]),
     card: {
@@ -53,6 +54,7 @@ function screensOf(school: SchoolTag) {
   const read = detail({
     ...family,
     title: '电子公文信息详情',
+    update: `${school}ElecDocInfoUpdate`,
     fields: edition.detail.map((name) => (name === 'file_no' ? [name, { label: '图片' }] : name)),
     approval: processAndRecord,
     actions: edition.hasPreview
@@ -70,18 +72,11 @@ function screensOf(school: SchoolTag) {
   const update = processUpdate({
     ...family,
     title: '电子公文编辑',
+    process,
     key: 'id',
     isSentById: true,
     fields: edition.update,
     lookups: edition.readsDepartments ? { create_dept: departments } : {},
-    actions: {
-      updated: {
-        // Without its instance number the server would dispatch the document a second time.
-        disableExpr: ({ ctrl }) => !ctrl.isRecordRead || !ctrl.procServ.proc_instance_no,
-        executor: { procName: process },
-        then: 'close',
-      },
-    },
   })
 
   return [list, add, read, update] as const

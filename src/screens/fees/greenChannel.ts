@@ -120,6 +120,7 @@ function screensOf(edition: Edition) {
   const update = processUpdate({
     ...form,
     title: '绿色通道申请编辑',
+    process,
     key: 'id',
     main: newest,
     fields: ['uid', ['school_year', readonly], ...stored],
@@ -132,7 +133,7 @@ function screensOf(edition: Edition) {
       },
       updated: {
         place: undefined,
-        executor: { procName: process, conditionList: [ownId] },
+        executor: { conditionList: [ownId] },
         then: [calB, 'close'],
       },
     },

@@ -1,7 +1,7 @@
 // What expense reports, borrowing and procurement have in common.
 import { sumOf, yuanPattern } from '../../backend/money'
-import { asc, eq } from '../../backend/records'
-import { input, recordsOf, type Actions, type Expression, type Rules, type Scope } from '../../runtime'
+import { asc } from '../../backend/records'
+import { input, recordsOf, type Expression, type Rules, type Scope } from '../../runtime'
 
 export const departments = recordsOf('deptService', 'dept_number', 'dept_name')
 
@@ -23,9 +23,4 @@ export const storedLines = {
   pageSize: 100,
   // Until the record is read, `id` may be that of a to-do item, which would name another application's lines.
   enableExpr: ({ ctrl, record }: Scope<never>) => ctrl.isRecordRead && !!record.id,
-}
-
-/** The condition takes the parameter, since the record's own `id` can be typed over. */
-export const handInAgain: Actions<never> = {
-  updated: { executor: { conditionList: [({ params }) => eq('id', params.id)] }, then: 'close' },
 }

@@ -13,7 +13,7 @@ import {
   sentWhileShown,
   user,
 } from '../../runtime'
-import { handInAgain, sumvalue, yuan } from './applications'
+import { sumvalue, yuan } from './applications'
 import { newInvoices, storedInvoices } from './invoices'
 
 // Expense reports: invoices that are paid back, perhaps for a business trip or against a borrowing.
@@ -50,6 +50,7 @@ const columns = {
   expense_amount: yuan('报销金额'),
 }
 const family = { service: 'srv_fin_expense_report', columns }
+const process = 'proc-fin-expense-report'
 
 const texts = [
   'expense_no',
@@ -84,7 +85,7 @@ export const expenseReportList = processList({
 export const expenseReportAdd = processAdd({
   ...family,
   title: '费用报销新增',
-  process: 'proc-fin-expense-report',
+  process,
   fields: [
     'operator_id',
     'expense_dept_name',
@@ -108,20 +109,14 @@ export const expenseReportDetail = detail({
   fields: texts,
   parts: storedInvoices,
   approval: processAndRecord,
-  actions: {
-    editLink: {
-      label: '编辑',
-      place: 'button',
-      hidden: ({ record }) => record.proc_state !== '待提交',
-      link: { url: 'expenseReportUpdate', paramsMap: ({ record }) => record },
-    },
-  },
+  update: 'expenseReportUpdate',
 })
 
 export const expenseReportUpdate = processUpdate({
   ...family,
   title: '费用报销编辑',
+  process,
   key: 'id',
   fields: Object.keys(columns) as (keyof typeof columns)[],
-  actions: handInAgain,
+  isSentById: true,
 })

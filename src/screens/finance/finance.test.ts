@@ -181,12 +181,11 @@ describe('procurement', () => {
 
 describe('no request reaches another record', () => {
   it.each([
-    ['srv_fin_expense_report', expenseReportUpdate],
-    ['srv_fin_procurement_apply', procurementApplyUpdate],
-  ])('%s is handed in again as the same process, whatever is typed as its id', async (service, Form) => {
+    ['srv_fin_expense_report', 'proc-fin-expense-report', expenseReportUpdate],
+    ['srv_fin_procurement_apply', 'proc-fin-procurement-apply', procurementApplyUpdate],
+  ])('%s is handed in again as %s, whatever is typed as its id', async (service, proc_name, Form) => {
     const { open, asked, seen } = fakeApp({
-      answer: ({ serviceName }) =>
-        rows(serviceName === `${service}_select` ? returned : { proc_name: 'proc' }),
+      answer: ({ serviceName }) => rows(serviceName === `${service}_select` ? returned : { step_no: -1 }),
     })
     const form = await open(Form, returned)
     form.record.id = '6'
@@ -196,7 +195,7 @@ describe('no request reaches another record', () => {
         serviceName: service,
         interfaceName: 'add',
         queryMethod: 'startProc',
-        proc_name: 'proc',
+        proc_name,
         proc_instance_no: 'P1',
         condition: [eq('id', 5)],
         data: { biz_no: 'B1' },

@@ -17,7 +17,7 @@ import {
   type DeclaredScreen,
   type Mark,
 } from '../../runtime'
-import { handInAgain, sumvalue, yuan } from './applications'
+import { sumvalue, yuan } from './applications'
 import { departmentName } from './departmentName'
 import { newPurchases, storedPurchases } from './purchases'
 
@@ -44,6 +44,7 @@ const columns = {
   proc_state: text('审批状态'),
 }
 const family = { service: 'srv_fin_procurement_apply', columns }
+const process = 'proc-fin-procurement-apply'
 
 export const procurementApplyList = processList({
   ...family,
@@ -63,7 +64,7 @@ export const procurementApplyList = processList({
 export const procurementApplyAdd = processAdd({
   ...family,
   title: '采购申请新增',
-  process: 'proc-fin-procurement-apply',
+  process,
   fields: [
     'apply_user',
     'type',
@@ -108,6 +109,7 @@ export class procurementApplyDetail extends detail({
   ],
   main: { callbackJs: ({ ctrl }) => readDepartments(ctrl) },
   parts: storedPurchases,
+  update: 'procurementApplyUpdate',
   approvalPage: 'ProcUrementApplyApprovalPage',
   approval: ({ ctrl, record }) => ({
     proc_name: ctrl.procServ.instanceInfo.proc_name,
@@ -129,6 +131,7 @@ async function readDepartments(ctrl: DeclaredScreen) {
 export const procurementApplyUpdate = processUpdate({
   ...family,
   title: '采购申请编辑',
+  process,
   key: 'id',
   fields: [
     ['id', unsent],
@@ -144,5 +147,5 @@ export const procurementApplyUpdate = processUpdate({
     'budget_money',
     'proc_state',
   ],
-  actions: handInAgain,
+  isSentById: true,
 })

@@ -61,6 +61,7 @@ const columns = {
   remark,
 }
 const family = { service: 'srv_rear_car_apply', columns }
+const process = 'proc-rear-car-apply'
 
 type Name = keyof typeof columns
 type Fields = FieldOf<Name>[]
@@ -160,6 +161,7 @@ function screensOf(school: keyof typeof editions) {
       title: '用车申请',
       add: `carApply${school}Add`,
       detail: `carApply${school}Detail`,
+      update: `carApply${school}Update`,
       filters: [
         'car_apply_no',
         ['user_disp', { label: '使用人' }],
@@ -177,7 +179,7 @@ function screensOf(school: keyof typeof editions) {
     processAdd({
       ...family,
       title: '用车申请新增',
-      process: 'proc-rear-car-apply',
+      process,
       apply: '申请',
       fields: [['user_id', { label: edition.applicant }], ...department, ...edition.add, ...annex],
       prefill: {
@@ -189,6 +191,7 @@ function screensOf(school: keyof typeof editions) {
     detail({
       ...family,
       title: '用车申请详情',
+      update: `carApply${school}Update`,
       fields: [...edition.detail, ...period(), ...annex],
       parts: dispatchesOfApplication(edition.caption),
       approvalPage: 'CarApprovalPage',
@@ -197,7 +200,7 @@ function screensOf(school: keyof typeof editions) {
         return { use_start, use_end, use_cause, dept_no, car_apply_no, ...processAndRecord(scope) }
       },
     }),
-    processUpdate({ ...family, title: '用车申请编辑', fields: [...edition.update, ...annex] }),
+    processUpdate({ ...family, title: '用车申请编辑', process, fields: [...edition.update, ...annex] }),
   ] as const
 }
 

@@ -21,6 +21,7 @@ import {
 // Minutes of meetings: who came, who didn't, and what becomes of it.
 
 const service = 'srv_oa_meeting_minutes_publish_apply'
+const process = 'proc-oa-meeting-minutes-publish-apply'
 
 const columns = {
   meeting_id: finder('会议名称', recordsOf('srv_oa_meeting_meeting_apply', 'id', 'name'), {
@@ -59,6 +60,7 @@ export const minutesPublishApplyList = processList({
   service,
   columns,
   detail: 'minutesPublishApplyDetail',
+  update: 'minutesPublishApplyUpdate',
   filters: ['meeting_id', 'real_count', 'status', 'publish_time'],
   card: {
     head: 'name',
@@ -71,7 +73,7 @@ export const minutesPublishApplyList = processList({
 export const minutesPublishApplyAdd = processAdd({
   title: '会议纪要新增',
   service,
-  process: 'proc-oa-meeting-minutes-publish-apply',
+  process,
   columns,
   fields: ['meeting_id', ['name', hidden], ...entry, 'file_no', 'remark'],
   apply: '提交',
@@ -79,6 +81,7 @@ export const minutesPublishApplyAdd = processAdd({
 
 export const minutesPublishApplyDetail = detail({
   title: '会议纪要详情',
+  update: 'minutesPublishApplyUpdate',
   service,
   columns,
   fields: ['name', ...entry, 'file_no', 'remark'],
@@ -87,6 +90,7 @@ export const minutesPublishApplyDetail = detail({
 
 export const minutesPublishApplyUpdate = processUpdate({
   title: '会议纪要编辑',
+  process,
   service,
   columns,
   fields: ['meeting_id', 'name', ...entry, ['file_no', { label: '会议纪要附件' }], 'remark'],

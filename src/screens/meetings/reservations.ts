@@ -21,6 +21,7 @@ import {
 // Reservations of meeting rooms. Room, day and time are chosen on the screens MeetingRoom and MeetingRoomDetails.
 
 const service = 'srv_oa_meeting_room_reserve_apply'
+const process = 'proc-oa-meeting-room-reserve-apply'
 
 /** Fourteen times, an hour apart: "08:30" to "21:30". */
 const from = (hour: number, minutes: string) =>
@@ -84,6 +85,7 @@ export const meetingroomApplyList = processList({
   columns,
   add: 'MeetingRoom',
   detail: 'meetingroomApplyDetail',
+  update: 'meetingroomApplyUpdate',
   filters: [...reservation, 'room_reserve_user', 'proc_state', 'create_time'],
   card: {
     head: 'room_name',
@@ -96,7 +98,7 @@ export const meetingroomApplyList = processList({
 export const meetingroomApplyAdd = processAdd({
   title: '会议室预定新增',
   service,
-  process: 'proc-oa-meeting-room-reserve-apply',
+  process,
   columns,
   fields: [
     'apply_name',
@@ -130,6 +132,7 @@ export const meetingroomApplyAdd = processAdd({
 
 export const meetingroomApplyDetail = detail({
   title: '会议室预定详情',
+  update: 'meetingroomApplyUpdate',
   service,
   columns,
   fields: ['apply_no', ...reservation, 'user_disp', 'telephone_no', 'proc_state', 'create_time'],
@@ -138,6 +141,7 @@ export const meetingroomApplyDetail = detail({
 
 export const meetingroomApplyUpdate = processUpdate({
   title: '会议室预定编辑',
+  process,
   service,
   columns,
   fields: ['apply_no', ...reservation, 'room_reserve_user', 'user_disp', ['create_time', readonly]],

@@ -33,6 +33,8 @@ import {
 
 // Applications to have a text played on one of the school's LED screens.
 
+const process = 'proc-oa-publicity-led-apply'
+
 interface Edition {
   location: Column<never>
   /** The fields that say where it is played. */
@@ -88,6 +90,7 @@ function screensOf(school: School) {
     title: 'LED宣传申请',
     add: `ledApplyAdd${school}`,
     detail: `ledApplyDetail${school}`,
+    update: `ledApplyUpdate${school}`,
     filters: [
       'applicant_id',
       'applicant_phone',
@@ -100,7 +103,7 @@ function screensOf(school: School) {
   const add = processAdd({
     ...family,
     title: 'LED宣传申请新增',
-    process: 'proc-oa-publicity-led-apply',
+    process,
     fields: [
       ['applicant_id', readonly, showsApplicantNumber ? { display: ({ value }) => value } : {}],
       ['dept_name', readonly],
@@ -119,6 +122,7 @@ function screensOf(school: School) {
     ...family,
     ...readOnce,
     title: 'LED宣传申请详情',
+    update: `ledApplyUpdate${school}`,
     fields: [
       ...typable([...applicantNames, ...showing]),
       'play_content',
@@ -130,6 +134,7 @@ function screensOf(school: School) {
   const update = processUpdate({
     ...family,
     title: 'LED宣传编辑',
+    process,
     fields: [
       ...editedApplicant,
       ...showing,

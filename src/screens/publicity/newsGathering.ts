@@ -27,6 +27,8 @@ import {
 
 // Applications to have an event covered by the school's reporters and photographers.
 
+const process = 'proc-oa-publicity-newsgather-apply'
+
 interface Edition {
   coverage: string[]
   attendees: Column<never>
@@ -111,6 +113,7 @@ function screensOf(school: School) {
     title: '宣传摄影申请',
     add: `collectingEditingApplyAdd${school}`,
     detail: `collectingEditingApplyDetail${school}`,
+    update: `collectingEditingApplyUpdate${school}`,
     filters: hasContentLine ? [...choices, ['main_activities', readonly]] : choices,
     card: cardOf('photography_type', 'activity_subject'),
   })
@@ -118,7 +121,7 @@ function screensOf(school: School) {
   const add = processAdd({
     ...family,
     title: '宣传摄影申请新增',
-    process: 'proc-oa-publicity-newsgather-apply',
+    process,
     fields: [
       ['applicant_id', readonly],
       ['dept_name', readonly],
@@ -136,12 +139,14 @@ function screensOf(school: School) {
     ...family,
     ...readOnce,
     title: '宣传摄影申请详情',
+    update: `collectingEditingApplyUpdate${school}`,
     fields: [...typable([...applicantNames, ...event]), 'main_activities', ...typable(['attend_activities'])],
   })
 
   const update = processUpdate({
     ...family,
     title: '宣传摄影编辑',
+    process,
     fields: [
       ...editedApplicant,
       ...event,

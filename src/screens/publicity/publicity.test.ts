@@ -58,14 +58,18 @@ describe.each([
   it('goes in again with what its form cannot change', async () => {
     const stored = { ...applicant, ...typed, ...times, play_content: '<p>文</p>', remark: '急' }
     const { open, asked, seen } = fakeApp({
-      answer: () => rows({ ...stored, ...process, ...shownOnly, proc_name: 'led' }),
+      answer: () => rows({ ...stored, ...process, ...shownOnly, step_no: -1 }),
     })
     const form = await open(led[`ledApplyUpdate${school}`], process)
     expect(actionsAt(form, 'button')).toEqual(school === 'Pelmo' ? ['updated'] : ['reset', 'updated'])
     await form.onActionClick('updated')
-    expect(asked.at(-1)).toMatchObject({ condition: [eq('id', 1)], proc_instance_no: 'P1', proc_name: 'led' })
+    expect(asked.at(-1)).toMatchObject({
+      condition: [eq('id', 1)],
+      proc_instance_no: 'P1',
+      proc_name: 'proc-oa-publicity-led-apply',
+    })
     expect(asked.at(-1)!.data).toEqual({ ...stored, biz_no: 'B1' })
-    expect(seen).toEqual(['是否确认提交?'])
+    expect(seen).toEqual(['是否确认提交?', 'closed'])
   })
 })
 

@@ -19,6 +19,7 @@ import {
 // Online repair requests: somebody reports what is broken and where; handlers take it from there.
 
 const service = 'srv_oa_repair_srv_repair_apply'
+const process = 'proc-oa-repair-proc-repair-apply'
 
 const columns = {
   repair_type: select('报修类型', ['物业报修', '基础设施报修', '办公设备报修', '通信网络报修', '其他'], {
@@ -42,6 +43,7 @@ export const repairApplyList = processList({
   columns,
   add: 'repairApplyAdd',
   detail: 'repairApplyDetail',
+  update: 'repairApplyUpdate',
   filters: ['repair_type', 'user_disp', 'contact_phone', 'fault_desc'],
   card: {
     head: cut('fault_desc', 20),
@@ -54,7 +56,7 @@ export const repairApplyList = processList({
 export const repairApplyAdd = processAdd({
   title: '报修新增',
   service,
-  process: 'proc-oa-repair-proc-repair-apply',
+  process,
   columns,
   fields: [
     'repair_type',
@@ -71,6 +73,7 @@ export const repairApplyAdd = processAdd({
 
 export const repairApplyDetail = detail({
   title: '报修详情',
+  update: 'repairApplyUpdate',
   service,
   columns,
   fields: [
@@ -90,6 +93,7 @@ export const repairApplyDetail = detail({
 
 export const repairApplyUpdate = processUpdate({
   title: '报修申请编辑',
+  process,
   service,
   columns,
   fields: [

@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/writes'
+import { actionsAt } from '../../runtime/actions'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
-import { tchQingjiaInfoDetail, tchQingjiaInfoUpdate } from './leave'
+import { tchQingjiaInfoDetail, tchQingjiaInfoList, tchQingjiaInfoUpdate } from './leave'
 import { sealApplyDetail, sealApplyUpdate } from './seals'
 import { TeachApprovalPage } from './TeachApprovalPage'
 import { businessTripInfoAdd, businessTripInfoDetail, businessTripInfoUpdate } from './trips'
@@ -70,21 +71,27 @@ it.each<[Row, boolean[]]>([
 })
 
 it.each([
-  ['leave', tchQingjiaInfoUpdate],
-  ['trip', businessTripInfoUpdate],
-  ['seal', sealApplyUpdate],
-])('the edit form of a %s hands its own record in again, and stays open', async (_, Form) => {
-  const { open, asked, seen } = fakeApp({ answer: () => rows({ ...application, proc_name: 'proc-x' }) })
-  await (await open(Form, application)).onActionClick('updated')
-  const { proc_instance_no, proc_name, condition, data } = asked.at(-1)!
-  expect({ proc_instance_no, proc_name, condition, data }).toEqual({
-    proc_instance_no: 'P1',
-    proc_name: 'proc-x',
-    condition: [{ colName: 'id', ruleType: 'eq', value: 42 }],
-    data: { biz_no: 'B1' },
-  })
-  expect(seen).toEqual(['是否确认提交?'])
-})
+  ['proc-hr-daily-leave-apply', tchQingjiaInfoUpdate],
+  ['proc-oa-business-trip', businessTripInfoUpdate],
+  ['proc-oa-sealmgmt-seal-apply', sealApplyUpdate],
+])(
+  'the edit form of %s hands its own record in again, also without an instance row',
+  async (process, Form) => {
+    const { open, asked, seen } = fakeApp({
+      answer: ({ serviceName }) =>
+        serviceName === 'srv_proc_instance_service_select' ? undefined : rows(application),
+    })
+    await (await open(Form, application)).onActionClick('updated')
+    const { proc_instance_no, proc_name, condition, data } = asked.at(-1)!
+    expect({ proc_instance_no, proc_name, condition, data }).toEqual({
+      proc_instance_no: 'P1',
+      proc_name: process,
+      condition: [{ colName: 'id', ruleType: 'eq', value: 42 }],
+      data: { biz_no: 'B1' },
+    })
+    expect(seen).toEqual(['是否确认提交?', 'closed'])
+  },
+)
 
 it.each([
   ['leave_cause', tchQingjiaInfoDetail],
@@ -93,3 +100,23 @@ it.each([
   const field = (await fakeApp().open(Detail, { ...application, [name]: null })).field(name)
   expect([field.getDispValue(), field.value]).toEqual(['无', null])
 })
+
+it.each([
+  [
+    { proc_state: '待提交', create_user: 'T1' },
+    'tchQingjiaInfoUpdate',
+    ['approveLink', 'procInfoLink', 'editLink'],
+  ],
+  [{ proc_state: '返回开始' }, 'tchQingjiaInfoUpdate', ['approveLink', 'procInfoLink', 'editLink']],
+  [{ proc_state: '待提交', create_user: 'T2' }, 'tchQingjiaInfoDetail', ['approveLink', 'procInfoLink']],
+  [{ proc_state: '部门审核', create_user: 'T1' }, 'tchQingjiaInfoDetail', ['approveLink', 'procInfoLink']],
+])(
+  'an application %j leads from the list to %s, and its detail offers %j',
+  async (state, expected, offered) => {
+    const row = { ...application, ...state }
+    const { open, opened } = fakeApp({ answer: () => rows(row) })
+    await (await open(tchQingjiaInfoList)).openRow(row)
+    expect(opened[0]![0]).toBe(expected)
+    expect(actionsAt(await open(tchQingjiaInfoDetail, row), 'button')).toEqual(offered)
+  },
+)

@@ -46,6 +46,7 @@ const columns = {
 }
 
 const family = { service: 'srv_hr_daily_leave_apply', columns }
+const process = 'proc-hr-daily-leave-apply'
 
 /** What is asked for, on every screen alike. */
 const leave = [
@@ -62,6 +63,7 @@ export const tchQingjiaInfoList = processList({
   title: '请假信息',
   add: 'tchQingjiaInfoAdd',
   detail: 'tchQingjiaInfoDetail',
+  update: 'tchQingjiaInfoUpdate',
   filters: ['applicant', 'leave_type', ['leave_file_no', hidden]],
   card: {
     head: cut('apply_name', 20),
@@ -74,7 +76,7 @@ export const tchQingjiaInfoList = processList({
 export const tchQingjiaInfoAdd = processAdd({
   ...family,
   title: '请假新增',
-  process: 'proc-hr-daily-leave-apply',
+  process,
   fields: [
     ['file_no', hidden, unsent],
     ['sick_leave_date', hidden, unsent],
@@ -96,6 +98,7 @@ export const tchQingjiaInfoAdd = processAdd({
 export const tchQingjiaInfoDetail = detail({
   ...family,
   title: '请假信息详情',
+  update: 'tchQingjiaInfoUpdate',
   fields: [
     ['file_no', hidden],
     ['applicant', hidden],
@@ -116,6 +119,7 @@ export const tchQingjiaInfoDetail = detail({
 export const tchQingjiaInfoUpdate = processUpdate({
   ...family,
   title: '请假编辑',
+  process,
   key: 'id',
   fields: ['applicant', 'apply_name', 'dept_name', ...leave, 'remark', 'proc_state'],
   isSentById: true,

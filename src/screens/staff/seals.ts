@@ -49,6 +49,7 @@ const columns = {
 }
 
 const family = { service: 'srv_oa_sealmgmt_seal_apply', columns }
+const process = 'proc-oa-sealmgmt-seal-apply'
 
 const purpose = ['apply_category', 'seal_count', ['apply_reason', noneIfEmpty]] as const
 const use = ['using_dept_id', 'using_user_category', 'using_time'] as const
@@ -84,7 +85,7 @@ export const sealApplyList = processList({
 export const sealApplyAdd = processAdd({
   ...family,
   title: '用章申请新增',
-  process: 'proc-oa-sealmgmt-seal-apply',
+  process,
   fields: ['apply_name', 'img_url', 'seal_id', ...purpose, 'using_user', ...use],
   prefill: {
     using_user: ({ user }) => user,
@@ -97,6 +98,7 @@ export const sealApplyAdd = processAdd({
 export const sealApplyDetail = detail({
   ...family,
   title: '用章申请详情',
+  update: 'sealApplyUpdate',
   fields: [
     ['file_no', hidden],
     ['img_no', hidden],
@@ -112,6 +114,7 @@ export const sealApplyDetail = detail({
 export const sealApplyUpdate = processUpdate({
   ...family,
   title: '用章申请编辑',
+  process,
   fields: ['dept_name', 'dept_number', 'dept_class', ...stored],
   isSentById: true,
 })

@@ -42,6 +42,7 @@ const columns = {
 }
 
 const family = { service: 'srv_oa_business_trip', columns }
+const process = 'proc-oa-business-trip'
 
 /** The middle of every form and of the detail. */
 const trip = [
@@ -83,7 +84,7 @@ export const businessTripInfoList = processList({
 export const businessTripInfoAdd = processAdd({
   ...family,
   title: '出差申请新增',
-  process: 'proc-oa-business-trip',
+  process,
   fields: [
     ['apply_no', hidden, { label: 'apply_no' }],
     'trip_range',
@@ -99,6 +100,7 @@ export const businessTripInfoAdd = processAdd({
 export const businessTripInfoDetail = detail({
   ...family,
   title: '出差申请信息详情',
+  update: 'businessTripInfoUpdate',
   fields: [
     'apply_no',
     'trip_range',
@@ -115,6 +117,7 @@ export const businessTripInfoDetail = detail({
 export const businessTripInfoUpdate = processUpdate({
   ...family,
   title: '出差申请编辑',
+  process,
   fields: [
     'apply_no',
     'trip_range',

@@ -17,6 +17,7 @@ import {
 // Market stalls: a person or an organisation asks for a place on campus to offer something.
 
 const service = 'srv_oa_publicity_market_stall_apply'
+const process = 'proc-oa-publicity-market-stall-apply'
 
 const columns = {
   apply_name: text('申请名称'),
@@ -73,7 +74,7 @@ export const marketstallInfoList = processList({
 export const marketstallInfoAdd = processAdd({
   title: '摆摊新增',
   service,
-  process: 'proc-oa-publicity-market-stall-apply',
+  process,
   columns,
   fields: [...application, ['stall_img_url', { label: '图片' }], 'file_no'],
   apply: '申请',
@@ -89,6 +90,7 @@ export const marketstallInfoDetail = detail({
 
 export const marketstallInfoUpdate = processUpdate({
   title: '摆摊编辑',
+  process,
   service,
   columns,
   fields: [...application, 'stall_img_url', 'file_no'],

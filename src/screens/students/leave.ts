@@ -22,6 +22,7 @@ import {
 // A student's leave. The form knows the student, who only adds when and why.
 
 const service = 'srv_stu_daily_student_leave'
+const process = 'proc-stu-daily-student-leave'
 
 const columns = {
   uid: finder('学生姓名', recordsOf('srv_stu_student_info_basic', 'uid', 'person_name'), { star: true }),
@@ -73,6 +74,7 @@ export const dailyStudentLeaveList = processList({
   title: '学生请假',
   add: 'dailyStudentLeaveAdd',
   detail: 'dailyStudentLeaveDetail',
+  update: 'dailyStudentLeaveUpdate',
   tabs: {
     all: { label: '全部', proc_data_type: 'myall' },
     mine: { label: '我的申请', proc_data_type: 'mine' },
@@ -104,7 +106,7 @@ export const dailyStudentLeaveList = processList({
 export const dailyStudentLeaveAdd = processAdd({
   ...family,
   title: '学生请假新增',
-  process: 'proc-stu-daily-student-leave',
+  process,
   fields: [
     ['uid', hidden],
     'student_name',
@@ -135,6 +137,7 @@ export const dailyStudentLeaveAdd = processAdd({
 export const dailyStudentLeaveDetail = detail({
   ...family,
   title: '学生请假详情',
+  update: 'dailyStudentLeaveUpdate',
   fields: [
     'person_name',
     ...studies,
@@ -152,6 +155,7 @@ export const dailyStudentLeaveDetail = detail({
 export const dailyStudentLeaveUpdate = processUpdate({
   ...family,
   title: '学生请假编辑',
+  process,
   fields: ['person_name', ...studies, ...leave, 'sick_leave_date', 'remark', 'create_user', 'create_time'],
   isSentById: true,
 })
