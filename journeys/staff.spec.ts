@@ -132,7 +132,7 @@ test('a trip is sent back, corrected and handed in again', async ({ app, school,
     proc_instance_no,
     data: { apply_no: 'BT0006', trip_area: '咸阳', trip_users: 'T1001', together_action: 'T1003' },
   })
-  await app.leave('businessTripInfoUpdate')
+  await app.hasLeft('businessTripInfoUpdate')
   await expect(card(app, '咸阳')).toContainText('部门审核')
 })
 

@@ -6,7 +6,10 @@ import type { Column, LoaderInfo } from './metadata'
 /** The word for the code of an option; any other value as it stands. */
 export function wordFor(value: unknown, column?: Column, dictionary?: DictionaryCache): unknown {
   const { options = [] } = column ?? {}
-  if (typeof options === 'string') return dictionary?.getDictDisp(options, value)
+  if (typeof options === 'string') {
+    const isListKnown = !!dictionary?.getDictOptions(options)
+    return dictionary?.getDictDisp(options, value) || (isListKnown ? value : '') // the list may have lost it
+  }
   return options.find((option) => String(option.value) === String(value))?.disp ?? value
 }
 

@@ -57,7 +57,8 @@ export const adviceApplyQueryAdd = processAdd({
   service,
   process: 'proc-oa-pubinfo-advice-apply',
   columns,
-  fields: ['box_id', 'apply_name', 'content', 'file_no', 'img_url'],
+  // In no box, nobody would read it.
+  fields: [['box_id', { rules: { required: true } }], 'apply_name', 'content', 'file_no', 'img_url'],
   apply: '提交',
   prefill: { box_id: ({ params }) => boxFor(params) },
 })

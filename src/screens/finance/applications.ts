@@ -1,6 +1,6 @@
 // What expense reports, borrowing and procurement have in common.
 import { sumOf, yuanPattern } from '../../backend/money'
-import { asc } from '../../backend/records'
+import { asc, textOf } from '../../backend/records'
 import { input, recordsOf, type Expression, type Rules, type Scope } from '../../runtime'
 
 export const departments = recordsOf('deptService', 'dept_number', 'dept_name')
@@ -10,11 +10,18 @@ export const yuan = (label: string, rules?: Rules) => input(label, rules, { inpu
 
 export const amountRule: Rules = { required: true, pattern: yuanPattern }
 
+/** An amount as people write it: "12,000", "¥500" or "5000元". Undefined when it can't be read. */
+export function yuanIn(typed: unknown): number | undefined {
+  const [, digits] =
+    /^[¥￥]?\s*(\d{1,3}(?:[,，]\d{3})+(?:\.\d*)?|\d+(?:\.\d*)?|\.\d+)\s*元?$/.exec(textOf(typed).trim()) ?? []
+  return digits === undefined ? undefined : Number(digits.replace(/[,，]/g, ''))
+}
+
 /** The sum of one column over the lines that a form has gathered. */
 export const sumvalue =
   (column: string): Expression<number, never> =>
   ({ ctrl }) =>
-    sumOf((ctrl.lines ?? []).map((line) => line[column]))
+    sumOf((ctrl.lines ?? []).map((line) => yuanIn(line[column])))
 
 /** How a detail reads its lines. */
 export const storedLines = {

@@ -3,6 +3,7 @@ import { eq, type Row } from '../../backend/records'
 import { isDisabled } from '../../runtime/actions'
 import { pickRecord } from '../../runtime/pickers'
 import { fakeApp, hold, refusal, rows, settled, teacher } from '../../testing/fakeApp'
+import { yuanIn } from './applications'
 import { borrowMoneyAdd } from './borrowing'
 import { departmentName } from './departmentName'
 import { expenseReportAdd, expenseReportDetail, expenseReportUpdate } from './expenses'
@@ -32,6 +33,17 @@ describe.each([
     }
   })
 })
+
+it.each([
+  ['12,000', 12000],
+  ['1，234，567.5', 1234567.5],
+  ['5000元', 5000],
+  ['¥ 0.5', 0.5],
+  [80, 80],
+  ['约5000', undefined],
+  ['1,5', undefined],
+  [null, undefined],
+])('a purchase of %j counts as %j', (typed, yuan) => expect(yuanIn(typed)).toBe(yuan))
 
 it('a borrowing brings no handler and no record of decisions along', async () => {
   const { open, written } = fakeApp({ user })

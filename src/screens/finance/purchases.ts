@@ -1,5 +1,4 @@
 import {
-  after,
   detail,
   entry,
   hidden,
@@ -13,7 +12,7 @@ import {
   unsent,
   type Card,
 } from '../../runtime'
-import { departments, storedLines, yuan } from './applications'
+import { departments, storedLines, yuan, yuanIn } from './applications'
 
 // The things that a procurement application asks for: entered one by one, sent with it, and listed below it.
 
@@ -65,7 +64,8 @@ const caption = '采购明细'
 const card: Card<Name> = {
   head: 'apply_goods_name',
   second: [
-    after('预计占用金额:', 'predict_money'),
+    (row) =>
+      `预计占用金额:${row.predict_money}${yuanIn(row.predict_money) === undefined ? '（未计入合计）' : ''}`,
     (row) => `申请数量:${row.apply_count}/${row.metering_unit}`,
   ],
 }

@@ -47,11 +47,10 @@ const career = ['personnel_status', 'induction_date', 'driver_old', 'driver_type
 
 export const driverList = fleetList({
   ...family,
-  columns: { ...columns, driver_name: input('司机姓名') },
   title: '司机信息',
   add: 'driverAdd',
   detail: 'driverDetail',
-  filters: ['driver_no', 'driver_name', ...person, 'engross', ...career],
+  filters: ['driver_no', ...person, 'engross', ...career],
   key: 'driver_no',
   event: 'to_carApproval_deviceInfo',
   shown: {

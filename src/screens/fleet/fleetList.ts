@@ -45,10 +45,11 @@ export function fleetList({
     transform: ({ rows, params }) => rows.filter((row) => !params.selectList?.some(isAbout(row))),
     callbackJs: ({ ctrl }) => (ctrl as FleetList).flitercar(),
     actions: {
-      reset: { ...reset, place: 'header' },
+      reset,
       onItemSelect: {
         label: '分配',
         place: 'row',
+        hidden: ({ params }) => !params.selectList,
         invocation: ({ ctrl, item }) => {
           ctrl.app.events.publish(event, { ...item })
           return ctrl.close()

@@ -90,7 +90,7 @@ export const meetingroomApplyList = processList({
   card: {
     head: 'room_name',
     badge: 'proc_state',
-    second: ['apply_reason'],
+    second: ['apply_name', 'apply_reason'],
     foot: [after('批复人: ', 'create_user'), after('批复时间: ', 'create_time')],
   },
 })
@@ -102,7 +102,7 @@ export const meetingroomApplyAdd = processAdd({
   columns,
   fields: [
     'apply_name',
-    'meeting_room_id',
+    ['meeting_room_id', { display: ({ params, value }) => params.room_name || value }],
     'bespoke_dept',
     ['use_date', readonly],
     'participants_no',

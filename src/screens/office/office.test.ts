@@ -84,7 +84,7 @@ describe('a person', () => {
     [cardOfEntry({ name: '李四', department: '后勤处' }), { user_disp: '李四/后勤处' }],
     [cardOfEntry({ name: '李四', department: null }), { user_disp: '李四' }],
     [cardOfAccount({ real_name: '张三', mobile: '138' }), { user_disp: '张三', cellphone_no: '138' }],
-    [cardOfAccount({ gender: '男' }, {}), { gender: undefined }],
+    [cardOfAccount({ real_name: '李四', gender: '男' }, {}), { name: '李四', gender: '男' }],
   ])('card %#', (card, expected) => expect(card).toMatchObject(expected))
 
   it.each([

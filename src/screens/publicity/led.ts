@@ -25,9 +25,7 @@ import {
   editedApplicant,
   peopleOnDemand,
   prefill,
-  readOnce,
   requiredWith,
-  typable,
   type School,
 } from './shared'
 
@@ -86,17 +84,11 @@ function screensOf(school: School) {
 
   const list = processList({
     ...family,
-    ...readOnce,
     title: 'LED宣传申请',
     add: `ledApplyAdd${school}`,
     detail: `ledApplyDetail${school}`,
     update: `ledApplyUpdate${school}`,
-    filters: [
-      'applicant_id',
-      'applicant_phone',
-      ['begin_time', { editor: 'input' }],
-      ['end_time', { editor: 'input' }],
-    ],
+    filters: ['applicant_id', 'applicant_phone', 'begin_time', 'end_time'],
     card: cardOf('location', 'play_content'),
   })
 
@@ -120,14 +112,9 @@ function screensOf(school: School) {
 
   const read = detail({
     ...family,
-    ...readOnce,
     title: 'LED宣传申请详情',
     update: `ledApplyUpdate${school}`,
-    fields: [
-      ...typable([...applicantNames, ...showing]),
-      'play_content',
-      ...typable(['play_requirements', 'remark']),
-    ],
+    fields: [...applicantNames, ...showing, 'play_content', 'play_requirements', 'remark'],
     approval: () => ({ approval_turn_isshow: 'no' }),
   })
 

@@ -19,9 +19,7 @@ import {
   cardOf,
   editedApplicant,
   prefill,
-  readOnce,
   requiredWith,
-  typable,
   type School,
 } from './shared'
 
@@ -109,7 +107,6 @@ function screensOf(school: School) {
 
   const list = processList({
     ...family,
-    ...readOnce,
     title: '宣传摄影申请',
     add: `collectingEditingApplyAdd${school}`,
     detail: `collectingEditingApplyDetail${school}`,
@@ -137,10 +134,9 @@ function screensOf(school: School) {
 
   const read = detail({
     ...family,
-    ...readOnce,
     title: '宣传摄影申请详情',
     update: `collectingEditingApplyUpdate${school}`,
-    fields: [...typable([...applicantNames, ...event]), 'main_activities', ...typable(['attend_activities'])],
+    fields: [...applicantNames, ...event, 'main_activities', 'attend_activities'],
   })
 
   const update = processUpdate({

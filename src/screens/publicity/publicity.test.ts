@@ -143,7 +143,7 @@ describe.each(['Pelmo', 'Tavro', 'Dresk'] as const)('at %s', (school) => {
   it.each([
     ['ledApply', { approval_turn_isshow: 'no' }],
     ['collectingEditingApply', {}],
-  ] as const)('%s reads once, and tells the approval %j', async (family, told) => {
+  ] as const)('%s reads again on the way back, and tells the approval %j', async (family, told) => {
     const { open, asked, opened } = fakeApp({ answer: () => rows(process) })
     const update = await open(screens[`${family}Update${school}`])
     expect([asked, isDisabled(update, 'updated')]).toEqual([[], true])
@@ -152,7 +152,7 @@ describe.each(['Pelmo', 'Tavro', 'Dresk'] as const)('at %s', (school) => {
     list.ionViewWillEnter()
     detail.ionViewWillEnter()
     await settled()
-    expect(asked).toHaveLength(4) // rows, record, right, instance
+    expect(asked).toHaveLength(8) // rows, record, right and instance, each twice
     await detail.onActionClick('approveLink')
     expect(opened).toEqual([['ApprovalPage', { proc_instance_no: 'P1', ...told, previousPage: detail }]])
   })

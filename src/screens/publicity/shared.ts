@@ -37,19 +37,12 @@ export const applicantLookups = {
   apply_dept_id: recordsOf('deptService', 'dept_number', 'dept_name'),
 }
 
-/** Neither lists nor details read again on the way back to them. */
-export const readOnce = { refreshWhenViewEnter: false }
-
 export const cardOf = <const Head extends string, const Line extends string>(head: Head, line: Line) => ({
   head,
   badge: 'proc_state' as const,
   second: [line] satisfies [unknown],
   foot: [after('申请人:', 'user_disp'), after('申请时间:', 'create_time')] satisfies [unknown, unknown],
 })
-
-/** The details keep the controls of the forms, though they save nothing. */
-export const typable = <Name extends string>(names: Name[]) =>
-  names.map((name) => [name, { isReadonly: false }] as const)
 
 /** Some messages keep a blank between the dashes and the label. */
 export const requiredWith = (message: string): Rules => ({ required: true, messages: { required: message } })

@@ -64,12 +64,15 @@ export const tchQingjiaInfoList = processList({
   add: 'tchQingjiaInfoAdd',
   detail: 'tchQingjiaInfoDetail',
   update: 'tchQingjiaInfoUpdate',
-  filters: ['applicant', 'leave_type', ['leave_file_no', hidden]],
+  filters: [['applicant', { filter: { colName: 'user_disp' } }], 'leave_type', ['leave_file_no', hidden]],
   card: {
     head: cut('apply_name', 20),
     badge: 'proc_state',
     second: [cut('leave_cause', 20), 'leave_type'],
-    foot: [after('申请人:', 'applicant'), after('开始时间:', cut('leave_begin_time', 16))],
+    foot: [
+      (row) => `申请人:${row.user_disp || row.applicant}`,
+      after('开始时间:', cut('leave_begin_time', 16)),
+    ],
   },
 })
 

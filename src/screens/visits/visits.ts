@@ -62,7 +62,10 @@ function screensOf(edition: Edition) {
       'vehicle_arrange',
       'arrival_time',
       'stay_time',
-      ['rcpt_dept_id', { editor: 'input', dispLoader: undefined }],
+      [
+        'rcpt_dept_id',
+        { editor: 'input', dispLoader: undefined, filter: { colName: 'dept_name', ruleType: '[like]' } },
+      ],
       ['recepter', readOnDemand],
       'recepter_phone',
     ],

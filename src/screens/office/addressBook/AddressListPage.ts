@@ -35,10 +35,10 @@ export class AddressListPage extends Screen {
 
   private async getCurrUserInfo() {
     const isWanted = this.asking('own entry')
-    const { uid } = await ownAccount(this.app)
+    const { uid, isStudent } = await ownAccount(this.app)
     const entry = uid && (await readEntry(this.api, uid))
     if (!entry || !isWanted()) return
-    if (isMissing(entry)) return this.api.mention(noOwnEntry)
+    if (isMissing(entry)) return isStudent ? undefined : this.api.mention(noOwnEntry) // students have none
     if (isRefusal(entry)) this.api.mention(entry.resultMessage)
     this.user = entry
   }

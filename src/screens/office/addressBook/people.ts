@@ -49,6 +49,7 @@ export function cardOfAccount(account: SysUser, student?: Student): Card {
     ...account,
     user_disp: account.user_disp || account.real_name,
     cellphone_no: account.mobile,
-    ...(student && { name: student.name, gender: student.gender }),
+    name: student?.name || account.real_name || account.user_disp, // a colleague has no student row
+    gender: student?.gender ?? account.gender,
   }
 }
