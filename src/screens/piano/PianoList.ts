@@ -11,9 +11,9 @@ export class PianoList<Kept extends Row> {
 
   constructor(api: Api, rownumber: number, onRows?: (list: PagedList<Kept>) => void) {
     let latest: (() => Query<Kept>) | undefined
-    this.paged = new PagedList(async (pageNo) => {
+    this.paged = new PagedList(async (pageNo, pages) => {
       latest = pageNo === 1 ? this.wanted : this.shown
-      return latest && read(api, { ...latest(), page: { pageNo, rownumber } })
+      return latest && read(api, { ...latest(), page: { pageNo, rownumber: pages * rownumber } })
     }, true)
     this.paged.onAnswer = () => {
       this.shown = latest

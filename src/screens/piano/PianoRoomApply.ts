@@ -43,7 +43,7 @@ export class PianoRoomApply extends Screen {
     this.applyOrder = this.needsApproval ? '申请' : '预定'
   }
 
-  /** Closes without waiting for the answer: the outcome is told over the hub. */
+  /** Closes without waiting for the answer: the outcome is told over the hub, which then reads again. */
   async submit() {
     if (this.isSent) return
     if (!this.userInfoObj.userNumber) return this.api.presentToast('用户信息异常,请稍候再试!')
@@ -59,7 +59,7 @@ export class PianoRoomApply extends Screen {
       apply_reason: this.useReason,
       consumption_amount: '0.00',
     }
-    void (this.needsApproval ? applyForHour(this.app, use) : this.book(id, use))
+    void this.whileSending(this.needsApproval ? applyForHour(this.app, use) : this.book(id, use))
     await this.close()
   }
 

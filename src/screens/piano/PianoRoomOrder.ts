@@ -1,7 +1,7 @@
 import { eq, reading, textOf, type Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { isExpired, searchTimeOf } from './clock'
-import { searchQuery, usualQuery, type ListName, type Search } from './hubQueries'
+import { searchQuery, textOfSearch, usualQuery, type ListName, type Search } from './hubQueries'
 import {
   any,
   firstPage,
@@ -28,6 +28,9 @@ export class PianoRoomOrder extends Screen {
     applyTime: searchTimeOf(new Date()),
     timeUnit: any,
   }
+  /** What each list was searched for, until a pull brings its usual rows back. */
+  private searched: Partial<Record<ListName, string>> = {}
+  private hasEntered = false
   private lists = {
     all: new PianoList<Application>(this.api, 10),
     waiting: new PianoList<Application>(this.api, 10),
@@ -54,6 +57,17 @@ export class PianoRoomOrder extends Screen {
 
   get rows(): Row[] {
     return this.tab === 'decided' ? this.list.rows.filter(isDecided) : this.list.rows
+  }
+
+  get searchInForce(): string | undefined {
+    return this.searched[this.listName]
+  }
+
+  /** A booking or a decision may have been made on the screens above. */
+  override ionViewWillEnter() {
+    if (this.hasEntered && this.userInfoObj)
+      for (const { paged } of Object.values(this.lists)) void paged.reread()
+    this.hasEntered = true
   }
 
   override ionViewDidLoad() {
@@ -93,6 +107,7 @@ export class PianoRoomOrder extends Screen {
   }
 
   private showUsual(name: ListName, user: UserInfoObj) {
+    delete this.searched[name]
     return this.lists[name].show(() => usualQuery(name, user, new Date()))
   }
 
@@ -106,6 +121,7 @@ export class PianoRoomOrder extends Screen {
     if (!user) return
     for (const name of ['all', 'waiting', 'bookings'] as const) {
       const query = searchQuery(name, user, this.search)
+      this.searched[name] = textOfSearch(this.search)
       void this.lists[name].show(() => query)
     }
   }

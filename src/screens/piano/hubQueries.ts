@@ -91,6 +91,12 @@ export function searchQuery(list: ListName, user: UserInfoObj, search: Search): 
   return reading(applications, plain, { order: [asc('create_time')], ...allGiven(wanted) })
 }
 
+/** What the user has searched for, in his own words. */
+export function textOfSearch({ applyTime, timeUnit, ...typed }: Search): string {
+  const hour = timeUnit === any ? '' : timeUnit
+  return [textOf(applyTime).slice(0, 10), hour, ...Object.values(typed)].filter(Boolean).join(' ')
+}
+
 function allGiven<Name extends string>(
   conditions: Condition<Name>[],
 ): { relation_condition: RelationCondition<Name> } {

@@ -44,7 +44,7 @@ it.each([
   await Promise.all([screen.submit(), screen.submit()])
   await settled()
   expect(asked.filter(({ data }) => data)).toHaveLength(writes)
-  expect(seen).toEqual(['closed', toast])
+  expect(seen).toEqual(['closed', toast, 'read again'])
 })
 
 it.each([
@@ -166,4 +166,23 @@ it('a pass without its answers is carried out to the end when the application is
   await openAgain()
   expect(asked.filter(({ queryMethod }) => queryMethod === 'approval')).toHaveLength(1)
   expect(uses).toHaveLength(1)
+})
+
+it('the hub shows a new booking on the way back, and says what it was searched for until a pull', async () => {
+  const { open, asked } = fakeApp()
+  const hub = await open(PianoRoomOrder)
+  hub.search.pianoNo = 'A101'
+  hub.searchloadPianoRoomApplyListData2()
+  await settled()
+  expect(hub.searchInForce).toMatch(/^20\d\d-\d\d-\d\d A101$/)
+  const before = asked.length
+  hub.ionViewWillEnter()
+  await settled()
+  expect(asked.slice(before).map(({ relation_condition }) => !!relation_condition)).toEqual([
+    true,
+    true,
+    true,
+  ])
+  await hub.refreshLoader()
+  expect([hub.searchInForce, asked.at(-1)!.relation_condition]).toEqual([undefined, undefined])
 })
