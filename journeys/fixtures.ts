@@ -232,10 +232,20 @@ export class App {
 
   /** Pulls to refresh. */
   async pull() {
+    await this.drag(Array.from({ length: 13 }, (_, step) => ({ x: 200, y: 200 + 20 * step })))
+  }
+
+  /** Begins to swipe back from the left edge, then thinks better of it. */
+  async almostSwipeBack() {
+    const way = [...Array(10).keys()].map((step) => ({ x: 5 + 20 * step, y: 300 }))
+    await this.drag([...way, ...way.reverse()])
+  }
+
+  private async drag(way: { x: number; y: number }[]) {
     const finger = await this.page.context().newCDPSession(this.page)
-    for (let y = 200; y <= 440; y += 20) {
-      const type = y === 200 ? 'touchStart' : 'touchMove'
-      await finger.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 200, y }] })
+    for (const [step, point] of way.entries()) {
+      const type = step ? 'touchMove' : 'touchStart'
+      await finger.send('Input.dispatchTouchEvent', { type, touchPoints: [point] })
     }
     await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }

@@ -125,3 +125,27 @@ test('a new portrait shows wherever the user does', async ({ app, page, school }
   const portrait = page.locator('[data-screen=PersonPage] header img')
   await expect(portrait).toHaveAttribute('src', new RegExp(photo_url.split('/').at(-1)!))
 })
+
+test.describe('with sliding screens', () => {
+  test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+
+  test('a swipe back that is given up ends nothing, here or on the screen below', async ({
+    app,
+    page,
+    school,
+  }) => {
+    const counts = async () => (await school.requests('service=srv_to_be_done_t_select')).length
+    const number = () => page.evaluate(() => Number(localStorage.acs_number_seq))
+    await page.clock.install()
+    await app.signIn('T1001')
+    await app.tap('AcsQrcodePage')
+    await expect(page.locator('[data-screen=TabsPage]')).toBeHidden() // once the slide has ended
+    const [before, code] = [await counts(), await number()]
+    await app.almostSwipeBack()
+    await expect.poll(counts).toBe(before + 1)
+    await page.clock.runFor(62_000)
+    await expect.poll(number).toBe(code + 1)
+    await app.leave('AcsQrcodePage')
+    await expect.poll(counts).toBe(before + 2)
+  })
+})

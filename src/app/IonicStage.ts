@@ -73,7 +73,7 @@ export class IonicStage implements Stage {
   async reread(): Promise<void> {
     const host = mountedIn((await this.nav.getActive())?.element)?.host
     // Both events: tabs hand only a return on to the screen that they show.
-    for (const event of ['ionViewWillLeave', 'ionViewWillEnter']) host?.dispatchEvent(new CustomEvent(event))
+    for (const event of ['ionViewDidLeave', 'ionViewWillEnter']) host?.dispatchEvent(new CustomEvent(event))
   }
 
   modal<Result>(name: string, params?: Row): Promise<Result | undefined> {

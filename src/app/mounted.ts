@@ -21,7 +21,7 @@ export const delegate: FrameworkDelegate = {
     host.classList.add(...classes)
     host.dataset.screen = opened.name
     host.addEventListener('ionViewWillEnter', () => opened.screen.ionViewWillEnter())
-    host.addEventListener('ionViewWillLeave', () => opened.screen.ionViewWillLeave())
+    host.addEventListener('ionViewDidLeave', () => opened.screen.ionViewDidLeave())
     container.append(host)
     opened.screen.begin()
     mounted.value = [...mounted.value, { ...opened, host, number: number++ }]

@@ -99,10 +99,6 @@ export class BasePage extends Screen implements DeclaredScreen {
     this.hasEntered = true
   }
 
-  override ionViewWillLeave() {
-    this.navParams.get('previousPage')?.onNavBack?.()
-  }
-
   // Reads
 
   async refreshPage(): Promise<void> {

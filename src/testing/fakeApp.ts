@@ -56,7 +56,7 @@ export function fakeApp(setup: Setup = {}) {
     const screen = new Class(app, new NavParams(params))
     screen.close = async (result) => {
       shown.seen.push(result === undefined ? 'closed' : ['closed', result])
-      screen.ionViewWillLeave()
+      screen.ionViewDidLeave()
       screen.end()
     }
     onTestFinished(() => screen.end())

@@ -39,7 +39,7 @@ it('makes a new code every minute, but none that nobody sees', async () => {
   await vi.advanceTimersByTimeAsync(2_001)
   expect(number()).toBe(43)
 
-  page.ionViewWillLeave()
+  page.ionViewDidLeave()
   await vi.advanceTimersByTimeAsync(600_000)
   expect(number()).toBe(43)
   page.ionViewWillEnter()

@@ -25,7 +25,7 @@ export class AcsQrcodePage extends Screen {
     this.isCreateCode = true
   }
 
-  override ionViewWillLeave() {
+  override ionViewDidLeave() {
     this.isCreateCode = false
   }
 

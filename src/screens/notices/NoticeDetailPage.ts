@@ -26,7 +26,7 @@ export class NoticeDetailPage extends Screen {
     return isRead
   }
 
-  override ionViewWillLeave() {
+  override ionViewDidLeave() {
     this.app.events.publish('notice_detail_tolist')
   }
 

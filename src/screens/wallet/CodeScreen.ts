@@ -27,7 +27,7 @@ export abstract class CodeScreen extends WalletScreen {
     this.isLeave = false
   }
 
-  override ionViewWillLeave() {
+  override ionViewDidLeave() {
     this.isLeave = true
   }
 

@@ -17,7 +17,7 @@ it('shows a fresh code each minute, but none, and spends no key, while nobody se
   await vi.advanceTimersByTimeAsync(12_000)
   expect(screen.currKey).toBe('12')
 
-  screen.ionViewWillLeave()
+  screen.ionViewDidLeave()
   await vi.advanceTimersByTimeAsync(300_000)
   expect(screen.currKey).toBe('12')
   screen.ionViewWillEnter()

@@ -56,10 +56,10 @@ export class Screen {
 
   /** Once, before the screen is first shown. */
   ionViewDidLoad(): void {}
-  /** Each time before the screen is shown, also when the one above it was closed. */
+  /** Each time before the screen is shown, also when the one above it is closed, or is swiped back halfway. */
   ionViewWillEnter(): void {}
-  /** Each time it is closed or covered. */
-  ionViewWillLeave(): void {}
+  /** Each time it has been closed or covered. */
+  ionViewDidLeave(): void {}
 
   /** Returns true when the screen handled the back button itself, for instance inside its own tabs. */
   goBack(): boolean {
