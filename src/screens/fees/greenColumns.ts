@@ -31,16 +31,20 @@ export const columnsOf = ({ beforeMobile }: Edition) => ({
   school_year: select('学年', dictionaryTypes.school_year),
   dept_name: input('系'),
   shouldAmount: text('学费及住宿费(元)'),
-  deferred_amount: input('缓交金额(元)', {
-    required: true,
-    pattern: { regex: '(0|[1-9]\\d*)(\\.\\d{1,2})?', message: '请输入正确的金额，最多两位小数' },
-  }),
+  deferred_amount: input(
+    '缓交金额(元)',
+    {
+      required: true,
+      pattern: { regex: '(0|[1-9]\\d*)(\\.\\d{1,2})?', message: '请输入正确的金额，最多两位小数' },
+    },
+    { inputType: 'number' },
+  ),
   repayment_time: date('还款时间', { rules: { required: true } }),
   repayment_method: select('还款方式', dictionaryTypes.repayment_method),
   difficulty_level: select('国家助学贷款手续是否齐全', dictionaryTypes.difficulty_level),
   family_type: select('家庭户口', dictionaryTypes.family_type),
-  family_population: input('家庭人口总数', { required: true, maxlength: 11 }),
-  average_monthly_income: input('家庭人均月收入(元)'),
+  family_population: input('家庭人口总数', { required: true, maxlength: 11 }, { inputType: 'number' }),
+  average_monthly_income: input('家庭人均月收入(元)', {}, { inputType: 'number' }),
   home_income_source: textarea('收入主要来源'),
   home_address: input('家庭住址'),
   relatives_mobile: input(

@@ -48,6 +48,7 @@ export class AddFamily extends WelcomeScreen {
     const { id, signid } = this.listinfor
     const member = pick(this.listinfor, ...Object.keys(required), 'is_urgent_contact')
     if (this.isEdit) return this.update(service, { id }, member)
-    return this.add(service, { ...member, fk_identity_no: signid, ...placeholders })
+    const owned = { ...member, fk_identity_no: signid }
+    return this.add(service, { ...owned, ...placeholders }, owned)
   }
 }

@@ -60,6 +60,25 @@ it('the desk records the scanned student, and loses the button until the record 
   expect(offered()).toEqual([false, false])
 })
 
+it('a record whose answer was lost is looked for before the step can be confirmed again', async () => {
+  const { report, answer, offered, written } = await reportOf({ user: teacher }, { [records]: undefined })
+  const reads = [undefined, hold]
+  answer[`${records}_select`] = () => reads.shift()
+  await report.subStep(1)
+  await settled()
+  expect(offered()).toEqual([false, false])
+
+  answer[`${records}_select`] = rows()
+  report.refreshLoaderIndex()
+  await settled()
+  expect(offered()).toEqual([false, true])
+
+  answer[`${records}_select`] = rows({ step_no: 1 })
+  await report.subStep(1)
+  await settled()
+  expect([offered(), written(records).length]).toEqual([[false, false], 1])
+})
+
 it.each([
   ['8246', ['步骤确认成功!'], [undefined]],
   ['8246 ', ['验证码输入错误！'], []],

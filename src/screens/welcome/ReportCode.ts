@@ -1,5 +1,6 @@
 import { charge_year } from '../../backend/deployment'
-import { adding, textOf, type Response, type Row } from '../../backend/records'
+import type { Finding } from '../../backend/attempts'
+import { adding, isAnswered, textOf, type Response, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { isStudent, type SysUser } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics } from '../../campus/welcome/welcome'
@@ -38,7 +39,7 @@ export class ReportCode extends WelcomeScreen {
 
   private userNum?: string
   private teacherStepList: Row[] = []
-  /** Steps whose record was written but not yet read back. Their button stays away meanwhile. */
+  /** Steps whose record may have been written, but was not yet read back. Their button stays away meanwhile. */
   private justConfirmed: unknown[] = []
 
   override ionViewDidLoad() {
@@ -82,12 +83,25 @@ export class ReportCode extends WelcomeScreen {
       step_id: station.step_id,
       remark: `已通过扫描${textOf(station.staff_id)}的二维码进行确认!`,
     }
-    const answer = await this.api.post(adding(recordService, [record]))
-    if (!answer) return this.api.presentToast('查询报到步骤异常')
-    if (answer.state !== 'SUCCESS') return this.api.presentToast(answer.resultMessage || '操作失败')
-    this.api.presentToast('步骤确认成功!')
+    const { isStored, answer } = await this.write(adding(recordService, [record]), {
+      successBy: 'state',
+      once: {
+        what: `${recordService} ${uid} ${textOf(station.step_id)}`,
+        find: () => this.findRecord(uid, step_serial_no),
+        silence: '查询报到步骤异常',
+      },
+    })
+    if (isStored) this.api.presentToast('步骤确认成功!')
+    else if (answer) return
     this.justConfirmed.push(step_serial_no)
     void this.initBasic()
+  }
+
+  private async findRecord(uid: unknown, step_serial_no: unknown): Promise<Finding<Response>> {
+    const records = await readOwn(this.api, recordService, uid, {}, uncached)
+    if (!isAnswered(records)) return undefined
+    const isStored = records.data?.some(({ step_no }) => isSame(step_no, step_serial_no))
+    return isStored ? { answer: { state: 'SUCCESS' } } : 'absent'
   }
 
   private async initBasic() {

@@ -1,12 +1,14 @@
 import { charge_year, fee_enrollment_year } from '../../backend/deployment'
-import { asc, textOf, type Query, type Row } from '../../backend/records'
+import { asc, changing, eq, textOf, type Query, type Row } from '../../backend/records'
 import { isStudent, type SysUser } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { bedMarks, roomsOffered, type BedMark } from './beds'
-import { isEmpty, pick } from './values'
+import { isEmpty, isSame, pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 
 const roomService = 'srv_stu_dormitory_info_basic'
+/** Noted from before the bed is written until its fee is: either answer can be lost, also for good. */
+const choice = 'choice of a bed'
 
 export interface Room extends Row {
   bed_array: BedMark[]
@@ -17,6 +19,8 @@ export class SelectBedPage extends WelcomeScreen {
   stuInfos: Row = {}
   /** The student holds a bed, and can't choose again. */
   isSelBed = false
+  /** Its fee is still to be written. */
+  lacksFee = false
   dors: Room[] = []
   select_Dor?: Room
   /** The number of the chosen bed, from 1. */
@@ -47,11 +51,13 @@ export class SelectBedPage extends WelcomeScreen {
   }
 
   async postselect() {
-    const { select_Dor: room, select_index: bed } = this
+    const room = this.lacksFee ? this.dors[0] : this.select_Dor
+    const bed = this.lacksFee ? this.stuInfos.dormitory_bed_no : this.select_index
     if (!room || !bed) return this.api.presentToast('请选择床位！')
     const message = `您确认选择${textOf(room.room_name)}宿舍${bed}号床位吗？`
     if (!(await this.api.alertTips({ message }))) return
     if (await this.whileWriting(this.updateinfor(room, bed), '提交中...')) await this.finishStep('选择成功！')
+    else if (await this.app.attempts.earlier(choice)) this.refreshLoaderIndex() // the bed may be his by now
   }
 
   private async initfn(isWanted: () => boolean) {
@@ -74,6 +80,8 @@ export class SelectBedPage extends WelcomeScreen {
     if (!student) return
     this.stuInfos = student
     this.isSelBed = !isEmpty(student.dormitory_id)
+    const begun = await this.app.attempts.earlier(choice)
+    this.lacksFee = this.isSelBed && isSame(begun?.note?.house_id, student.dormitory_id)
 
     if (this.isSelBed) {
       const rows = await read(roomService, { house_id: student.dormitory_id }, '暂无宿舍信息')
@@ -104,15 +112,25 @@ export class SelectBedPage extends WelcomeScreen {
     if (freeBeds) room.bed_array = bedMarks(room, freeBeds, ownBed)
   }
 
-  /** A bed stays written when its fee is refused; the next try sends both again. */
+  /** A bed stays written when its fee is not, which the next try then sends alone. */
   private async updateinfor({ house_id }: Room, dormitory_bed_no: number): Promise<boolean> {
+    const { attempts } = this.app
     const finNo = await this.getDorFinNo(house_id)
     if (isEmpty(finNo)) return false
-    const bed = { dormitory_id: house_id, dormitory_bed_no }
-    return (
-      (await this.update(`${roomService}_student`, { uid: this.user.uid }, bed, { colNames: ['*'] })) &&
-      (await this.updateDorFin(finNo))
-    )
+    if (!this.lacksFee) {
+      await attempts.remember(choice, { house_id })
+      const { isStored, answer } = await this.takeBed({ dormitory_id: house_id, dormitory_bed_no })
+      if (!isStored && answer) await attempts.settle(choice)
+      if (!isStored) return false
+    }
+    if (!(await this.updateDorFin(finNo))) return false
+    await attempts.settle(choice)
+    return true
+  }
+
+  private takeBed(bed: Row) {
+    const query = changing(`${roomService}_student`, [eq('uid', this.user.uid)], bed)
+    return this.write({ ...query, colNames: ['*'] }, { successBy: 'state' })
   }
 
   private async getDorFinNo(house_id: unknown): Promise<unknown> {

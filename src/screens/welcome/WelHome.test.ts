@@ -85,11 +85,19 @@ it('says of no step what was not answered yet, and asks again for what was lost'
   expect(seen).toEqual([])
 
   await held[0]!.release()
-  expect(hub.failed).toBeDefined()
+  expect(hub.status).toBe('catch')
   hub.refreshLoaderIndex()
   await settled()
   await held[1]!.release(rows({ payment_status: '已缴清' }))
-  expect([shownBy(hub), hub.failed]).toEqual(['1done 2done 3done 4open 5locked', undefined])
+  expect([shownBy(hub), hub.status]).toEqual(['1done 2done 3done 4open 5locked', 'list'])
+})
+
+it('offers a retry after the first lost answer, while the other reads go on', async () => {
+  const { open, held } = fakeApp({ user, answer: () => hold })
+  const hub = await open(WelHome)
+  expect(hub.status).toBe('loading')
+  await held[0]!.release()
+  expect([hub.status, held.length]).toEqual(['catch', 2])
 })
 
 it('a load that a reload has overtaken changes nothing', async () => {

@@ -2,6 +2,7 @@ import { charge_year } from '../../backend/deployment'
 import { firstRow, type Fact } from '../../backend/Fact'
 import { reading, textOf, type Response, type Row } from '../../backend/records'
 import { isStudent } from '../../backend/users'
+import type { ListStatus } from '../../ui/lists/PagedList'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics, type IsOpt } from '../../campus/welcome/welcome'
 import { isDecided, justtime, locked, onlineSteps, windowAt, type OnlineStep } from './onlineSteps'
 import {
@@ -30,6 +31,9 @@ export class WelHome extends WelcomeScreen {
   private uid?: string
   private dorDateObj?: Row
   private chargeRecordList: Row[] = []
+  private isLoading = false
+  /** A read of this load got no answer. Those after it are still sent, but the user need not wait for them. */
+  private hasLost = false
 
   // The online chain: each read waits for the one before it, and is sent only if that has found its step done.
 
@@ -40,8 +44,9 @@ export class WelHome extends WelcomeScreen {
     isOnDemand: true,
   })
   private application = this.shows(
-    async (isInformed) => {
+    async (isInformed, isWanted) => {
       const answer = isInformed ? await readGreenChannel(this.api, this.unum) : {}
+      if (!answer && isWanted()) this.hasLost = true
       this.rowsIn(answer, { silence: '查询绿色通道信息异常' })
       return answer ?? {} // the fees don't wait for it
     },
@@ -89,10 +94,12 @@ export class WelHome extends WelcomeScreen {
     })
   }
 
-  /** The read at which the chain has stopped without an answer. */
-  get failed(): Fact<unknown> | undefined {
-    const chain = [this.isInformed, this.isPaid, this.isHoused, this.hasTrip]
-    return chain.find(({ status, isStale }) => status === 'catch' || isStale)
+  /** "catch" from the first read on that got no answer. */
+  get status(): ListStatus {
+    if (this.hasLost) return 'catch'
+    if (this.isLoading) return 'loading'
+    const chain: Fact<unknown>[] = [this.isInformed, this.isPaid, this.isHoused, this.hasTrip]
+    return chain.some(({ status, isStale }) => status === 'catch' || isStale) ? 'catch' : 'list'
   }
 
   override ionViewDidLoad() {
@@ -162,6 +169,8 @@ export class WelHome extends WelcomeScreen {
   /** A reload resets nothing: only an answer with rows replaces what the load before has left. */
   private async initfn() {
     const { users, stored } = this.app
+    this.isLoading = true
+    this.hasLost = false
     const user = await this.latest('load', users.getSysUserInfo())
     if (!user) return this.leave('没有当前用户信息,或用户信息查询异常,请稍候再试!')
     this.unum = (await this.latest('load', stored.get('user_number'))) || user.user_number
@@ -178,6 +187,7 @@ export class WelHome extends WelcomeScreen {
 
     if (isStudent(user)) await this.isInformed.refresh()
     else this.isInformed.set(false)
+    this.isLoading = false
   }
 
   private async selStuRegediterInfo() {
@@ -230,7 +240,9 @@ export class WelHome extends WelcomeScreen {
   }
 
   private async read(request: Promise<Response | undefined>, silence: string, empty?: string) {
-    return this.rowsIn(await this.latest('load', request), { silence, empty }) ?? []
+    const answer = await this.latest('load', request)
+    if (!answer) this.hasLost = true
+    return this.rowsIn(answer, { silence, empty }) ?? []
   }
 }
 

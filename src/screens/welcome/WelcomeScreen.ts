@@ -1,5 +1,15 @@
-import { adding, changing, eq, reading, type Query, type Response, type Row } from '../../backend/records'
-import { noAnswerToRead } from '../../backend/writes'
+import { markOf, type Finding } from '../../backend/attempts'
+import {
+  adding,
+  changing,
+  eq,
+  isAnswered,
+  reading,
+  type Query,
+  type Response,
+  type Row,
+} from '../../backend/records'
+import { noAnswerToRead, type Once } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { isEmpty } from './values'
 
@@ -32,8 +42,16 @@ export class WelcomeScreen extends Screen {
     return isWanted() ? answer : new Promise(() => {})
   }
 
-  protected add(serviceName: string, row: Row) {
-    return this.store(adding(serviceName, [row]))
+  /** Adds a row, once: after a lost answer it is looked for by the columns of `mark`. */
+  protected add(serviceName: string, row: Row, mark: Row) {
+    return this.store(adding(serviceName, [row]), {
+      what: `${serviceName} ${markOf(mark)}`,
+      find: async (): Promise<Finding<Response>> => {
+        const answer = await this.select(serviceName, mark)
+        if (!isAnswered(answer)) return undefined
+        return answer.data?.length ? { answer: { state: 'SUCCESS' } } : 'absent'
+      },
+    })
   }
 
   protected update(serviceName: string, key: Row, changes: Row, more?: Partial<Query>) {
@@ -41,8 +59,8 @@ export class WelcomeScreen extends Screen {
   }
 
   /** True after "SUCCESS"; anything else has been told to the user. */
-  protected async store(query: Query): Promise<boolean> {
-    return (await this.write(query, { successBy: 'state' })).isStored
+  protected async store(query: Query, once?: Once): Promise<boolean> {
+    return (await this.write(query, { successBy: 'state', once })).isStored
   }
 
   /** The back button can't take this indicator away: a second save could start under it. */

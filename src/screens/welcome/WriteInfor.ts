@@ -161,6 +161,6 @@ export class WriteInfor extends WelcomeScreen {
     const key = { fk_identity_no: this.stuInfos.identity_no }
     if (!this.isAddBankInfo) return this.update(bankService, key, bank)
     this.isAddBankInfo = undefined // the insert may arrive although its answer doesn't
-    return this.add(bankService, { ...key, ...bank })
+    return this.add(bankService, { ...key, ...bank }, key)
   }
 }

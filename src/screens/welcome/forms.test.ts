@@ -160,7 +160,6 @@ describe('the choice of a bed', () => {
   it.each([
     [{}, [bed, fee], 'closed'],
     [{ srv_stu_dormitory_info_basic_student: refusal('已被占用') }, [bed], '已被占用'],
-    [{ srv_stu_dormitory_upd_payable: undefined }, [bed, fee], noAnswerToWrite],
     [
       { srv_stu_dormitory_info_basic_select: rows({ ...room, fin_no: '' }) },
       [],
@@ -179,6 +178,35 @@ describe('the choice of a bed', () => {
     beds.selectchange(true, 1, 0)
     await beds.postselect()
     expect([writes(), seen.at(-1), isLoading(), beds.isTicked(1, 0)]).toEqual([expected, last, false, true])
+  })
+
+  it.each([
+    ['the answer about the bed was lost', 'srv_stu_dormitory_info_basic_student', undefined],
+    ['the answer about the fee was lost', 'srv_stu_dormitory_upd_payable', undefined],
+    ['the fee was refused', 'srv_stu_dormitory_upd_payable', refusal('不行')],
+  ])('writes the fee alone when %s', async (_, failing, failure) => {
+    const student = { gender: '女', class_id: '7' }
+    const { open, answer, writes } = schoolWith({
+      srv_stu_student_info_basic_select: rows(student),
+      srv_stu_dormitory_info_basic_select: rows(room),
+      srv_stu_dormitory_bed_num_select: rows({ house_num: 2, bed_num: 2 }),
+      srv_stu_dormitory_info_basic_student: rows(),
+      srv_stu_dormitory_upd_payable: rows(),
+      [failing]: failure,
+    })
+    const beds = await open(SelectBedPage)
+    beds.selectchange(true, 1, 0)
+    answer.srv_stu_student_info_basic_select = rows({ ...student, dormitory_id: 'R1', dormitory_bed_no: 2 })
+    await beds.postselect()
+    const before = writes().length
+
+    answer[failing] = rows()
+    const again = await open(SelectBedPage)
+    await settled()
+    expect(again).toMatchObject({ isSelBed: true, lacksFee: true })
+    await again.postselect()
+    expect(writes().slice(before)).toEqual([fee])
+    expect((await open(SelectBedPage)).lacksFee).toBe(false)
   })
 
   it('offers a retry after a failed pull, which has emptied the rooms', async () => {
