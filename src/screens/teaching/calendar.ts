@@ -26,9 +26,10 @@ export function weekRange(begin_time: unknown, week: unknown): [monday: string, 
   return [Format(monday, 'MM.dd'), Format(addDays(monday, 6), 'MM.dd')]
 }
 
+/** Who has stepped ahead can always come back to this week. */
 export function canStepBack(browsed: Date, today: Date): boolean {
   const { month, day, daysAfter } = timetableBackLimit
-  return browsed.getTime() >= Date.UTC(today.getFullYear(), month - 1, day + daysAfter)
+  return browsed > today || browsed.getTime() >= Date.UTC(today.getFullYear(), month - 1, day + daysAfter)
 }
 
 /** The date a week earlier or later; nothing when no day of that week belongs to the semester. */

@@ -48,6 +48,15 @@ describe.each(['Asia/Shanghai', 'America/Los_Angeles'])('the calendar in %s', (z
     expect(canStepBack(new Date(browsed), new Date(2019, 5, 1))).toBe(isAllowed)
   })
 
+  it('a step ahead can be taken back in January too', () => {
+    const [lastWeek, today, nextWeek] = [5, 12, 19].map((day) => new Date(2027, 0, day, 9))
+    expect([lastWeek, today, nextWeek].map((date) => canStepBack(date!, today!))).toEqual([
+      false,
+      false,
+      true,
+    ])
+  })
+
   it.each<[string, Direction, Row | undefined, string | undefined]>([
     ['2019-03-04', 'next', spring, '2019-03-11'],
     ['2019-03-03', 'pre', spring, undefined], // a Sunday ends its week
