@@ -60,7 +60,8 @@ export class Stored {
 
   async rows<Kept>(key: RowsKey): Promise<Kept[]> {
     try {
-      return JSON.parse((await this.get(key)) || '[]')
+      const rows: (Kept | null)[] = JSON.parse((await this.get(key)) || '[]')
+      return rows.filter((row): row is Kept => !!row)
     } catch {
       return [] // a corrupt cache counts as empty
     }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fakeApp } from '../../testing/fakeApp'
+import { fakeApp, settled } from '../../testing/fakeApp'
 import { NoticeListPage } from './NoticeListPage'
 
 it('after a lost first page, a scroll brings the new notices and every page with rows sets the badge', async () => {
@@ -17,4 +17,25 @@ it('after a lost first page, a scroll brings the new notices and every page with
   isDown = false
   for (let scroll = 0; scroll < 3; scroll++) await unread.more()
   expect([unread.rows, told]).toEqual([pages.flat(), ['toNotice', 'toNotice']])
+})
+
+it('reads the unread ones again in place when more have come', async () => {
+  const table = Array.from({ length: 45 }, (_, id) => ({ id }))
+  const { app, open } = fakeApp({
+    stored: { notice_noread_list: '[null,{"id":1}]' }, // an odd row from an earlier answer
+    answer: ({ condition, page }) => {
+      const { pageNo, rownumber } = page!
+      const rows = condition![0]!.ruleType === 'ne' ? table : []
+      const data = rows.slice((pageNo - 1) * rownumber, pageNo * rownumber)
+      return { data, page: { pageNo, rownumber, total: rows.length } }
+    },
+  })
+  const unread = (await open(NoticeListPage)).lists.未读
+  await unread.more()
+  await unread.more()
+  table.unshift({ id: 99 })
+  app.events.publish('notice_arrived_tolist')
+  await settled()
+  expect(unread.rows.map(({ id }) => id)).toEqual(table.slice(0, 30).map(({ id }) => id))
+  expect(JSON.parse((await app.stored.get('notice_noread_list'))!)).toHaveLength(10)
 })

@@ -15,8 +15,10 @@ export class NoticeListPage extends Screen {
 
   override async ionViewDidLoad() {
     this.lists.未读.onAnswer = (_, unread) => this.tellBadge(unread)
-    this.subscribe('notice_arrived_tolist', () => void this.lists.未读.refresh())
-    this.subscribe('notice_detail_tolist', () => void this.initbasic())
+    this.subscribe('notice_arrived_tolist', () => void this.lists.未读.reread())
+    this.subscribe('notice_detail_tolist', () => {
+      for (const list of Object.values(this.lists)) void list.reread()
+    })
     await Promise.all([this.lists.未读.showKept(), this.lists.已读.showKept()])
     await this.initbasic()
   }
@@ -49,11 +51,11 @@ export class NoticeListPage extends Screen {
   private noticeList(segment: Segment): KeptList<MyNotice> {
     const isUnread = segment === '未读'
     const status = isUnread ? ne('info_status', '已读') : eq('info_status', '已读')
-    const ask = (pageNo: number) =>
+    const ask = (pageNo: number, pages: number) =>
       this.api.post(
         reading('srv_mynotice_send', [status], {
           queryMethod: 'selectByUser',
-          page: { pageNo, rownumber: 10 },
+          page: { pageNo, rownumber: 10 * pages },
           order: [desc('sen_time')],
         }),
       )

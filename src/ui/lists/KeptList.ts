@@ -15,7 +15,7 @@ interface Cache {
 export class KeptList<Kept extends Row = Row> extends PagedList<Kept> {
   private cache: Cache
 
-  constructor(ask: (pageNo: number) => Promise<Response<Kept> | undefined>, cache: Cache) {
+  constructor(ask: (pageNo: number, pages: number) => Promise<Response<Kept> | undefined>, cache: Cache) {
     super(ask, true)
     this.cache = markRaw(cache)
   }
@@ -26,10 +26,11 @@ export class KeptList<Kept extends Row = Row> extends PagedList<Kept> {
     if (!this.curPage && rows.length) this.rows = reusing([], rows)
   }
 
-  protected override async askFor(page: number): Promise<Response | undefined> {
-    const answer = await super.askFor(page)
+  protected override async askFor(page: number, pages = 1): Promise<Response | undefined> {
+    const answer = await super.askFor(page, pages)
     if (page > 1 || !answer) return answer
-    if (answer.data?.length) void this.cache.stored.set(this.cache.key, JSON.stringify(answer.data))
+    const first = answer.data?.slice(0, pages > 1 ? this.pageSize : undefined)
+    if (first?.length) void this.cache.stored.set(this.cache.key, JSON.stringify(first))
     else if (this.rows.length && !(answer.data && this.cache.canEmpty)) return undefined
     return answer
   }

@@ -23,7 +23,7 @@ export class PagedList<Kept extends Row = Row> {
   isStalled = false
   protected curPage = 0
   /** Only `ask` knows how many rows it asks for, so this is the length of the first page. */
-  private pageSize = 1
+  protected pageSize = 1
   /** How many shown rows the server has lost since the last page; as many have moved up into the pages read. */
   private movedUp = 0
   private tapped?: Row
