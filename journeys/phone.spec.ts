@@ -35,6 +35,7 @@ test('WeChat takes a payment, loses it to the user, or is missing', async ({
 }) => {
   let isInstalled = true
   let isWanted = false
+  let onOpen: (() => void) | undefined
   await becomePhone(page, {
     CapacitorWechat: {
       isInstalled: () => ({ installed: isInstalled }),
@@ -44,6 +45,8 @@ test('WeChat takes a payment, loses it to the user, or is missing', async ({
         const signed = `appid=wx0000000000000000&noncestr=${nonceStr}&package=Sign=WXPay&partnerid=${partnerId}&prepayid=${prepayId}&timestamp=${timeStamp}&key=only-for-trying-out`
         expect(sign).toBe(createHash('md5').update(signed).digest('hex').toUpperCase())
         expect(Number(timeStamp)).toBeCloseTo(Date.now() / 1000, -2)
+        onOpen?.()
+        if (onOpen) return new Promise(() => {})
         if (!isWanted) throw new Error('User cancelled')
         const headers = { 'User-Agent': userAgent! }
         await fetch(partnerId!, { method: 'POST', headers, body: JSON.stringify({ prepay_id: prepayId }) })
@@ -60,12 +63,21 @@ test('WeChat takes a payment, loses it to the user, or is missing', async ({
   await app.tap('serSbuOrder')
   await app.sees('充值成功!', '￥570.80')
 
+  // The user comes back through the list of open apps, and WeChat says nothing.
   await app.tap('PayChongzhiPage')
   await page.getByText('50元').click()
-  isInstalled = false
+  const inWechat = new Promise<void>((opened) => (onOpen = opened))
   await app.tap('serSbuOrder')
+  await inWechat
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await app.sees('没有收到答复，再次充值前请先核对账单')
+  await app.answer('确定')
+  await app.tap('serSbuOrder')
+  await app.sees('仍要再次提交吗')
+  isInstalled = false
+  await app.answer('再次提交')
   await app.sees('请先安装微信客户端再进行支付!')
-  expect(await school.stored('wechat_orders')).toHaveLength(2)
+  expect(await school.stored('wechat_orders')).toHaveLength(3)
 })
 
 test('an attachment opens on an Android that asks for permissions beyond the app’s own folder', async ({

@@ -114,8 +114,11 @@ export interface WxPayParams {
 
 export interface Wechat {
   isInstalled(): Promise<boolean>
-  /** Fails with WeChat's own reason when the payment was cancelled or refused. */
-  sendPaymentRequest(payment: WxPayParams): Promise<void>
+  /**
+   * Fails with WeChat's own reason when the payment was cancelled or refused. "unknown" when the user came back
+   * without an answer from WeChat, which may have taken the money.
+   */
+  sendPaymentRequest(payment: WxPayParams): Promise<'unknown' | void>
 }
 
 export interface Dialer {

@@ -69,8 +69,8 @@ export function wxPayAccount(pay_arg: string): WxPayAccount {
 
 /**
  * Prepares the order, notifies the school and opens WeChat, unless `isWanted` says that the user has left.
- * True when WeChat took the money; failures are shown to the user here. `remember` notes the order before WeChat
- * opens, for whoever comes back to an app that was started anew.
+ * True when WeChat took the money, undefined when it doesn't say; failures are shown to the user here. `remember`
+ * notes the order before WeChat opens, for whoever comes back to an app that was started anew.
  */
 export async function payByWechat(
   app: Till,
@@ -78,7 +78,7 @@ export async function payByWechat(
   order: WechatOrder,
   isWanted: () => boolean,
   remember?: Remember,
-): Promise<boolean> {
+): Promise<boolean | undefined> {
   const { api, device } = app
   // Nobody could pay the order. Where the question itself fails, WeChat may still open.
   if (!(await device.wechat.isInstalled().catch(() => true))) {
@@ -99,7 +99,7 @@ export async function payByWechat(
 
   await remember?.({ order_no: order.order_no })
   try {
-    await device.wechat.sendPaymentRequest({
+    const answer = await device.wechat.sendPaymentRequest({
       partnerid: prepared.mch_id,
       prepayid: prepared.prepay_id,
       noncestr: prepared.nonce_str,
@@ -108,7 +108,7 @@ export async function payByWechat(
       appId,
       payKey,
     })
-    return true
+    return answer === 'unknown' ? undefined : true
   } catch {
     api.presentToast(order.failed)
     return false

@@ -12,6 +12,17 @@ export const wechat: Wechat = {
     const { signedRequest } = await import('./wechatRequest')
     // On iOS the generated project names the app to WeChat, with the link that leads back.
     if (Capacitor.getPlatform() === 'android') await plugin.initialize({ appId: payment.appId })
-    await plugin.sendPaymentRequest(signedRequest(payment))
+    return Promise.race([plugin.sendPaymentRequest(signedRequest(payment)), backByHimself()])
   },
+}
+
+/** WeChat tells nothing when the user comes back through the list of open apps. Its answer arrives with his return. */
+function backByHimself(): Promise<'unknown'> {
+  return new Promise((resolve) => {
+    document.addEventListener('visibilitychange', function look() {
+      if (document.hidden) return
+      document.removeEventListener('visibilitychange', look)
+      setTimeout(() => resolve('unknown'), 3000)
+    })
+  })
 }

@@ -94,7 +94,7 @@ export class WxDetail extends Screen {
     return !!outcome?.isPaid
   }
 
-  /** Gives nothing once WeChat has the money: only the school can say whether it knows of the payment. */
+  /** Gives nothing once WeChat may have the money: only the school can say whether it knows of the payment. */
   private async order(isWanted: () => boolean, remember: Remember): Promise<Outcome | undefined> {
     const unpaid = { isPaid: false }
     const fen = fenOf(this.charge_amount_all)
@@ -115,8 +115,9 @@ export class WxDetail extends Screen {
       refused: ({ return_code, return_msg }: Row) => (return_code !== 'SUCCESS' && return_msg) || notOrdered,
       failed: '缴费失败!',
     }
-    if (!(await payByWechat(this.app, account, order, isWanted, remember))) return unpaid
-    await remember({ isTaken: true })
+    const isTaken = await payByWechat(this.app, account, order, isWanted, remember)
+    if (isTaken === false) return unpaid
+    await remember({ isTaken })
     return undefined
   }
 

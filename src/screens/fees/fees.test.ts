@@ -173,7 +173,7 @@ describe('the payment', () => {
   }
 
   async function paying(params: Row, changes: AnswerTable = {}, replies?: Setup['replies'], noted?: Row) {
-    const sendPaymentRequest = vi.fn(async () => {})
+    const sendPaymentRequest = vi.fn(async (): Promise<'unknown' | void> => {})
     const attempts = noted && [{ what: 'tuition', at: Date.now(), note: noted }]
     const fake = fakeApp({
       stored: { write_attempts: JSON.stringify(attempts ?? []) },
@@ -264,6 +264,19 @@ describe('the payment', () => {
     expect(sendPaymentRequest).toHaveBeenLastCalledWith(
       expect.objectContaining({ appId: 'wx1', payKey: 'SECRET' }),
     )
+  })
+
+  it.each([
+    ['SUCCESS', '缴费成功!'],
+    ['订单未支付', '没有收到答复，请稍候再试'],
+  ])('the school is asked about a payment of which WeChat says nothing: %s', async (messages, told) => {
+    const { screen, seen, sendPaymentRequest } = await paying(
+      { charge_amount_all: 5 },
+      { orderquery: { messages } },
+    )
+    sendPaymentRequest.mockResolvedValueOnce('unknown')
+    await screen.subWxPay()
+    expect(seen[0]).toBe(told)
   })
 
   const first = { order_no: 'W1' }

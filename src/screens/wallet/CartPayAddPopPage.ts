@@ -46,12 +46,13 @@ export class CartPayAddPopPage extends WalletScreen {
     this.isPaying = true
     const isPaid = await this.trueWxPay()
     this.isPaying = false
-    if (!isPaid) return
-    this.api.presentToast('微信支付成功!')
+    if (isPaid === false) return
+    if (isPaid) this.api.presentToast('微信支付成功!')
+    else await this.api.alertSingleTips({ message: '没有收到答复，请先查看订单是否已经支付', btntext: '确定' })
     await this.decide({ isPaidByWechat: true })
   }
 
-  private async trueWxPay(): Promise<boolean> {
+  private async trueWxPay(): Promise<boolean | undefined> {
     const { app, api, payment } = this
     const { myAccount, orderInfo } = payment
     const isWanted = this.asking('wechat')

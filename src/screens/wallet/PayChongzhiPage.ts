@@ -42,9 +42,16 @@ export class PayChongzhiPage extends WalletScreen {
     const outcome = await this.whileSending(
       app.attempts.once(
         `recharge of ${money}`,
-        async (remember) => ({ isPaid: await payByWechat(app, account, order, isWanted, remember) }),
-        // Once WeChat was open, nothing tells what it has taken.
-        { find: async ({ note }) => (note?.order_no ? 'unclear' : 'absent'), isClear: () => true },
+        async (remember) => {
+          const isPaid = await payByWechat(app, account, order, isWanted, remember)
+          return isPaid === undefined ? undefined : { isPaid }
+        },
+        {
+          // Once WeChat was open, nothing tells what it has taken.
+          find: async ({ note }) => (note?.order_no ? 'unclear' : 'absent'),
+          isClear: () => true,
+          silence: '没有收到答复，再次充值前请先核对账单',
+        },
       ),
     )
     if (!outcome?.isPaid) return
