@@ -7,17 +7,17 @@ import { yuanOf } from '../wallet/amounts'
 
 /**
  * What an order without an answer has left among the buyer's newest at this merchant, of the same amount. Only one
- * that still waits for its payment stands in for it: a paid one may be the order before. `parties` are the columns
- * that name the two.
+ * that still waits for its payment stands in for it: a paid one may be the order before. `known` are its columns that
+ * name the buyer, the merchant and the way of paying.
  */
 export async function findOrder(
   api: Api,
   service: 'srv_rear_mall_order_basic' | 'srv_rear_order_info_basic',
-  parties: Row,
+  known: Row,
   order_amount: unknown,
   attempt: Attempt,
 ): Promise<Finding<Response>> {
-  const where = Object.entries(parties).map(([column, value]) => eq(column, value))
+  const where = Object.entries(known).map(([column, value]) => eq(column, value))
   if (!where.every(({ value }) => textOf(value))) return 'unclear'
   const answer = await api.select(
     reading(anyTable(service), where, {
@@ -31,7 +31,7 @@ export async function findOrder(
     (row) => row.order_status !== '关闭' && yuanOf(row.order_amount) === yuanOf(order_amount),
   )
   const unpaid = equal.filter(({ order_status }) => order_status === '待付款')
-  const found = lostRow(unpaid, parties, attempt)
+  const found = lostRow(unpaid, known, attempt)
   if (typeof found === 'object') return { answer: { state: 'SUCCESS', ids: [{ id: found.answer.id }] } }
   return equal.length ? 'unclear' : 'absent'
 }

@@ -91,6 +91,14 @@ describe("a payment by a merchant's code", () => {
     expect(written('srv_rear_mall_goods_supply_number')).toMatchObject([{ order_id: 1 }])
   })
 
+  it('is made anew once its order was closed', async () => {
+    const { wallet, stored, statuses } = till({ payments: [lost] })
+    await wallet.userQrcodePay('M1', 5)
+    stored[0]!.order_status = '关闭'
+    await wallet.userQrcodePay('M1', 5)
+    expect(statuses()).toEqual(['关闭', '待评价'])
+  })
+
   it.each<[string, Fate[], number]>([
     ['is found', [[true]], 1],
     ['never arrived: the next scan makes it', [lost], 1],

@@ -2,17 +2,24 @@ import type { Attempt } from '../../backend/attempts'
 import { longPatience } from '../../backend/http'
 import { adding, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
+import { noAnswerToRead } from '../../backend/writes'
 import { findOrder } from '../orders/lostOrder'
 import { orders } from '../orders/orders'
-import { order_Payment } from './payment'
+import { order_Payment, readOrder } from './payment'
 import { codeOf, type Till } from './till'
 
 /** Pays a merchant whose code, with an amount in it, was scanned on the spot. */
 export async function userQrcodePay(app: Till, merchant_code: string, amount: string | number) {
-  // After an unclear payment the same order is paid, or found to be paid.
+  const { api, attempts, stage } = app
   const code = codeOf(merchant_code, amount)
-  const unclear = await app.attempts.earlier(({ note }) => note?.code === code)
-  const orderId = unclear?.note?.orderId ?? (await placeOrder(app, merchant_code, amount))
+  const unclear = await attempts.earlier(({ note }) => note?.code === code)
+  const earlier = unclear && (await stage.whileLoading(readOrder(app, unclear.note!), '支付中...'))
+  if (unclear && !earlier) return api.presentToast(noAnswerToRead)
+
+  // After an unclear payment the same order is paid, or found to be paid, unless it was closed since.
+  const isOpen = !!earlier?.id && earlier.order_status !== '关闭'
+  if (unclear && !isOpen) await attempts.settle(unclear.what)
+  const orderId = isOpen ? earlier.id : await placeOrder(app, merchant_code, amount)
   if (orderId) await order_Payment(app, { app_id: '020', orderId })
 }
 
@@ -41,9 +48,9 @@ async function placeOrder(app: Till, merchant_code: string, amount: string | num
     create_user: user_number,
   }
   const what = `order by code ${codeOf(merchant_code, amount)}`
-  const parties = { create_user: user_number, merchant_code }
+  const known = { create_user: user_number, merchant_code, pay_method: order.pay_method }
   const find = (attempt: Attempt) =>
-    stage.whileLoading(findOrder(api, orders, parties, amount, attempt), '支付中...')
+    stage.whileLoading(findOrder(api, orders, known, amount, attempt), '支付中...')
   const query = { ...adding(anyTable(orders), [order]), condition: [] }
   const place = () => stage.whileLoading(api.post(query, longPatience), '支付中...')
   // Nothing is said of what is found: the user would take the order for a payment.

@@ -7,7 +7,6 @@ import { yuanOf } from './amounts'
 import { paymentRequest, signed } from './requests'
 import {
   codeOf,
-  isClear,
   isPaid,
   orderIdOf,
   outcomeOf,
@@ -106,10 +105,7 @@ async function loadOrderInfo(
   return { ...order, ...meal, app_id: arg.app_id }
 }
 
-async function readOrder(
-  { api }: Till,
-  arg: { order_no: unknown } | { orderId: unknown },
-): Promise<Row | undefined> {
+export async function readOrder({ api }: Till, arg: Row): Promise<Row | undefined> {
   const [table, condition] =
     'order_no' in arg
       ? ['srv_rear_order_info_basic', eq('order_no', arg.order_no)]
@@ -131,7 +127,7 @@ function stateOf({ order_status }: Row): Finding<Response> {
 /** What a person would call the same payment. */
 function nameOf(orderInfo: OrderInfo): string {
   const { app_id, meterNo, order_amount } = orderInfo
-  return app_id === '020' ? `order ${orderIdOf(orderInfo)}` : textOf([app_id, meterNo, order_amount])
+  return app_id === '020' ? `order ${orderIdOf(orderInfo)}` : [app_id, meterNo, order_amount].join(' ')
 }
 
 async function prepare(app: Till, orderInfo: OrderInfo): Promise<Payment | Detour | undefined> {
@@ -192,7 +188,7 @@ function send(app: Till, orderInfo: OrderInfo, request: Query): Promise<Row | un
   return attempts.send(nameOf(orderInfo), () => whilePaying(api.post(request, longPatience)), {
     note: pay_method === '现场收费' ? { orderId: id, code: codeOf(merchant_code, order_amount) } : undefined,
     find: isOrder ? find : undefined,
-    isClear,
+    isClear: (answer) => outcomeOf(answer) !== 'unclear',
     silence: '提交支付信息异常,请稍候再试。再次支付前请先核对账单',
   })
 }

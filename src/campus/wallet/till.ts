@@ -73,5 +73,4 @@ export function outcomeOf(
   return isEmpty(resultCode) || code === 'SUCCESS' ? 'unclear' : 'refused'
 }
 
-export const isClear = (answer: Row) => outcomeOf(answer) !== 'unclear'
 export const isPaid = (result: Row | undefined) => !!result && outcomeOf(result) === 'paid'

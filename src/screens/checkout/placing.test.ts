@@ -5,7 +5,8 @@ import { fakeApp, rows } from '../../testing/fakeApp'
 import { placeOrder } from './placing'
 
 const orders = 'srv_rear_mall_order_basic'
-const order = { create_user: 'T1', merchant_code: 'M1', order_amount: '37.00', order_status: '待付款' }
+const known = { create_user: 'T1', merchant_code: 'M1', pay_method: '在线支付' }
+const order = { ...known, order_amount: '37.00', order_status: '待付款' }
 
 /** What gets lost on the way: a request, or only its answer. */
 type Loss = 'request' | 'answer' | undefined

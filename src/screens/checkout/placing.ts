@@ -17,18 +17,18 @@ export async function placeOrder(
   lines: string[],
 ): Promise<Response | undefined> {
   const { api, attempts } = app
-  const [{ create_user, merchant_code, order_amount }] = query.data as [Row]
-  const note = { lines, parties: { create_user, merchant_code }, order_amount }
+  const [{ create_user, merchant_code, pay_method, order_amount }] = query.data as [Row]
+  const note = { lines, known: { create_user, merchant_code, pay_method }, order_amount }
   const isSame = (attempt: Attempt) => lines.some((id) => attempt.note?.lines?.includes(id))
   const what = (await attempts.earlier(isSame))?.what ?? `order of ${lines}`
   let ordered = note
 
   async function find(attempt: Attempt): Promise<Finding<Response>> {
     const { orderId, ...lost } = attempt.note as typeof note & Row
-    const known: Response = { state: 'SUCCESS', ids: [{ id: orderId }] }
+    const made: Response = { state: 'SUCCESS', ids: [{ id: orderId }] }
     const found = orderId
-      ? { answer: known }
-      : await findOrder(api, orders, lost.parties, lost.order_amount, attempt)
+      ? { answer: made }
+      : await findOrder(api, orders, lost.known, lost.order_amount, attempt)
     if (typeof found === 'object') ordered = lost
     return found
   }
