@@ -139,3 +139,106 @@ test('back during the slide to the progress screen leads to the list, past the s
   await app.hasLeft('ProcDetailPage')
   expect(await entered.jsonValue()).toEqual(['ProcDetailPage', 'repairApplyList'])
 })
+
+test('in the cellar the app opens with what it held, and works as soon as the network is back', async ({
+  app,
+  school,
+}) => {
+  await app.signIn()
+  await app.control('menuAllPush').waitFor()
+  await school.behave({ closed: true })
+  await app.start()
+  await app.open('在线报修')
+  await app.sees('数据加载失败')
+
+  await school.behave({ closed: false })
+  await app.tap('retry')
+  await app.sees('通信网络报修')
+  await app.tap('add')
+  await app.fill({ repair_type: '通信网络报修', repair_location: '3号楼', contact_phone: '13800000001' })
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+})
+
+test('overnight the school has ended the session: lists come, and a refused form goes at the next tap', async ({
+  app,
+  school,
+  page,
+}) => {
+  await app.signIn()
+  const sleep = async (hours: number) => {
+    await page.clock.setSystemTime(Date.now() + hours * 3_600_000)
+    await school.endSessions()
+  }
+  await sleep(10)
+  await app.open('在线报修')
+  await app.sees('通信网络报修')
+
+  await app.tap('add')
+  await app.fill({ repair_type: '通信网络报修', repair_location: '3号楼', contact_phone: '13800000001' })
+  await sleep(20)
+  await app.tap('apply')
+  await app.sees('您还没有登录或登录已失效')
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+})
+
+test('what the start has not learnt is asked for again by the form that needs it', async ({
+  app,
+  school,
+}) => {
+  await app.signIn('S2001')
+  await app.control('menuAllPush').waitFor()
+  for (const service of ['srv_public_person_info_basic_one', 'srv_stu_student_info_basic_one'])
+    await school.silence(`${service}_select`)
+  await school.silence('srv_user_service_select')
+  await app.start()
+  await app.control('menuAllPush').waitFor()
+  await app.openScreen('dailyStudentLeaveAdd')
+  await app.fill({ leave_type: '事假', home_phone: '13800000001', leave_reason: '回家' })
+  await app.pickTime('leave_start_date', 'leave_end_date')
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  expect((await school.stored('srv_stu_daily_student_leave')).at(-1)).toMatchObject({
+    class_name: '软件技术1班',
+  })
+})
+
+test("nobody sees the last user's app, though the main server never heard of the new one", async ({
+  app,
+  school,
+}) => {
+  await app.signIn('S2001')
+  await app.control('menuAllPush').waitFor()
+  await school.silence('qvsysexit')
+  await app.signOut()
+  await app.push('tapped', { type: 'wallet', opt: 'balance' })
+  await app.isOn('WalletIndexPage')
+  await app.leave('WalletIndexPage')
+  for (let server = 0; server < 3; server++) await school.silence('business/setssldomiancookie')
+  await app.fill({ sname: school.info.name.slice(0, 2), name: 'T1001', pwd: '123456' })
+  await app.tap('login')
+  await app.sees('服务器连接异常,请稍候在试!')
+  await app.tap('login')
+  await app.tap('PersonPage')
+  await app.sees('王老师')
+})
+
+test('a password that was changed elsewhere is asked for at the first tap, not at the start', async ({
+  app,
+  school,
+  page,
+}) => {
+  await app.signIn()
+  await app.control('menuAllPush').waitFor()
+  for (let login = 0; login < 2; login++) await school.refuse('qvsyslogin', '用户名或密码错误')
+  await app.start()
+  await expect.poll(() => school.requests('/qvsyslogin?api')).toHaveLength(2)
+  await expect(page.locator('ion-alert')).toHaveCount(0)
+  await app.open('在线报修')
+  await app.sees('用户名或密码错误')
+  await app.answer('重新登录')
+  await app.fill({ pwd: '123456' })
+  await app.tap('login')
+  await app.isOn('TabsPage')
+})

@@ -12,6 +12,7 @@ import type {
 } from '../backend/stage'
 import type { Opened } from '../ui/screen/pages'
 import { NavParams } from '../ui/screen/Screen'
+import { floating } from './floating'
 import { delegate, mountedIn } from './mounted'
 import { isSame } from './sameParams'
 import { builtIn } from './startup'
@@ -67,7 +68,10 @@ export class IonicStage implements Stage {
 
   async setRoot(name: string, params?: Row): Promise<void> {
     const opened = await this.create(name, params)
-    if (opened) await this.nav.setRoot(opened as never)
+    if (!opened) return
+    // An open picker belongs to the screens that go.
+    await Promise.all(floating().map((overlay) => overlay.dismiss()))
+    await this.nav.setRoot(opened as never)
   }
 
   async reread(): Promise<void> {

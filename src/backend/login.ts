@@ -1,7 +1,7 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import type { Attempts } from './attempts'
-import { schoolMarks, schoolOf, type SchoolTag } from './deployment'
+import { autoLoginLimit, schoolMarks, schoolOf, type SchoolTag } from './deployment'
 import type { DictionaryCache } from './dictionary'
 import type { EventBus } from './events'
 import { patience, postJson } from './http'
@@ -9,6 +9,7 @@ import type { PermissionService } from './permissions'
 import type { Response, Row } from './records'
 import type { Stage } from './stage'
 import type { Stored } from './stored'
+import { NewDate, timeLeadTime } from './times'
 import type { NativeService } from './upgrade'
 import type { UserService } from './users'
 
@@ -85,6 +86,12 @@ export class LoginService {
     if (!this.underWay && name && pwd && isHere()) void this.share(this.signInAgain(name, pwd))
     await this.underWay
     return this.standing === 'confirmed'
+  }
+
+  /** Whether the last login by hand lies too far back. */
+  async isOld(): Promise<boolean> {
+    const begin = await this.stored.get('loging_starttime')
+    return !!begin && timeLeadTime(begin, NewDate(2)) > autoLoginLimit
   }
 
   /** The phone is online again, or the app back in sight. */

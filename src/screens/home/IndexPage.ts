@@ -1,7 +1,6 @@
-import { autoLoginLimit, schoolOf } from '../../backend/deployment'
+import { schoolOf } from '../../backend/deployment'
 import { asc, desc, eq, ne, reading, type ConditionOf } from '../../backend/records'
 import type { CacheKey } from '../../backend/stored'
-import { NewDate, timeLeadTime } from '../../backend/times'
 import { isStudent } from '../../backend/users'
 import { KeptList } from '../../ui/lists/KeptList'
 import type { ListStatus } from '../../ui/lists/PagedList'
@@ -157,8 +156,8 @@ export class IndexPage extends MenuScreen {
   }
 
   private async askForLogin() {
-    const { login, stage, stored } = this.app
-    if (!isLoginOld(await stored.get('loging_starttime'))) return
+    const { login, stage } = this.app
+    if (!(await login.isOld())) return
     const question = '您的登陆信息已经过期,是否需要重新登陆?'
     if (!(await this.api.alertTips({ title: '提示信息', message: question, yestext: '确定' }))) return
     await login.clearSysCache()
@@ -218,8 +217,4 @@ export class IndexPage extends MenuScreen {
     const { walletOf } = await import('../../campus/wallet/service')
     return walletOf(this.app)
   }
-}
-
-function isLoginOld(loging_starttime: string | undefined): boolean {
-  return !!loging_starttime && timeLeadTime(loging_starttime, NewDate(2)) > autoLoginLimit
 }
