@@ -21,7 +21,6 @@ async function assign(app: App, plate: string, driver: string) {
     await cards(app, name).locator('[data-action=onItemSelect]').click()
     await app.hasLeft(picker)
   }
-  await app.tap('saveDatalist')
 }
 
 test('a new vehicle and driver are assigned to an application, and their trip is recorded', async ({
@@ -57,12 +56,13 @@ test('a new vehicle and driver are assigned to an application, and their trip is
   await app.tap('approveLink')
   await app.fill({ proc_result: '通过' })
   await assign(app, '临A·20001', '郑洁')
+  await app.tap('saveDatalist')
   await app.tap('carList')
   await expect(cards(app, '临A·10001').locator('.busy i')).toHaveCount(1)
   await expect(cards(app, '临A·10003').locator('.busy i')).toHaveCount(0)
   await expect(cards(app, '临A·20001')).toHaveCount(0)
   await app.leave('carList')
-  await assign(app, '临A·10003', '吴强')
+  await assign(app, '临A·10003', '吴强') // what stands in the inputs goes along
   await app.tap('publicCall')
   await app.hasLeft('CarApprovalPage')
   const dispatch = { car_apply_no: 'YC0004', user_id: 'T1002', dept_name: 'D01', use_cause: '<b>运书</b>' }

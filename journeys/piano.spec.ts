@@ -1,4 +1,4 @@
-import { expect, test } from './fixtures'
+import { expect, test, type Row } from './fixtures'
 
 test('of two applications for one hour, the passed one is booked and the other rejected', async ({
   app,
@@ -52,4 +52,28 @@ test('a teacher books at once, up to three hours a day', async ({ app, page }) =
   }
   await choose('17:00-18:00')
   await app.sees('预定和申请总时长不能超过3小时！')
+})
+
+test('a pass without an answer books its hour once the application is opened again', async ({
+  app,
+  page,
+  school,
+}) => {
+  await app.signIn('T1002')
+  await app.open('琴房预定')
+  await page.getByText('准备迎新晚会').click()
+  await app.tap('detailshow2')
+  await app.fill({ proc_result: '通过' })
+  await school.silence('approval', { isServed: true })
+  await school.silence('srv_tch_piano_room_apply_money_select')
+  await app.tap('publicCall')
+  await app.sees('没有收到答复，请返回查看审批是否已经生效')
+
+  await app.start()
+  await app.open('琴房预定')
+  await page.getByText('准备迎新晚会').click()
+  const isOfApplicant = (row: Row) => [row.apply_person, row.person_no].includes('S2001')
+  for (const table of ['srv_tch_piano_reserve_time_unit_info', 'srv_tch_piano_room_use_record'])
+    await expect.poll(async () => (await school.stored(table)).filter(isOfApplicant).length).toBe(1)
+  expect(await school.requests('approval?service=undefined')).toHaveLength(1)
 })

@@ -31,9 +31,7 @@ test('a teacher takes leave, and its last step records the days really taken', a
   await card(app, '做一个小手术').click()
   await app.tap('approveLink')
   await app.fill({ proc_result: '通过' })
-  const stepIsKnown = app.page.waitForResponse(/srv_proc_instance_service_select/)
   await app.tap('publicCall')
-  await (await stepIsKnown).finished() // until then "前往审批" opens the general approval
   await app.hasLeft('ApprovalPage')
   await app.tap('approveLink')
   await app.fill({ actual_leave_time_days: '2', remark: '提前返岗' })

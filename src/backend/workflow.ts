@@ -37,6 +37,8 @@ export class ProcServ {
   baseId?: string | number
   /** Its `approval` is "yes" when the user may decide the current step. */
   procAuthorityInfo: Row = {}
+  /** The last question about that right got no answer. */
+  isRightUnclear = false
   /** The latest round of the process: `proc_name`, `step_no` (-1 when sent back to the applicant), `is_finsh`. */
   instanceInfo: Row = {}
   /** The process is being read anew, or that read failed: `instanceInfo` may name an earlier step, or none. */
@@ -61,6 +63,7 @@ export class ProcServ {
       }),
     )
     if (turn !== this.turn) return
+    this.isRightUnclear = !answer
     if (answer) this.procAuthorityInfo = answer
     await this.loadProcInstanceDataInfo()
   }

@@ -514,7 +514,12 @@ describe('a screen about one record', () => {
       ],
     ],
   ])('with a link that is refused at step 3, at step %i', async (step_no, expected) => {
-    const { open, seen } = fakeApp({ answer: { srv_proc_instance_service_select: rows({ step_no }) } })
+    const { open, seen } = fakeApp({
+      answer: {
+        srv_to_be_done_select: { approval: 'yes' },
+        srv_proc_instance_service_select: rows({ step_no }),
+      },
+    })
     const link = { procStepNotApproval: [3], closePage: ['list'] }
     const screen = await open(detail({ ...family, fields: [], actions: { approveLink: { link } } }), {
       proc_instance_no: 'P1',

@@ -62,7 +62,7 @@ export class ActionRunner {
     const { submitForm, check, confirm } = action
     const objection =
       (await this.lacking(action)) ??
-      (submitForm && !ctrl.check() ? '请检查输入！' : ctrl.evaluate(check, { item }))
+      (submitForm && !ctrl.check() ? '请检查输入！' : await ctrl.evaluate(check, { item }))
     if (objection) ctrl.api.presentToast(objection)
     return !objection && (!confirm || ctrl.api.confirm(confirm))
   }

@@ -376,7 +376,7 @@ export interface ActionInfo<Name extends string = string> {
   /** The fields must pass their rules first. */
   submitForm?: boolean
   /** After the rules: a message, which is shown and stops the action, or nothing. */
-  check?: Expression<string | undefined | false, Name>
+  check?: Expression<Soon<string | undefined | false>, Name>
   confirm?: string
 
   executor?: ExecutorInfo<Name>

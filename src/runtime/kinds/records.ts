@@ -1,4 +1,6 @@
 import { eq, type Row } from '../../backend/records'
+import type { ProcServ } from '../../backend/workflow'
+import { noAnswerToRead } from '../../backend/writes'
 import type { Known } from '../../backend/tables'
 import type {
   ActionInfo,
@@ -65,7 +67,8 @@ export function detail(it: WithColumns<string> & Detail<string>): Generated {
   const approveLink: ActionInfo = {
     label: '前往审批',
     place: 'button',
-    disableExpr: ({ ctrl }) => ctrl.procServ.procAuthorityInfo.approval !== 'yes',
+    disableExpr: ({ ctrl: { procServ } }) => !procServ.isRightUnclear && !mayDecide(procServ),
+    check: lackOfRight,
     link: {
       url: approvalPage,
       paramsMap: (scope) => ({
@@ -101,6 +104,16 @@ export function detail(it: WithColumns<string> & Detail<string>): Generated {
     isOpenedWithRecord: true,
     actionInfos: approval === false ? {} : { approveLink, procInfoLink, ...(editLink && { editLink }) },
   })
+}
+
+const mayDecide = ({ procAuthorityInfo }: ProcServ) => procAuthorityInfo.approval === 'yes'
+
+/** A right whose answer was lost is asked for again. Without one the button is off, and nobody gets here. */
+async function lackOfRight({ ctrl: { app, procServ } }: Scope<never>): Promise<string | undefined> {
+  if (!procServ.isRightUnclear) return undefined
+  await app.stage.whileLoading(procServ.loadProcIsReadOrWrite())
+  if (procServ.isRightUnclear) return noAnswerToRead
+  return mayDecide(procServ) ? undefined : '您没有权限进行此操作'
 }
 
 /** What most families tell the approval screen: which process it is, and which record. */

@@ -90,7 +90,8 @@ export const meetingroomApplyList = processList({
   card: {
     head: 'room_name',
     badge: 'proc_state',
-    second: ['apply_name', 'apply_reason'],
+    // Only a web form asks for a reason, and it often repeats the subject.
+    second: ['apply_name', (row) => (row.apply_reason === row.apply_name ? '' : row.apply_reason)],
     foot: [after('批复人: ', 'create_user'), after('批复时间: ', 'create_time')],
   },
 })

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/writes'
-import { actionsAt } from '../../runtime/actions'
+import { actionsAt, isDisabled } from '../../runtime/actions'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { tchQingjiaInfoDetail, tchQingjiaInfoList, tchQingjiaInfoUpdate } from './leave'
 import { sealApplyDetail, sealApplyUpdate } from './seals'
@@ -37,6 +37,20 @@ it('a leave is not decided before its step is known, since the usual screen woul
   expect([opened, toasts]).toEqual([[], [noAnswerToRead]])
   await screen.onActionClick('approveLink')
   expect(opened.map(([name]) => name)).toEqual(['TeachApprovalPage'])
+})
+
+it('a lost right to decide is asked for again by the tap, not taken for a missing one', async () => {
+  const rights = [undefined, undefined, { approval: 'yes' }]
+  const { open, opened, toasts } = fakeApp({
+    answer: ({ serviceName }) =>
+      serviceName === 'srv_to_be_done_select' ? rights.shift() : rows({ ...application, step_no: 4 }),
+  })
+  const screen = await open(tchQingjiaInfoDetail, application)
+  expect(isDisabled(screen, 'approveLink')).toBe(false)
+  await screen.onActionClick('approveLink')
+  expect([opened, toasts]).toEqual([[], [noAnswerToRead]])
+  await screen.onActionClick('approveLink')
+  expect(opened.map(([name]) => name)).toEqual(['ApprovalPage'])
 })
 
 it('the last step of a leave sends the days as they stand, and stays after a refusal', async () => {
