@@ -1,6 +1,6 @@
 // The tables and services of one area. Every file in `areas/` default-exports a function that returns them, so
 // that each school gets its own rows, dated relative to today.
-import { page, type Query, type Row } from './query'
+import type { Query, Row } from './query'
 import type { School } from './school'
 
 export { menu, sample } from './menu'
@@ -104,12 +104,6 @@ export function options(type: string, texts: Record<string, string>): Row[] {
 /** Several people in one column: `userList(['T1002', '李四'])`. */
 export function userList(...people: [user_number: string, name: string][]): string {
   return JSON.stringify({ data: people.map(([keyvalue, text]) => ({ keyvalue, text, type: 'user' })) })
-}
-
-/** For `services`: reads of this table bring no message. The welcome screens would toast "没有查询到数据". */
-export function readQuietly(ask: Ask): Row | undefined {
-  if (ask.query.queryMethod !== 'select') return undefined
-  return { ...page(ask.school.store.read(ask), ask.query), resultMessage: '' }
 }
 
 /** A view that is an alias of another table. */

@@ -1,5 +1,5 @@
 // Tuition fees: what a student is charged and has paid, and the green channel that defers it.
-import { day, menu, now, readQuietly, Refusal, type Area, type Ask } from '../area'
+import { day, menu, now, Refusal, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 
@@ -110,11 +110,6 @@ export default ({ edition }: SchoolInfo): Area => {
         steps: { 1: '学生处审核' },
         approver: 'T1006',
       },
-    },
-    services: {
-      srv_fin_pay_exception: readQuietly,
-      srv_fin_new_actual_charge_amount: readQuietly,
-      srv_stu_aid_financially_green_apply: readQuietly,
     },
     rights: { srv_stu_aid_financially_green_apply_add: (user) => user.user_type === '2' },
   }

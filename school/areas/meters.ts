@@ -1,5 +1,5 @@
 // Water and electricity meters: what is left on them, hot-water valves, readings and recharges.
-import { day, menu, readQuietly, Refusal, sample, valueOf, type Area, type Ask, type View } from '../area'
+import { day, menu, Refusal, sample, valueOf, type Area, type Ask, type View } from '../area'
 import { takeSigned } from '../bank'
 import { kindOf } from '../store'
 import { page, type Row } from '../query'
@@ -119,10 +119,6 @@ export default (): Area => ({
   },
 
   services: {
-    // The app shows the message of these reads, where it would cover "支付成功".
-    srv_rear_hep_electricmeter_balance_app: readQuietly,
-    srv_rear_hep_electricmeter_balance_app_staff: readQuietly,
-
     srv_meter_valve_control: (ask) => {
       const valve = meterOf(ask, '热水表', valueOf(ask.query, 'meter_no'))
       if (cardOf(ask)?.bind_status !== '成功') throw new Refusal('您的热水卡还没有绑定成功')

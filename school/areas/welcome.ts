@@ -1,5 +1,5 @@
 // The welcome of new students. 何晨 (S2007) has done nothing yet; 许诺 (S2008) lacks only her bed and her trip.
-import { day, menu, readQuietly, Refusal, type Area, type Ask } from '../area'
+import { day, menu, Refusal, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 import { newStudents } from './accounts'
@@ -103,12 +103,6 @@ export default ({ edition, name }: SchoolInfo): Area => {
           for: newStudents,
         }),
       ],
-    },
-
-    services: {
-      srv_welcome_app_perfect_verification: readQuietly,
-      srv_stu_new_register_record: readQuietly,
-      srv_stu_new_register_charge_teacher: readQuietly,
     },
   }
 }
