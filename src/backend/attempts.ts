@@ -1,5 +1,5 @@
 import type { Api } from './api'
-import { says, type Response, type Row } from './records'
+import type { Response, Row } from './records'
 import type { Stored } from './stored'
 import { NewDate } from './times'
 
@@ -24,8 +24,6 @@ export interface OnceOptions<Answer> {
   find?: (earlier: Attempt) => Promise<Finding<Answer>>
   /** Whether an answer says what became of the write. By default it must have a `state` or a `resultCode`. */
   isClear?: (answer: Answer) => boolean
-  /** Nobody can want it twice, such as an order of the same cart lines: its first success stands for later tries. */
-  isUnique?: true
   /** What the user reads when no clear answer came and nothing can tell what became of the write. */
   silence?: string | (() => string)
 }
@@ -68,9 +66,7 @@ export class Attempts {
     underWay.add(what)
     try {
       const earlier = await this.resume(what, options.find)
-      if (earlier !== 'absent') return earlier?.answer
-      const made = options.isUnique && this.lastAnswer<Answer & Response>(what)
-      return made && !says(made, 'FAILURE') ? made : await this.send(what, send, options)
+      return earlier === 'absent' ? await this.send(what, send, options) : earlier?.answer
     } finally {
       underWay.delete(what)
     }

@@ -20,7 +20,10 @@ export async function placeOrder(
   const [{ create_user, merchant_code, pay_method, order_amount }] = query.data as [Row]
   const note = { lines, known: { create_user, merchant_code, pay_method }, order_amount }
   const isSame = (attempt: Attempt) => lines.some((id) => attempt.note?.lines?.includes(id))
-  const what = (await attempts.earlier(isSame))?.what ?? `order of ${lines}`
+  const earlier = await attempts.earlier(isSame)
+  const what = earlier?.what ?? `order of ${lines}`
+  const before = attempts.lastAnswer(what)
+  if (!earlier && before?.state === 'SUCCESS') return before // ordered from another checkout that was open too
   let ordered = note
 
   async function find(attempt: Attempt): Promise<Finding<Response>> {
@@ -35,7 +38,7 @@ export async function placeOrder(
   const { isStored, answer } = await write(app, query, {
     successBy: 'state',
     refusalTip: '提交订单失败',
-    once: { what, note, find, isUnique: true, silence: '没有收到答复，请先查看我的订单' },
+    once: { what, note, find, silence: '没有收到答复，请先查看我的订单' },
   })
   if (!isStored) return undefined
 

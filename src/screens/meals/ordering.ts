@@ -81,7 +81,6 @@ function sameOrder(scope: Scope<never>): Once {
   const known = { create_user: user.user_number, merchant_no, pay_method }
   return {
     what: `meals ${params.cart_id}`,
-    isUnique: true,
     note: { order_amount },
     find: (attempt) => findOrder(ctrl.api, service, known, attempt.note!.order_amount, attempt),
   }
