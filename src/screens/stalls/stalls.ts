@@ -58,6 +58,7 @@ export const marketstallInfoList = processList({
   columns,
   add: 'marketstallInfoAdd',
   detail: 'marketstallInfoDetail',
+  update: 'marketstallInfoUpdate',
   filters: ['apply_type', 'applicant', 'apply_dept', 'stall_location', 'noise_effect', 'traffic_block'],
   card: {
     head: 'apply_name',
@@ -83,6 +84,7 @@ export const marketstallInfoAdd = processAdd({
 
 export const marketstallInfoDetail = detail({
   title: '摆摊信息详情',
+  update: 'marketstallInfoUpdate',
   service,
   columns,
   fields: ['apply_name', 'apply_no', ...application, 'stall_img_url', 'file_no', 'create_time', 'proc_state'],
