@@ -78,6 +78,11 @@ export class Fact<Value> {
     return this.value
   }
 
+  /** Waits for the newest read that is under way, also when the value is known. */
+  async settled(): Promise<void> {
+    for (let awaited; awaited !== this.pending; ) await (awaited = this.pending)
+  }
+
   private async read(isOther: boolean): Promise<void> {
     if (isOther) this.forget()
     const { after, as = rowsIn, onAnswer, takesRefusal } = this.manner

@@ -63,8 +63,12 @@ export class ActionRunner {
     const objection =
       (await this.lacking(action)) ??
       (submitForm && !ctrl.check() ? '请检查输入！' : await ctrl.evaluate(check, { item }))
-    if (objection) ctrl.api.presentToast(objection)
-    return !objection && (!confirm || ctrl.api.confirm(confirm))
+    if (objection) {
+      ctrl.api.presentToast(objection)
+      return false
+    }
+    const question = ctrl.evaluate(confirm, { item })
+    return !question || ctrl.api.confirm(question)
   }
 
   /** The rights and the user's rows, which fill the form, are asked for again if their answers were lost. */

@@ -377,7 +377,8 @@ export interface ActionInfo<Name extends string = string> {
   submitForm?: boolean
   /** After the rules: a message, which is shown and stops the action, or nothing. */
   check?: Expression<Soon<string | undefined | false>, Name>
-  confirm?: string
+  /** A question that the user must answer first. */
+  confirm?: string | Expression<string | undefined, Name>
 
   executor?: ExecutorInfo<Name>
   /** Further writes, each sent after the "SUCCESS" of the one before. A new tap goes on with the one that failed. */

@@ -4,9 +4,9 @@ declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
     srv_rear_mall_order_basic:
-      | 'order_code' | 'merchant_code' | 'merchant_name' | 'order_status' | 'delivery_mode' | 'pay_method'
+      | 'order_code' | 'merchant_code' | 'merchant_name' | 'merchant_state' | 'order_status' | 'delivery_mode' | 'pay_method'
       | 'is_parent' | 'total_amount' | 'order_amount' | 'receive_name' | 'contact_way' | 'delivery_address'
-      | 'details_number' | 'dzq' | 'parcel_code'
+      | 'details_number' | 'dzq' | 'parcel_code' | 'parent_order_code'
     srv_rear_mall_order_details:
       | 'order_code' | 'merchant_code' | 'goods_code' | 'goods_name' | 'goods_company' | 'main_pictures'
       | 'number' | 'goods_type' | 'goods_price' | 'goods_amount' | 'delivery_mode' | 'back_type'

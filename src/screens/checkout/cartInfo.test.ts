@@ -8,7 +8,7 @@ const line = (id: number, is_choose: unknown, more?: Row) => ({
 })
 
 /** The lines of the second, closed merchant arrive first. Writes get no answer. */
-async function cartWith(first: Row[], second: Row[]) {
+async function cartWith(first: Row[], second: Row[], saves: (Row | undefined)[] = []) {
   const fake = fakeApp({
     answer: {
       srv_rear_mall_cart_info_list_select: rows(
@@ -16,6 +16,7 @@ async function cartWith(first: Row[], second: Row[]) {
         { cart_id: '3', merchant_code: 'M2', merchant_name: '烘焙', merchant_state: '打烊' },
       ),
       srv_rear_mall_cart_info_select: hold,
+      srv_rear_mall_cart_info: () => saves.shift(),
     },
   })
   const screen = await fake.open(cartInfo)
@@ -57,6 +58,22 @@ it.each([
   const { screen, seen } = await cartWith([first], [second])
   await screen.settlement()
   expect(seen).toEqual([outcome])
+})
+
+it('the checkout opens with the quantities that the cart shows', async () => {
+  const saves = [undefined, undefined, { state: 'SUCCESS' }]
+  const { screen, opened, written } = await cartWith([line(1, 1)], [line(3, 0)], saves)
+  const [shown] = screen.ticked
+  const change = async (number: number) => {
+    shown!.number = number
+    screen.onItemFinish(shown!)
+    await screen.settlement()
+  }
+  await change(5) // neither the save nor its repetition is answered
+  expect(opened).toEqual([])
+  await change(6)
+  expect(written('srv_rear_mall_cart_info').map(({ number }) => number)).toEqual([5, 5, 6])
+  expect(opened).toEqual([['cartPayAdd', { cart_id: '1' }]])
 })
 
 it('a merchant whose lines were lost says so, and a retry counts them', async () => {

@@ -14,6 +14,8 @@ export class cartInfo extends Screen {
   sumModel = '0.00'
   sumNumber = 0
   allselected = false
+  /** The latest save of each line, by its id. */
+  private saves = new Map<unknown, Promise<boolean>>()
 
   get lines(): Row[] {
     return this.list.rows.flatMap(({ subCh }) => subCh ?? [])
@@ -102,9 +104,23 @@ export class cartInfo extends Screen {
     this.getSumMoney()
   }
 
-  private async update({ id, number, is_choose }: Row) {
-    const answer = await this.api.post(changing(cart, [eq('id', id)], { number, is_choose }))
-    if (answer?.state !== 'SUCCESS') this.api.presentToast('操作失败')
+  /** One save of a line after the other, so that the latest quantity is the one that stays. */
+  private update(line: Row): Promise<boolean> {
+    const { id, number, is_choose } = line
+    const isSaved = (this.saves.get(id) ?? Promise.resolve(true)).then(async () => {
+      const answer = await this.api.post(changing(cart, [eq('id', id)], { number, is_choose }))
+      if (answer?.state === 'SUCCESS') return true
+      this.api.presentToast('操作失败')
+      return false
+    })
+    this.saves.set(id, isSaved)
+    return isSaved
+  }
+
+  /** The checkout reads the lines from the server. What could not be saved is sent again. */
+  private async areSaved(lines: Row[]): Promise<boolean> {
+    const saved = lines.map(async (line) => (await (this.saves.get(line.id) ?? true)) || this.update(line))
+    return (await Promise.all(saved)).every(Boolean)
   }
 
   /** Reloads also without an answer: the lines may be gone all the same. */
@@ -121,7 +137,9 @@ export class cartInfo extends Screen {
   async settlement() {
     const objection = this.ticked.length ? this.list.rows.map(objectionTo).find(Boolean) : '您没有勾选！'
     if (objection) return this.api.presentToast(objection)
-    await this.api.nativeOpenPage('cartPayAdd', { cart_id: idsOf(this.ticked) })
+    const { ticked } = this
+    if (!(await this.whileSending(this.areSaved(ticked))) || this.isOver) return
+    await this.api.nativeOpenPage('cartPayAdd', { cart_id: idsOf(ticked) })
   }
 }
 

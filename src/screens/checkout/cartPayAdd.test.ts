@@ -78,6 +78,33 @@ it('a red packet follows its threshold, which is compared before the deduction',
   expect(screen.sums.sumModel).toBe('36.00')
 })
 
+it('a tap on the mode that stands leaves the price alone', async () => {
+  const { screen, group, line } = await checkout()
+  screen.onItemFinish(group, line, '配送')
+  expect(screen.sums.sumModel).toBe('37.00')
+  screen.onItemFinish(group, line, '自取')
+  expect(screen.sums.sumModel).toBe('35.00')
+})
+
+it('the order waits for its red packet, and leaves without it only after the buyer knows', async () => {
+  const found = await checkout({ srv_rear_mall_user_coupon_select: hold })
+  const settling = found.screen.settlement()
+  await settled()
+  expect(found.written(orders)).toEqual([])
+  for (const { release } of found.held) await release(rows(packet))
+  await settling
+  expect(found.written(orders)).toMatchObject([{ order_amount: '37.00', discount_amount: '5.00' }])
+
+  const lost = await checkout({ srv_rear_mall_user_coupon_select: hold })
+  const first = lost.screen.settlement()
+  await settled()
+  for (const { release } of lost.held) await release()
+  await first
+  expect([lost.seen, lost.written(orders)]).toEqual([['优惠信息没有读到，请确认金额后再提交'], []])
+  await lost.screen.settlement()
+  expect(lost.written(orders)).toMatchObject([{ order_amount: '42.00' }])
+})
+
 it('a late default address does not replace the chosen one, and a deleted one is dropped', async () => {
   const { screen, app, held } = await checkout({ srv_rear_mall_delivery_address_select: hold })
   app.events.publish('to_cartPayadd_sel_address', { id: 2, delivery_address: '东门' })

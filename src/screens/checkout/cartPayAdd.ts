@@ -11,6 +11,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
+import { fenOf } from '../../backend/money'
 import { orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import { Screen } from '../../ui/screen/Screen'
@@ -114,7 +115,9 @@ export class cartPayAdd extends Screen implements Checkout {
     for (const each of this.resultscModel) void this.readOffers(each)
   }
 
+  /** A tap on the mode that stands changes nothing: a new price needs a reason that the buyer sees. */
   onItemFinish(group: Group, line: Row, mode: string) {
+    if (line.delivery_mode === mode) return
     line.delivery_mode = mode
     this.update(group)
   }
@@ -222,8 +225,9 @@ export class cartPayAdd extends Screen implements Checkout {
   /** One checkout makes one order: only a failed write allows another try. */
   async settlement() {
     if (this.isSending || this.isOrdered) return
-    const objection = objectionTo(this)
+    const objection = objectionTo(this) ?? (await this.whileSending(this.offersObjection()))
     if (objection) return this.api.presentToast(objection)
+    if (this.isOver) return
     const answer = await this.whileSending(this.placeOrder())
     if (!answer || this.isOver) return
     this.isOrdered = true
@@ -233,6 +237,17 @@ export class cartPayAdd extends Screen implements Checkout {
     const hasBegun =
       orderId && (await walletOf(this.app).order_Payment({ app_id: '020', orderId }, showOrder))
     if (!hasBegun) await showOrder()
+  }
+
+  /** Waits for the red packets that are being read. The buyer agrees again if one is missing or the sum has grown. */
+  private async offersObjection(): Promise<string | undefined> {
+    const isAsked = (offers?: Fact<Row[]>) => offers?.status === 'loading'
+    const awaited = [this.AllDiscountList, ...this.resultscModel.map(({ offers }) => offers)].filter(isAsked)
+    const agreed = fenOf(this.sums.sumModel)
+    await Promise.all(awaited.map((offers) => offers!.settled()))
+    if (awaited.some((offers) => !offers!.isKnown || offers!.isStale))
+      return '优惠信息没有读到，请确认金额后再提交'
+    return fenOf(this.sums.sumModel) > agreed ? '金额有变化，请确认后再提交' : undefined
   }
 
   private async placeOrder() {

@@ -47,6 +47,18 @@ it.each([
   expect(objectionTo(checkout(groups, { currAddress }))).toBe(objection)
 })
 
+it.each([
+  ['配送', undefined],
+  ['自取', 'D1'],
+])('goods for %s name the depot %s', (delivery_mode, depot_code) => {
+  const { data } = orderWrite(
+    checkout([group({ subCh: [{ ...line, delivery_mode }] })], { depotAddress: { depot_code: 'D1' } }),
+    'T1',
+  )
+  const [goods] = (data as Row[])[0]!.child_data_list[0].data
+  expect([goods.depot_code, goods.no_depot_explain]).toEqual([depot_code, depot_code && '买家自提'])
+})
+
 it('two merchants make a parent order with their orders, lines and grants below it', () => {
   const groups = [
     group({ discountOne: { preferential_type: '满减', face_value: 5 }, remark: '快' }),

@@ -114,7 +114,9 @@ export function orderWrite(checkout: Checkout, create_user: string, now = new Da
   return nestable(orders, [top])
 }
 
-function orderLine(line: Row, depot?: Row): Row {
+/** A depot that was chosen before the buyer went back to delivery means nothing to the goods that are delivered. */
+function orderLine(line: Row, chosen?: Row): Row {
+  const depot = line.delivery_mode === '自取' ? chosen : undefined
   return {
     goods_name: line.goods_name,
     goods_code: line.goods_code,

@@ -1,15 +1,21 @@
-import { eq, type Row } from '../../backend/records'
+import { eq, type Condition, type Row } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import { say, type ActionInfo, type DeclaredScreen, type ExecutorInfo, type Expression } from '../../runtime'
+import { isAwaited, keyOfAll, objectionTo, payableOf, togetherText } from './together'
 
 // The changes that a buyer makes to an order and its lines.
 
-function change(service: string, rowOf: Expression<Row>, values: Row): ExecutorInfo<never> {
+function change(
+  service: string,
+  rowOf: Expression<Row>,
+  values: Row,
+  keyOf: (row: Row) => Condition<'id'> = ({ id }) => eq('id', id),
+): ExecutorInfo<never> {
   return {
     service,
     queryMethod: 'commonUpdate',
-    conditionList: [(scope) => eq('id', rowOf(scope).id)],
+    conditionList: [(scope) => keyOf(rowOf(scope))],
     values: () => values,
     successBy: 'resultCode',
   }
@@ -21,31 +27,51 @@ function changeAndReload(
   rowOf: Expression<Row>,
   values: Row,
   tip: string,
+  keyOf?: (row: Row) => Condition<'id'>,
 ): ActionInfo<never> {
   return {
-    executor: change(service, rowOf, values),
+    executor: change(service, rowOf, values, keyOf),
     then: [(scope) => Object.assign(rowOf(scope), values), say(tip), 'reload'],
   }
 }
 
-const tapped: Expression<Row> = ({ item }) => item
+export const tapped: Expression<Row> = ({ item }) => item
 const closed = { order_status: '关闭' }
-const cancelling = { label: '取消订单', look: 'outline', confirm: '您确定要取消此订单吗？' } as const
+
+const withTheWhole = (rowOf: Expression<Row>): ActionInfo<never> => ({
+  disableExpr: (scope) => isAwaited(scope.ctrl, rowOf(scope)),
+  check: (scope) => objectionTo(scope.ctrl, rowOf(scope)),
+})
+
+const cancelling = (rowOf: Expression<Row>): ActionInfo<never> => ({
+  label: '取消订单',
+  look: 'outline',
+  ...withTheWhole(rowOf),
+  confirm: (scope) => {
+    const others = togetherText(rowOf(scope))
+    return others ? `${others}。您确定要全部取消吗？` : '您确定要取消此订单吗？'
+  },
+})
 
 export const closeShownOrder: ActionInfo<never> = {
-  ...cancelling,
-  ...changeAndReload(orders, ({ record }) => record, closed, '操作成功'),
+  ...cancelling(({ record }) => record),
+  ...changeAndReload(orders, ({ record }) => record, closed, '操作成功', keyOfAll),
 }
 
 /** Only the list books a stock movement. */
 export const closeTappedOrder: ActionInfo<never> = {
-  ...cancelling,
-  executor: change(orders, tapped, closed),
+  ...cancelling(tapped),
+  executor: change(orders, tapped, closed, keyOfAll),
   chain: [
     {
       service: 'srv_rear_mall_goods_supply_number',
       queryMethod: 'commonAdd',
-      values: ({ item }) => ({ order_id: item.id, is_parent: '否', io_mode: '退单', order_details_code: '' }),
+      values: ({ item }) => ({
+        order_id: payableOf(item).id,
+        is_parent: payableOf(item) === item ? '否' : '是',
+        io_mode: '退单',
+        order_details_code: '',
+      }),
       successBy: 'state',
     },
   ],
@@ -64,7 +90,14 @@ export const upOutOrItem: ActionInfo<never> = {
   ...changeAndReload(orderLines, tapped, { back_state: '待退款' }, '已申请'),
 }
 
-export async function _orderPay(ctrl: DeclaredScreen, order: Row) {
+export const paying = (rowOf: Expression<Row>): ActionInfo<never> => ({
+  label: '去支付',
+  ...withTheWhole(rowOf),
+  confirm: (scope) => togetherText(rowOf(scope)),
+  invocation: (scope) => _orderPay(scope.ctrl, payableOf(rowOf(scope))),
+})
+
+async function _orderPay(ctrl: DeclaredScreen, order: Row) {
   await walletOf(ctrl.app).order_Payment({ app_id: '020', orderId: order.id })
   await ctrl.refreshPage()
 }
@@ -73,3 +106,6 @@ export async function _orderPay(ctrl: DeclaredScreen, order: Row) {
 export function opening(label: string, screen: string): ActionInfo<never> {
   return { label, invocation: ({ ctrl, item }) => ctrl.openLink(screen, item) }
 }
+
+/** Each line of self-picked goods is received in its order's detail. */
+export const receiving = opening('收货', 'orderBasicDetail')

@@ -1,5 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import type { Condition, Row } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
+import { walletOf } from '../../campus/wallet/service'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { orderBasicRefundDetail, orderServiceAdd } from './afterSale'
 import { GoodsAppraise } from './GoodsAppraise'
@@ -41,6 +43,72 @@ it('a merchant who does not trade is not paid', async () => {
   const { open, seen } = fakeApp()
   await (await open(orderBasicList)).onActionClick('payItem', unpaid)
   expect(seen).toEqual(['商户已歇业无法支付'])
+})
+
+/** What a checkout of two merchants has made, of which one order is opened. */
+async function ofTwo(changes?: { whole?: Row; other?: Row }) {
+  const own = {
+    ...unpaid,
+    merchant_name: '超市',
+    merchant_state: '正常',
+    parent_order_code: 'P1',
+    order_amount: 33,
+  }
+  const whole = { id: 6, order_code: 'P1', order_status: '待付款', order_amount: 62, ...changes?.whole }
+  const other = { ...own, id: 8, order_code: 'O8', merchant_name: '水果店', ...changes?.other }
+  const fake = fakeApp({
+    answer: {
+      [`${orders}_select`]: ({ condition = [] }) => {
+        const [{ colName, value }] = condition as [Condition]
+        if (value === 'P1' && !changes) return undefined
+        return colName === 'parent_order_code' ? rows(own, other) : rows(value === 'P1' ? whole : own)
+      },
+      [orders]: success,
+      [stock]: success,
+    },
+  })
+  const payment = vi.spyOn(walletOf(fake.app), 'order_Payment').mockResolvedValue(undefined)
+  const screen = await fake.open(orderBasicList)
+  return { ...fake, payment, run: (name: string) => screen.onActionClick(name, screen.list?.rows[0]) }
+}
+
+const [agreed, all] = ['超市、水果店一起付款，共¥62.00', '您确定要全部取消吗？']
+
+it.each([
+  ['is paid and cancelled as one', {}, 6, '6,7,8', '是', [agreed, `${agreed}。${all}`]],
+  [
+    'stands alone once the other was cancelled',
+    { other: { order_status: '关闭' } },
+    7,
+    7,
+    '否',
+    ['您确定要取消此订单吗？'],
+  ],
+  [
+    'is left alone once all of it was paid',
+    { whole: { order_status: '准备中' } },
+    undefined,
+    undefined,
+    undefined,
+    ['订单状态:准备中', '订单状态:准备中'],
+  ],
+  [
+    'waits until the whole is known',
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+    ['没有收到答复，请稍候再试', '没有收到答复，请稍候再试'],
+  ],
+])('an order of several merchants %s', async (_, changes, orderId, closed, is_parent, texts) => {
+  const { run, payment, asked, written, seen } = await ofTwo(changes)
+  await run('payItem')
+  await settled()
+  await run('caOrderTip')
+  expect(payment.mock.calls).toEqual(orderId ? [[{ app_id: '020', orderId }]] : [])
+  expect(asked.find(({ serviceName }) => serviceName === orders)?.condition?.[0]?.value).toEqual(closed)
+  expect(written(stock)[0]).toEqual(is_parent && expect.objectContaining({ order_id: orderId, is_parent }))
+  expect(seen.slice(0, texts.length)).toEqual(texts)
 })
 
 it('the detail closes its order, not the line that was tapped last, and books no stock movement', async () => {

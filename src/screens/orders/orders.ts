@@ -3,12 +3,23 @@ import { orderLines, orders, refreshOrderList } from '../../campus/orders/orders
 import { rowButtons } from '../../campus/orders/rowButtons'
 import { detail, plainList, text, type Expression, type Scope } from '../../runtime'
 import EvaluationCard from './EvaluationCard.vue'
-import { _orderPay, closeShownOrder, closeTappedOrder, opening, upOutOrItem, zuoItem } from './operations'
+import {
+  closeShownOrder,
+  closeTappedOrder,
+  opening,
+  paying,
+  receiving,
+  tapped,
+  upOutOrItem,
+  zuoItem,
+} from './operations'
 import OrderCard from './OrderCard.vue'
 import OrderSheet from './OrderSheet.vue'
 import { buttonsOfLine, buttonsOfOrder, isUnpaid } from './rules'
+import type { OrderWithLines } from './tables'
+import { together } from './together'
 
-const columns = { order_code: text(), order_status: text(), is_parent: text() }
+const columns = { order_code: text(), order_status: text(), is_parent: text(), parent_order_code: text() }
 const children = { service: orderLines, by: { order_code: 'order_code' } } as const
 
 // A parent order has no lines, and would be offered for payment beside its children.
@@ -16,7 +27,12 @@ const ownOrders = {
   service: orders,
   columns,
   where: [({ user }: Scope) => eq('create_user', user.user_number), eq('is_parent', '否')],
-  children,
+}
+
+const payItem = paying(tapped)
+function closedMerchant({ parts = [], ...order }: OrderWithLines): string | false {
+  const closed = [order, ...parts].find(({ merchant_state }) => merchant_state !== '正常')
+  return !!closed && `商户已${textOf(closed.merchant_state)}无法支付`
 }
 
 const tab = (label: string) => ({ label, proc_data_type: label })
@@ -31,6 +47,7 @@ const tabs = {
 export const orderBasicList = plainList({
   ...ownOrders,
   title: '我的订单',
+  children: [children, ...together],
   tabs,
   startTab: ({ params }) => Object.keys(tabs)[Number(params.data_sq) - 1] ?? 'all',
   card: OrderCard,
@@ -39,15 +56,13 @@ export const orderBasicList = plainList({
   actions: rowButtons(({ item }) => buttonsOfOrder(item), {
     caOrderTip: closeTappedOrder,
     payItem: {
-      label: '去支付',
+      ...payItem,
       look: 'solid',
-      check: ({ item }: Scope) =>
-        item.merchant_state !== '正常' && `商户已${textOf(item.merchant_state)}无法支付`,
-      invocation: ({ ctrl, item }) => _orderPay(ctrl, item),
+      check: (scope) => closedMerchant(scope.item) || payItem.check!(scope),
     },
     orderDetailsParcelList: opening('配送状态', 'orderDetailsParcelList'),
     GoodsAppraise: { ...opening('去评价', 'GoodsAppraise'), look: 'solid' },
-    orderDetailsZiquList: opening('收货', 'orderDetailsZiquList'),
+    orderBasicDetail: receiving,
   }),
 })
 
@@ -63,7 +78,7 @@ export const orderBasicDetail = detail({
   service: orders,
   columns,
   key: 'order_code',
-  main: { children },
+  main: { children: [children, ...together] },
   noRecord: '没有数据',
   fields: [],
   sections: [OrderSheet],
@@ -71,7 +86,7 @@ export const orderBasicDetail = detail({
   onClose: ({ ctrl }) => refreshOrderList(ctrl.app),
   actions: {
     caOrderTip: { ...closeShownOrder, ...whileUnpaid },
-    _orderPay: { label: '去支付', ...whileUnpaid, invocation: ({ ctrl, record }) => _orderPay(ctrl, record) },
+    _orderPay: { ...paying(({ record }) => record), ...whileUnpaid },
     ...rowButtons((scope) => (isBuyer(scope) ? buttonsOfLine(scope.record, scope.item) : []), {
       orderServiceAdd: {
         label: '申请售后',
@@ -86,6 +101,7 @@ export const orderBasicDetail = detail({
 export const centerEvaluationList = plainList({
   ...ownOrders,
   title: '评价中心',
+  children,
   tabs: {
     'wait-evaluate': { label: '待评价', where: [eq('order_status', '待评价')] },
     'already-evaluate': { label: '已评价', where: [eq('order_status', '已完成')] },

@@ -20,7 +20,7 @@ it.each([
   ['关闭', 'P1', '', []],
   ['准备中', '', '', []],
   ['已发货', 'P1', '', ['orderDetailsParcelList']],
-  ['部分发货', 'P1', '待自取', ['orderDetailsZiquList']],
+  ['部分发货', 'P1', '待自取', ['orderBasicDetail']],
   ['待评价', 'P1', '', ['orderDetailsParcelList', 'GoodsAppraise']],
 ])(
   'an order that is %s, with parcel "%s" and pick-up "%s", offers %j',
@@ -38,13 +38,15 @@ it.each([
   ['准备中', { state: '待取货', goods_type: '赠品' }, ['zuoItem']],
   ['准备中', { state: '待取货', back_state: '未退货' }, ['orderServiceAdd', 'zuoItem']],
   ['准备中', { state: '待取货', back_state: '已签收' }, ['orderServiceAdd']],
+  ['准备中', { state: '待取货', back_state: '待审核' }, []],
+  ['准备中', { state: '待取货', back_state: '退款完成' }, []],
 ])('in an order that is %s the line %j offers %j', (order_status, line, buttons) => {
   expect(buttonsOfLine({ order_status }, line)).toEqual(buttons)
 })
 
 it.each([
   ['准备中', null, '配送', [], ['parcel_code isnull', 'state eq 准备中']],
-  ['待自取', null, '自取', [], ['state eq 待取货', 'delivery_mode eq 自取']],
+  ['待自取', null, '自取', ['orderBasicDetail'], ['state eq 待取货', 'delivery_mode eq 自取']],
   ['配货中', 'P1', '配货中', [], ['parcel_code eq P1']],
   ['配送中', 'P1', '配送', ['LogisticNode', 'receive'], ['parcel_code eq P1']],
   ['完成', 'P1', '配送', ['LogisticNode', 'finished'], ['parcel_code eq P1']],

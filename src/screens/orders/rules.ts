@@ -6,7 +6,7 @@ import type { Group } from './tables'
 
 export const isUnpaid = (order: Order) => order.order_status === '待付款'
 export const isGift = (line: OrderLine) => line.goods_type === '赠品'
-const isPaid = (order: Order) => !isUnpaid(order) && order.order_status !== '关闭'
+export const isPaid = (order: Order) => !isUnpaid(order) && order.order_status !== '关闭'
 
 /** The names of the actions on an order's card. */
 export function buttonsOfOrder(order: Order): string[] {
@@ -16,24 +16,28 @@ export function buttonsOfOrder(order: Order): string[] {
     payItem: isUnpaid(order),
     orderDetailsParcelList: isPaid(order) && order.parcel_code !== '' && !waitsForPickUp,
     GoodsAppraise: order.order_status === '待评价',
-    orderDetailsZiquList: waitsForPickUp,
+    orderBasicDetail: waitsForPickUp,
   })
 }
 
-/** The receipt of a line is stored in `back_state` too, so "已签收" there still means that nothing was returned. */
+/**
+ * The receipt of a line is stored in `back_state` too, so "已签收" there still means that nothing was returned. For the
+ * same reason a receipt would wipe out what became of an application.
+ */
 export function buttonsOfLine(order: Order, line: OrderLine): string[] {
   if (!isPaid(order)) return []
   const isReturnable = !isGift(line) && ['', '未退货', '已签收'].includes(line.back_state ?? '')
   return namesOf({
     orderServiceAdd: isReturnable,
     upOutOrItem: isReturnable && line.state === '准备中',
-    zuoItem: line.state === '待取货' && line.back_state !== '已签收',
+    zuoItem: line.state === '待取货' && ['', '未退货'].includes(line.back_state ?? ''),
   })
 }
 
 export function buttonsOfGroup({ parcel_code, delivery_mode, delivery_state }: Group): string[] {
   return namesOf({
     LogisticNode: parcel_code != null && delivery_mode !== '配货中',
+    orderBasicDetail: delivery_state === '待自取',
     receive: delivery_state === '配送中',
     finished: delivery_state === '完成',
   })

@@ -1,0 +1,53 @@
+import { eq, oneOf, textOf, type Condition } from '../../backend/records'
+import { priceText } from '../../backend/money'
+import { noAnswerToRead } from '../../backend/writes'
+import { orders } from '../../campus/orders/orders'
+import type { ChildrenInfo, DeclaredScreen } from '../../runtime'
+import { isPaid, isUnpaid } from './rules'
+import type { OrderWithLines } from './tables'
+
+// A checkout of several merchants makes an order for each, below a parent that holds the amount agreed: a red packet
+// of the platform is taken off the whole. So until they are paid, they are paid and cancelled together.
+
+type Key = 'parent_order_code'
+const partsOf = (is_parent: '是' | '否', column: string, into: string): ChildrenInfo<Key> => ({
+  service: orders,
+  by: { [column]: 'parent_order_code' },
+  where: [({ item }) => (isUnpaid(item) ? eq('is_parent', is_parent) : undefined)],
+  pageSize: false,
+  into,
+})
+export const together = [partsOf('是', 'order_code', 'parents'), partsOf('否', 'parent_order_code', 'parts')]
+
+/** The order to pay or to cancel: the parent, as long as no merchant's order was settled by itself. */
+export function payableOf(order: OrderWithLines): OrderWithLines {
+  const [parent] = order.parents ?? []
+  return parent && isUnpaid(parent) && order.parts?.every(isUnpaid) ? parent : order
+}
+
+/** Names all orders that are cancelled with this one. */
+export function keyOfAll(order: OrderWithLines): Condition<'id'> {
+  const payable = payableOf(order)
+  if (payable === order) return eq('id', order.id)
+  return oneOf('id', [payable, ...(order.parts ?? [])].map(({ id }) => id).join())
+}
+
+const wholeStatus = ({ childReads }: DeclaredScreen, order: OrderWithLines) =>
+  order.parent_order_code ? ['parents', 'parts'].map((name) => childReads.statusOf(order, name)) : []
+
+/** Nobody pays or cancels a part before the whole is known, nor after it was paid. */
+export const isAwaited = (ctrl: DeclaredScreen, order: OrderWithLines) =>
+  wholeStatus(ctrl, order).includes('loading')
+export function objectionTo(ctrl: DeclaredScreen, order: OrderWithLines): string | undefined {
+  if (wholeStatus(ctrl, order).some((status) => status !== 'list')) return noAnswerToRead
+  const paid = order.parents?.find(isPaid)
+  return paid && `订单状态:${textOf(paid.order_status)}`
+}
+
+/** What the buyer reads about the others; nothing about an order that stands alone. */
+export function togetherText(order: OrderWithLines): string | undefined {
+  const payable = payableOf(order)
+  if (payable === order) return undefined
+  const names = order.parts!.map(({ merchant_name }) => textOf(merchant_name)).join('、')
+  return `${names}一起付款，共${priceText(payable.order_amount, '¥')}`
+}
