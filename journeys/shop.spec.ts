@@ -58,10 +58,17 @@ test('a cart from two merchants is ordered to a new address and paid from the wa
   await expect(sum(app)).toContainText('83.80')
   await app.tap('settlement')
   await app.sees('本次交易金额 ￥83.8')
+  await app.page.keyboard.press('Escape')
+  await app.hasLeft('cartPayAdd')
+
+  // The platform's red packet belongs to the whole order, so its parts are paid together.
+  await app.sees('校园超市、鲜果小站一起付款，共¥83.80')
+  await app.tap('payItem')
+  await app.answer('确定')
+  await app.sees('本次交易金额 ￥83.8')
   await app.tap('clickPayType')
   await app.fill({ paypwd: '123456' })
   await app.sees('支付成功')
-  await app.hasLeft('cartPayAdd')
 
   await app.openScreen('WalletIndexPage')
   await app.sees('￥437.00')

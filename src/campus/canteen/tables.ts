@@ -6,7 +6,7 @@ declare module '../../backend/tables' {
     srv_rear_order_info_basic:
       | 'order_no' | 'order_status' | 'merchant_no' | 'merchant_name' | 'order_uid' | 'total_amount'
       | 'order_amount' | 'packing_charge' | 'discount_amount' | 'details_number' | 'pay_method'
-      | 'tableware_method' | 'tableware_number' | 'back_status' | 'withdrawal_time'
+      | 'tableware_method' | 'tableware_number' | 'back_status' | 'withdrawal_time' | 'remark'
     srv_rear_order_info_details:
       | 'dish_no' | 'dish_name' | 'dish_pictures' | 'amount' | 'dish_price' | 'dish_company' | 'number'
       | 'order_no' | 'merchant_no'

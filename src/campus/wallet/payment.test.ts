@@ -40,6 +40,16 @@ it('pays an order and books its goods out of the stock', async () => {
   expect(isLoading()).toBe(false)
 })
 
+it('pays an order once, though its row still asks for it', async () => {
+  const { app, written, toasts } = await play({ decisions: [password, password] })
+  await walletOf(app).order_Payment(shopOrder)
+  expect([written(paid).length, toasts, walletOf(app).hasPaid(77)]).toEqual([
+    1,
+    ['支付成功', '订单已支付'],
+    true,
+  ])
+})
+
 it('pays what was confirmed on a screen of its own', async () => {
   const { app, written } = fakeTill({ school, decisions: [password] })
   walletOf(app)
@@ -92,7 +102,7 @@ it('refuses every other payment while one is unanswered, and takes the next afte
   expect(sent).toHaveLength(requests)
   expect(onEnd).not.toHaveBeenCalled()
 
-  answer({ resultCode: 0 })
+  answer({ resultCode: 1 }) // the money was not taken
   await first
   void walletOf(app).order_Payment(shopOrder)
   await vi.waitFor(() => expect(written(paid)).toHaveLength(2))

@@ -9,6 +9,7 @@ import {
   codeOf,
   isPaid,
   orderIdOf,
+  orderName,
   outcomeOf,
   type OrderInfo,
   type PayArg,
@@ -58,7 +59,7 @@ async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promi
     nameOf(orderInfo),
     isOrder ? async () => stateOf(orderInfo) : undefined,
   )
-  const objection = earlier === 'absent' && isOrder && objectionTo(orderInfo)
+  const objection = earlier === 'absent' && isOrder && objectionTo(app, orderInfo)
   if (objection) return void app.api.presentToast(objection)
 
   const outcome = earlier === 'absent' ? await begin(app, orderInfo) : earlier?.answer
@@ -114,7 +115,9 @@ export async function readOrder({ api }: Till, arg: Row): Promise<Row | undefine
   return isEmpty(condition.value) ? undefined : api.post(readingOne(table, [condition]))
 }
 
-function objectionTo({ order_status, order_amount }: OrderInfo): string | undefined {
+function objectionTo({ attempts }: Till, orderInfo: OrderInfo): string | undefined {
+  const { order_status, order_amount } = orderInfo
+  if (isPaid(attempts.lastAnswer(nameOf(orderInfo)))) return '订单已支付'
   if (order_status !== '待付款') return `订单状态:${textOf(order_status)}`
   return yuanOf(order_amount) === undefined ? '订单数据异常!' : undefined
 }
@@ -127,7 +130,7 @@ function stateOf({ order_status }: Row): Finding<Response> {
 /** What a person would call the same payment. */
 function nameOf(orderInfo: OrderInfo): string {
   const { app_id, meterNo, order_amount } = orderInfo
-  return app_id === '020' ? `order ${orderIdOf(orderInfo)}` : [app_id, meterNo, order_amount].join(' ')
+  return app_id === '020' ? orderName(orderIdOf(orderInfo)) : [app_id, meterNo, order_amount].join(' ')
 }
 
 async function prepare(app: Till, orderInfo: OrderInfo): Promise<Payment | Detour | undefined> {

@@ -1,5 +1,6 @@
+import { shallowReactive } from 'vue'
 import type { Row } from '../../backend/records'
-import type { OrderInfo, PayArg, PaymentEnded, Till } from './till'
+import { isPaid, orderName, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
 
 const wallets = new WeakMap<Till, WalletService>()
 
@@ -18,6 +19,16 @@ class WalletService {
     app.events.subscribe('to_wallet_confirm_pay', (order) => {
       void this.alone(async () => (await payments()).confirmPayCall(app, order as OrderInfo))
     })
+    return shallowReactive(this)
+  }
+
+  /**
+   * Whether the money for an order was taken. Its row may say otherwise for a while, or can't be read again. `id` is
+   * the number of a canteen order.
+   */
+  hasPaid(id: string | number | undefined): boolean {
+    void this.isPaying // so that the buttons are drawn again once a payment has ended
+    return isPaid(this.app.attempts.lastAnswer(orderName(id)))
   }
 
   /**

@@ -55,6 +55,9 @@ export function orderIdOf(order: OrderInfo): string | number {
   return order.isMeal ? order.order_no : order.id
 }
 
+/** What a person would call the same payment. */
+export const orderName = (id: unknown) => `order ${id}`
+
 /** What a merchant's code asks for. */
 export const codeOf = (merchant_code: unknown, amount: unknown) => `${merchant_code} ${yuanOf(amount)}`
 

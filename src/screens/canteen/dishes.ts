@@ -77,6 +77,7 @@ export const merchantDishesList = plainList({
       ({ ctrl }) => oneOf('supply_state', isOwner(ctrl) ? '上架,下架' : '上架'),
       ({ ctrl }) => eq('merchant_no', stallOf(ctrl)),
     ],
+    hasAllPages: true,
   },
   filters: [
     'dish_type',
@@ -92,6 +93,7 @@ export const merchantDishesList = plainList({
   },
 })
 
+/** Of the category too: a dish without one is never listed. */
 const required = { rules: { required: true } } satisfies Mark
 const packing = ['make_number', 'packing_charge', 'mixed_coefficient'] as const
 
@@ -103,7 +105,7 @@ export const merchantDishesAdd = plainAdd({
     'dish_pictures',
     'dish_seq',
     ['dish_name', required],
-    ['dish_type', required], // a dish without a category is never listed
+    ['dish_type', required],
     'dish_old_price',
     'dish_price',
     'dish_company',
@@ -135,7 +137,7 @@ export const merchantDishesUpdate = plainUpdate({
     'supply_state',
     'make_time',
     'shelf_life',
-    'dish_type',
+    ['dish_type', required],
     'dish_name',
     'dish_old_price',
     'dish_company',

@@ -68,7 +68,12 @@ export class CourierEvaluate extends Screen {
   }
 
   private async selectCourier() {
-    const rows = await rowsOrToast(this.api, reading(parcels, [eq('courier', this.alldata.courier)]))
+    // His other parcels have the names and addresses of strangers.
+    const query = reading(parcels, [eq('courier', this.alldata.courier)], {
+      colNames: ['courier_name', 'img_no'],
+      page: { pageNo: 1, rownumber: 1 },
+    })
+    const rows = await rowsOrToast(this.api, query)
     this.courierinfor = rows ? (rows[0] ?? {}) : this.alldata // the opener's parcel names the courier too
   }
 

@@ -12,6 +12,8 @@ export class waybillBasicDetail extends Screen {
   tiplist: OrderEntry[] = []
   /** A receipt sent before the lines have come would leave a complete order behind for good. */
   isReadingLines = false
+  /** No parcel has the code that was scanned. */
+  isUnknown = false
   private areLinesMissed = false
   private headers: Order[] = []
   private isConfirming = false
@@ -31,6 +33,7 @@ export class waybillBasicDetail extends Screen {
       reading(parcels, [eq('parcel_code', code)], { queryMethod: 'selectOne' }),
     )
     const parcel = answer?.data?.[0]
+    if (isAnswered(answer) && isWanted()) this.isUnknown = !parcel
     if (parcel && isWanted()) {
       this.mainModel = parcel
       void this.initDetailList()
@@ -68,8 +71,10 @@ export class waybillBasicDetail extends Screen {
     )
   }
 
-  async _orderPay(orderId: string) {
-    await walletOf(this.app).order_Payment({ app_id: '020', orderId })
+  async _orderPay({ id, order_code, parent_order_code }: Order) {
+    // An order of several merchants is paid as a whole, which its own screen knows.
+    if (parent_order_code) return this.api.nativeOpenPage('orderBasicDetail', { order_code })
+    await walletOf(this.app).order_Payment({ app_id: '020', orderId: id })
     await this.loadOrder()
   }
 

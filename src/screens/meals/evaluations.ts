@@ -6,10 +6,8 @@ import OrderSheet from './OrderSheet.vue'
 
 // The customer scores a stall; its owner reads the comments on his dishes and replies.
 
-const score = (label: string) =>
-  select(label, ['1', '2', '3', '4', '5'], {
-    pattern: { regex: '^[0-5]$', message: '最高分5分，最低分0分' },
-  })
+/** An evaluation completes the order, so one without scores would be the customer's last word. */
+const score = (label: string) => select(label, ['1', '2', '3', '4', '5'], { required: true })
 
 const evaluation = () =>
   plainAdd({
@@ -37,9 +35,6 @@ const evaluation = () =>
     prefill: {
       merchant_no: ({ ctrl }) => ctrl.mainModel.merchant_no,
       order_no: ({ ctrl }) => ctrl.mainModel.order_no,
-      health_score: '0',
-      speed_score: '0',
-      service_score: '0',
     },
     apply: '提交',
     actions: {
@@ -101,7 +96,7 @@ export const userEvaluatedList = plainList({
 export const userEvaluatedAdd = plainAdd({
   service: 'srv_rear_order_user_evaluated',
   columns: {
-    comment: input('评论'),
+    comment: input('评论', { required: true }),
     order_no: input('订单号'),
     dish_no: input('菜肴编号'),
     user_number: input('用户'),

@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import { eq, oneOf, type Query, type Response, type Row } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
-import { actionsAt, isDisabled } from '../../runtime/actions'
+import { actionsAt, isDisabled, labelOf } from '../../runtime/actions'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { AppraisePage } from './AppraisePage'
 import { shoppingCartList } from './cart'
@@ -183,6 +183,20 @@ describe('ordering', () => {
     expect(form.field('remark').isReadonly).toBe(true)
   })
 
+  it('a paid order is not offered for payment again', async () => {
+    const { app, open, pay } = canteen()
+    pay.mockResolvedValue({ resultCode: 'SUCCESS', state: 'SUCCESS' })
+    const form = await open(payDetailAdd, { cart_id: '4' })
+    await form.onActionClick('add')
+    expect([labelOf(form, 'add'), isDisabled(form, 'add')]).toEqual(['已支付', true])
+
+    const mine = await open(myOrderList)
+    const [card] = mine.list!.rows
+    expect(actionsAt(mine, 'row', card)).toEqual(['cancelOrderTip', '_orderPay'])
+    vi.spyOn(walletOf(app), 'hasPaid').mockImplementation((id) => id === 'C8')
+    expect(actionsAt(mine, 'row', card)).toEqual([])
+  })
+
   it('an order whose answer was lost is found, also from a new form on which more is typed', async () => {
     const { open, written, order, pay } = canteen(null)
     const first = await open(payDetailAdd, { cart_id: '4' })
@@ -267,7 +281,7 @@ describe('the order lists', () => {
       ['upOutOrItem'],
       ['noBasicTip', 'okBasicTip'],
     ],
-    [{ order_status: '待评价' }, ['toEvaluate', 'toAppraise'], [], []],
+    [{ order_status: '待评价' }, ['toAppraise'], [], []],
     [{ order_status: '关闭' }, ['deleteOrderTip'], [], []],
     [{ order_status: null }, [], [], []],
   ])('the cards of %j', async (order, ...offered) => {
@@ -291,7 +305,7 @@ describe('the order lists', () => {
   })
 
   it.each([
-    ['uporItem', ['toEvaluate', 'toAppraise']],
+    ['uporItem', ['toAppraise']],
     ['upOutOrItem', ['uporItem', 'toPickupCode']],
   ])('after %s the card in "全部" offers %j', async (action, offered) => {
     const mine = await listing({ order_status: '待领餐' }).open(myOrderList)

@@ -1,6 +1,7 @@
 import { priceText } from '../../backend/money'
 import { eq } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
+import { isPaid } from '../../campus/wallet/till'
 import { datetime, input, note, select, text } from '../../runtime'
 import type { DeclaredScreen, ChildrenInfo, LoaderInfo, Mark } from '../../runtime'
 
@@ -70,7 +71,7 @@ export const orderByNumber = {
   children: orderLines,
 } satisfies LoaderInfo<OrderColumn>
 
-/** The wallet takes `order_no`: its `orderId` names an order of the shop. */
-export function _orderPay({ app }: DeclaredScreen, order_no: string): Promise<unknown> {
-  return walletOf(app).order_Payment({ app_id: '020', order_no })
+/** True once it is paid. The wallet takes `order_no`: its `orderId` names an order of the shop. */
+export async function _orderPay({ app }: DeclaredScreen, order_no: string): Promise<boolean> {
+  return isPaid(await walletOf(app).order_Payment({ app_id: '020', order_no }))
 }

@@ -1,9 +1,11 @@
 import { eq, type Row } from '../../backend/records'
 import { rowButtons } from '../../campus/orders/rowButtons'
+import { walletOf } from '../../campus/wallet/service'
 import { plainList, reset, say } from '../../runtime'
 import type { ActionInfo, Actions, ExecutorInfo, Scope, Tab } from '../../runtime'
 import { customerButtons, merchantButtons, refundButtons } from './buttons'
 import { _orderPay, columns, orderLines, service, type OrderColumn } from './order'
+import CookCard from './CookCard.vue'
 import OrderCard from './OrderCard.vue'
 
 type Action = ActionInfo<OrderColumn>
@@ -66,7 +68,7 @@ export const myOrderList = plainList({
     'wait-to-comment': inState('待评价'),
   },
   readsAllTabs: true,
-  actions: rowButtons<OrderColumn>(({ item }) => customerButtons(item), {
+  actions: rowButtons<OrderColumn>(({ ctrl, item }) => customerButtons(item, walletOf(ctrl.app)), {
     cancelOrderTip: cancelOrder('取消订单', { values: () => ({ order_status: '关闭' }) }),
     // The servers take this delete at the address of updates.
     deleteOrderTip: cancelOrder('删除订单', { request: { interfaceName: 'delete', data: undefined } }),
@@ -81,7 +83,6 @@ export const myOrderList = plainList({
     upOutOrItem: atPickup('申请退单', { back_status: '待退单' }, '已申请'),
     uporItem: atPickup('确认领餐', { order_status: '待评价' }, '领餐成功'),
     toPickupCode: { ...open('领餐码', 'OrderGetMealDetail'), look: 'solid' },
-    toEvaluate: open('评价商家', 'evaluationOrderAdd'),
     toAppraise: { ...open('去评价', 'AppraisePage'), look: 'solid' },
   }),
 })
@@ -94,6 +95,7 @@ const done = [say('操作成功'), 'drop'] as const
 
 const stallOrders = {
   ...orders,
+  card: CookCard,
   detail: 'orderInfoBasicDetail',
   filters: (Object.keys(columns) as OrderColumn[]).filter(
     (name) => !['create_time', 'merchant_description'].includes(name),

@@ -1,7 +1,7 @@
 import { eq, oneOf, reading, type Row } from '../../backend/records'
 import type { Once } from '../../backend/writes'
 import { findOrder } from '../../campus/orders/lostOrder'
-import { plainAdd, say, text, unsent } from '../../runtime'
+import { ownState, plainAdd, say, text, unsent } from '../../runtime'
 import type { DeclaredScreen, ChildrenInfo, Mark, Scope } from '../../runtime'
 import CartSheet from './CartSheet.vue'
 import { _orderPay, columns, inYuan, service } from './order'
@@ -30,6 +30,8 @@ const summary =
   ({ ctrl }: Scope<never>) =>
     ctrl.mainModel[column]
 
+const payment = ownState(() => ({ isDone: false }))
+
 export const payDetailAdd = plainAdd({
   ...form,
   columns: { ...columns, heji: total, heji2: total },
@@ -55,6 +57,8 @@ export const payDetailAdd = plainAdd({
   actions: {
     apply: {
       name: 'add',
+      label: ({ ctrl }) => (payment(ctrl).isDone ? '已支付' : '去支付'),
+      disableExpr: ({ ctrl }) => payment(ctrl).isDone,
       executor: { values: orderOf, once: sameOrder },
       isStoredOnce: true,
       then: ({ ctrl, answers }) => payPlaced(ctrl, answers[0]!.ids?.[0]?.id),
@@ -93,7 +97,7 @@ async function payPlaced(ctrl: DeclaredScreen, id: unknown) {
     : undefined
   const [order] = answer?.data ?? []
   if (!order?.order_no) return ctrl.api.presentToast('订单数据异常!')
-  await _orderPay(ctrl, order.order_no)
+  payment(ctrl).isDone = await _orderPay(ctrl, order.order_no)
 }
 
 const own = ({ user }: Scope<never>) => eq('create_user', user.user_number)

@@ -94,11 +94,11 @@ export const paying = (rowOf: Expression<Row>): ActionInfo<never> => ({
   label: '去支付',
   ...withTheWhole(rowOf),
   confirm: (scope) => togetherText(rowOf(scope)),
-  invocation: (scope) => _orderPay(scope.ctrl, payableOf(rowOf(scope))),
+  invocation: (scope) => _orderPay(scope.ctrl, rowOf(scope)),
 })
 
 async function _orderPay(ctrl: DeclaredScreen, order: Row) {
-  await walletOf(ctrl.app).order_Payment({ app_id: '020', orderId: order.id })
+  await walletOf(ctrl.app).order_Payment({ app_id: '020', orderId: payableOf(order).id })
   await ctrl.refreshPage()
 }
 

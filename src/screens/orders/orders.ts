@@ -17,7 +17,7 @@ import OrderCard from './OrderCard.vue'
 import OrderSheet from './OrderSheet.vue'
 import { buttonsOfLine, buttonsOfOrder, isUnpaid } from './rules'
 import type { OrderWithLines } from './tables'
-import { together } from './together'
+import { hasPaid, together } from './together'
 
 const columns = { order_code: text(), order_status: text(), is_parent: text(), parent_order_code: text() }
 const children = { service: orderLines, by: { order_code: 'order_code' } } as const
@@ -53,7 +53,7 @@ export const orderBasicList = plainList({
   card: OrderCard,
   detail: 'orderBasicDetail',
   on: { to_order_basic_list_switch_tab: ({ ctrl }) => ctrl.refreshPage() },
-  actions: rowButtons(({ item }) => buttonsOfOrder(item), {
+  actions: rowButtons(({ ctrl, item }) => buttonsOfOrder(item, hasPaid(ctrl, item)), {
     caOrderTip: closeTappedOrder,
     payItem: {
       ...payItem,
@@ -70,7 +70,7 @@ const isBuyer: Expression<boolean> = ({ record, user }) =>
   !!user.user_number && record.create_user === user.user_number
 const whileUnpaid = {
   place: 'footer',
-  hidden: (scope: Scope) => !isBuyer(scope) || !isUnpaid(scope.record),
+  hidden: (scope: Scope) => !isBuyer(scope) || !isUnpaid(scope.record) || hasPaid(scope.ctrl, scope.record),
 } as const
 
 export const orderBasicDetail = detail({

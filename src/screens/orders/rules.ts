@@ -9,11 +9,11 @@ export const isGift = (line: OrderLine) => line.goods_type === '赠品'
 export const isPaid = (order: Order) => !isUnpaid(order) && order.order_status !== '关闭'
 
 /** The names of the actions on an order's card. */
-export function buttonsOfOrder(order: Order): string[] {
+export function buttonsOfOrder(order: Order, hasPaid = false): string[] {
   const waitsForPickUp = order.dzq === '待自取'
   return namesOf({
-    caOrderTip: isUnpaid(order),
-    payItem: isUnpaid(order),
+    caOrderTip: isUnpaid(order) && !hasPaid,
+    payItem: isUnpaid(order) && !hasPaid,
     orderDetailsParcelList: isPaid(order) && order.parcel_code !== '' && !waitsForPickUp,
     GoodsAppraise: order.order_status === '待评价',
     orderBasicDetail: waitsForPickUp,

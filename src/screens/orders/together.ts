@@ -2,6 +2,7 @@ import { eq, oneOf, textOf, type Condition } from '../../backend/records'
 import { priceText } from '../../backend/money'
 import { noAnswerToRead } from '../../backend/writes'
 import { orders } from '../../campus/orders/orders'
+import { walletOf } from '../../campus/wallet/service'
 import type { ChildrenInfo, DeclaredScreen } from '../../runtime'
 import { isPaid, isUnpaid } from './rules'
 import type { OrderWithLines } from './tables'
@@ -24,6 +25,10 @@ export function payableOf(order: OrderWithLines): OrderWithLines {
   const [parent] = order.parents ?? []
   return parent && isUnpaid(parent) && order.parts?.every(isUnpaid) ? parent : order
 }
+
+/** The wallet has paid for it, though its row may not say so yet. */
+export const hasPaid = ({ app }: DeclaredScreen, order: OrderWithLines) =>
+  [order, ...(order.parents ?? [])].some(({ id }) => walletOf(app).hasPaid(id))
 
 /** Names all orders that are cancelled with this one. */
 export function keyOfAll(order: OrderWithLines): Condition<'id'> {
