@@ -117,8 +117,8 @@ export async function readOrder({ api }: Till, arg: Row): Promise<Row | undefine
 
 function objectionTo({ attempts }: Till, orderInfo: OrderInfo): string | undefined {
   const { order_status, order_amount } = orderInfo
-  if (isPaid(attempts.lastAnswer(nameOf(orderInfo)))) return '订单已支付'
   if (order_status !== '待付款') return `订单状态:${textOf(order_status)}`
+  if (isPaid(attempts.lastAnswer(nameOf(orderInfo)))) return '订单已支付'
   return yuanOf(order_amount) === undefined ? '订单数据异常!' : undefined
 }
 
