@@ -1,4 +1,4 @@
-import { eq, textOf } from '../../backend/records'
+import { desc, eq, textOf } from '../../backend/records'
 import { orderLines, orders, refreshOrderList } from '../../campus/orders/orders'
 import { rowButtons } from '../../campus/orders/rowButtons'
 import { detail, plainList, text, type Expression, type Scope } from '../../runtime'
@@ -47,6 +47,7 @@ const tabs = {
 export const orderBasicList = plainList({
   ...ownOrders,
   title: '我的订单',
+  orders: [desc('create_time')], // a checkout of several merchants leads here, and its orders are to be in sight
   children: [children, ...together],
   tabs,
   startTab: ({ params }) => Object.keys(tabs)[Number(params.data_sq) - 1] ?? 'all',
