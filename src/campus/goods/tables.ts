@@ -12,7 +12,8 @@ declare module '../../backend/tables' {
     srv_rear_mall_goods_type: 'type_code' | 'type_name' | 'parent_code' | 'sales' | 'is_hot'
     srv_rear_mall_cart_info:
       | 'number' | 'main_pictures' | 'is_choose' | 'remark' | 'goods_code' | 'goods_type' | 'property_name'
-      | 'type'
+      | 'type' | 'goods_name' | 'goods_company' | 'price' | 'old_price' | 'delivery_mode' | 'supply_number'
+      | 'pack_charge' | 'mixed_coefficient' | 'weight'
     srv_rear_mall_merchant_info:
       | 'merchant_code' | 'merchant_name' | 'merchant_type' | 'merchant_classify' | 'merchant_state'
       | 'merchant_address' | 'merchant_uid' | 'main_pictures' | 'delivery_fee'

@@ -1,10 +1,10 @@
-import type { Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
+import type { Activity, Packet } from './tables'
 
 /** The discounts of one merchant (`arg` 1) or of the whole order. It closes with the one that is ticked. */
 export class DiscountPopPage extends Screen {
-  actiList: Row[] = []
-  disList: Row[] = []
+  actiList: Activity[] = []
+  disList: Packet[] = []
 
   override ionViewDidLoad() {
     const { data, arg } = this.navParams.data

@@ -1,41 +1,47 @@
-import { changing, deleting, eq, reading, type Condition, type Query, type Row } from '../../backend/records'
+import {
+  changing,
+  deleting,
+  eq,
+  reading,
+  type PagingInfo,
+  type QueryOrder,
+  type Response,
+  type Row,
+} from '../../backend/records'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { addresses } from './requests'
+import type { Address, Depot } from './tables'
+
+const newestFirst: { order: QueryOrder<'create_time'>[] } = {
+  order: [{ colName: 'create_time', orderType: 'DESC' }],
+}
+type Paged = { page: PagingInfo }
 
 /** Places that goods go to, the newest first. The chosen one reaches the checkout as an event. */
-abstract class PlaceList extends Screen {
-  list = new PagedList((pageNo) => this.read(pageNo))
+abstract class PlaceList<Place extends Row> extends Screen {
+  list = new PagedList<Place>((pageNo) => this.read({ ...newestFirst, page: { pageNo, rownumber: 10 } }))
 
   override ionViewWillEnter() {
     void this.list.refresh()
   }
 
-  protected abstract source(): Promise<[service: string, where: Condition[]] | undefined>
-
-  private async read(pageNo: number) {
-    const source = await this.source()
-    const more: Partial<Query> = {
-      page: { pageNo, rownumber: 10 },
-      order: [{ colName: 'create_time', orderType: 'DESC' }],
-    }
-    return source ? this.api.select(reading(...source, more)) : { data: [] }
-  }
+  protected abstract read(more: typeof newestFirst & Paged): Promise<Response<Place> | undefined>
 }
 
-export class depotAddressInfoList extends PlaceList {
-  protected async source(): Promise<[string, Condition[]]> {
-    return ['srv_rear_mall_depot_address', []]
+export class depotAddressInfoList extends PlaceList<Depot> {
+  protected read(more: typeof newestFirst & Paged) {
+    return this.api.select(reading('srv_rear_mall_depot_address', [], more))
   }
 
-  selAddressInfo(row: Row) {
+  selAddressInfo(row: Depot) {
     this.app.events.publish('to_cartPayadd_sel_depotaddress', row)
     return this.close()
   }
 }
 
 /** The user's receiving addresses, one of which may be the default. */
-export abstract class AddressList extends PlaceList {
+export abstract class AddressList extends PlaceList<Address> {
   abstract title: string
   abstract forms: { add: string; update: string }
   /** Otherwise the footer's button hands back the ticked row. */
@@ -43,24 +49,24 @@ export abstract class AddressList extends PlaceList {
   /** The opener wants an address chosen. */
   allsign = !!this.navParams.get('consign')
   /** What "确定" hands back: the default address, or the one that was so last. */
-  selectedlist: Row = {}
+  selectedlist: Address = {}
 
   override ionViewDidLoad() {
     this.list.onAnswer = () => (this.selectedlist = this.list.rows.findLast(isDefault) ?? this.selectedlist)
   }
 
-  protected async source(): Promise<[string, Condition[]] | undefined> {
+  protected async read(more: typeof newestFirst & Paged) {
     const user = await this.app.stored.get('login_name')
-    return user ? [addresses, [eq('create_user', user)]] : undefined
+    return user ? this.api.select(reading(addresses, [eq('create_user', user)], more)) : { data: [] }
   }
 
-  selAddressInfo(row: Row) {
+  selAddressInfo(row: Address) {
     this.app.events.publish('to_cartPayadd_sel_address', row)
     return this.close()
   }
 
   /** A default address shows as set, and the former one as left, only once the server has it. */
-  async changestate(isTicked: boolean, row: Row) {
+  async changestate(isTicked: boolean, row: Address) {
     if (!isTicked) return void (await this.updatestate('否', row))
     const former = this.list.rows.find(isDefault)
     if (!(await this.updatestate('是', row))) return
@@ -68,7 +74,7 @@ export abstract class AddressList extends PlaceList {
     if (former) await this.updatestate('否', former)
   }
 
-  private async updatestate(is_default: '是' | '否', row: Row): Promise<boolean> {
+  private async updatestate(is_default: '是' | '否', row: Address): Promise<boolean> {
     const { isStored } = await this.write(changing(addresses, [eq('id', row.id)], { is_default }))
     if (isStored) row.is_default = is_default
     return isStored
@@ -78,7 +84,7 @@ export abstract class AddressList extends PlaceList {
     return this.api.nativeOpenPage(this.forms.add)
   }
 
-  edit(row: Row) {
+  edit(row: Address) {
     return this.api.nativeOpenPage(this.forms.update, { ...row })
   }
 
@@ -104,4 +110,4 @@ export class addressInfoList extends AddressList {
   choosesByTap = false
 }
 
-const isDefault = ({ is_default }: Row) => is_default === '是'
+const isDefault = ({ is_default }: Address) => is_default === '是'

@@ -1,10 +1,11 @@
 import { twoDecimals } from '../../backend/money'
-import { changing, deleting, eq, oneOf, reading, textOf, type Row } from '../../backend/records'
+import { changing, deleting, eq, oneOf, reading, textOf } from '../../backend/records'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { closureOf, isShort } from './obstacles'
 import { goodsTotalOf } from './prices'
 import { cart, type CartGroup, readActivities, readLines } from './requests'
+import type { CartLine } from './tables'
 
 /** The user's cart, merchant by merchant. Ticks and quantities of lines are kept on the server. */
 export class cartInfo extends Screen {
@@ -17,11 +18,11 @@ export class cartInfo extends Screen {
   /** The latest save of each line, by its id. */
   private saves = new Map<unknown, Promise<boolean>>()
 
-  get lines(): Row[] {
+  get lines(): CartLine[] {
     return this.list.rows.flatMap(({ subCh }) => subCh ?? [])
   }
 
-  get ticked(): Row[] {
+  get ticked(): CartLine[] {
     return this.lines.filter(isTicked)
   }
 
@@ -68,22 +69,22 @@ export class cartInfo extends Screen {
     for (const group of this.list.rows) void this.getRedList(group)
   }
 
-  private async getRedList(group: Row) {
+  private async getRedList(group: CartGroup) {
     const isWanted = this.asking(`activities ${group.cart_id}`)
-    const answer = await readActivities(this.app, group, group.subCh.filter(isTicked))
+    const answer = await readActivities(this.app, group, group.subCh!.filter(isTicked))
     if (answer?.data && isWanted()) group.activeList = answer.data
   }
 
-  updateToChild(state: boolean, line: Row, group: Row) {
+  updateToChild(state: boolean, line: CartLine, group: CartGroup) {
     this.tick(line, state)
-    group.pckState = group.subCh.every(isTicked)
+    group.pckState = group.subCh!.every(isTicked)
     this.getSumMoney()
   }
 
-  updateToParent(state: boolean, ...groups: Row[]) {
+  updateToParent(state: boolean, ...groups: CartGroup[]) {
     for (const group of groups) {
       group.pckState = state
-      for (const line of group.subCh) this.tick(line, state)
+      for (const line of group.subCh!) this.tick(line, state)
     }
     this.getSumMoney()
   }
@@ -94,18 +95,18 @@ export class cartInfo extends Screen {
     this.allselected = state
   }
 
-  private tick(line: Row, state: boolean) {
+  private tick(line: CartLine, state: boolean) {
     line.ckState = line.is_choose = state
     void this.update(line)
   }
 
-  onItemFinish(line: Row) {
+  onItemFinish(line: CartLine) {
     void this.update(line)
     this.getSumMoney()
   }
 
   /** One save of a line after the other, so that the latest quantity is the one that stays. */
-  private update(line: Row): Promise<boolean> {
+  private update(line: CartLine): Promise<boolean> {
     const { id, number, is_choose } = line
     const isSaved = (this.saves.get(id) ?? Promise.resolve(true)).then(async () => {
       const answer = await this.api.post(changing(cart, [eq('id', id)], { number, is_choose }))
@@ -118,7 +119,7 @@ export class cartInfo extends Screen {
   }
 
   /** The checkout reads the lines from the server. What could not be saved is sent again. */
-  private async areSaved(lines: Row[]): Promise<boolean> {
+  private async areSaved(lines: CartLine[]): Promise<boolean> {
     const saved = lines.map(async (line) => (await (this.saves.get(line.id) ?? true)) || this.update(line))
     return (await Promise.all(saved)).every(Boolean)
   }
@@ -130,7 +131,7 @@ export class cartInfo extends Screen {
     await this.list.refresh({ isOther: true })
   }
 
-  openMerchant(group: Row) {
+  openMerchant(group: CartGroup) {
     return this.api.nativeOpenPage('goodsInfo', { ...group })
   }
 
@@ -143,14 +144,14 @@ export class cartInfo extends Screen {
   }
 }
 
-const isTicked = (line: Row): boolean => line.ckState
-const idsOf = (lines: Row[]) => lines.map(({ id }) => id).join()
+const isTicked = (line: CartLine): boolean => !!line.ckState
+const idsOf = (lines: CartLine[]) => lines.map(({ id }) => id).join()
 
 /** A server may hand `false` back as a text, and "删除" takes ticked lines without asking. */
 const isStoredTick = (stored: unknown) => !!stored && stored !== '0' && stored !== 'false'
 
-function objectionTo(group: Row): string | undefined {
-  const lines: Row[] = group.subCh.filter(isTicked)
+function objectionTo(group: CartGroup): string | undefined {
+  const lines: CartLine[] = group.subCh!.filter(isTicked)
   if (!lines.length) return undefined
   const short = lines.find(isShort)
   return closureOf(group) ?? (short && `抱歉，您勾选的${textOf(short.goods_name)}暂时没有货！`)

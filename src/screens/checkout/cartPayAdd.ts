@@ -32,6 +32,7 @@ import {
 } from './prices'
 import { addresses, cart, goodsCodesOf, readActivities, readLines } from './requests'
 import { defaultDelivery } from './slots'
+import type { Address, CartLine, Depot, Packet } from './tables'
 
 /** The checkout: the chosen cart lines by merchant, where and when they go, their discounts, and the order. */
 export class cartPayAdd extends Screen implements Checkout {
@@ -42,8 +43,8 @@ export class cartPayAdd extends Screen implements Checkout {
   delivery_time = ''
   /** The place that the order needs: 0 a receiving address, 1 a depot. */
   isShowSwitchAddress = 0
-  currAddress?: Row = undefined
-  depotAddress?: Row = undefined
+  currAddress?: Address = undefined
+  depotAddress?: Depot = undefined
   /** The weight of the group that was changed last. */
   allWeight: string | 0 = 0
   /** The packets for the whole order. */
@@ -51,10 +52,10 @@ export class cartPayAdd extends Screen implements Checkout {
     onAnswer: () => (this.AllDiscountOne = this.AllDiscountList.value?.[0]),
     isOnDemand: true,
   })
-  AllDiscountOne?: Row = undefined
+  AllDiscountOne?: Packet = undefined
   private isOrdered = false
 
-  get lines(): Row[] {
+  get lines(): CartLine[] {
     return this.resultscModel.flatMap(({ subCh }) => subCh)
   }
 
@@ -95,15 +96,15 @@ export class cartPayAdd extends Screen implements Checkout {
 
   // Changes
 
-  itemPlus(group: Group, line: Row) {
+  itemPlus(group: Group, line: CartLine) {
     this.changeQuantity(group, line, Number(line.number) + 1)
   }
 
-  itemMins(group: Group, line: Row) {
+  itemMins(group: Group, line: CartLine) {
     if (line.number > 0) this.changeQuantity(group, line, Math.max(line.number - 1, 1))
   }
 
-  private changeQuantity(group: Group, line: Row, number: number) {
+  private changeQuantity(group: Group, line: CartLine, number: number) {
     line.number = number
     group.old_total_amount = goodsTotalOf(group.subCh)
     void this.api.post(changing(cart, [eq('id', line.id)], { number })) // the order takes the quantity from this screen
@@ -116,7 +117,7 @@ export class cartPayAdd extends Screen implements Checkout {
   }
 
   /** A tap on the mode that stands changes nothing: a new price needs a reason that the buyer sees. */
-  onItemFinish(group: Group, line: Row, mode: string) {
+  onItemFinish(group: Group, line: CartLine, mode: string) {
     if (line.delivery_mode === mode) return
     line.delivery_mode = mode
     this.update(group)
@@ -140,7 +141,7 @@ export class cartPayAdd extends Screen implements Checkout {
   }
 
   /** The merchant's activities, then the buyer's packets for this merchant, and the default among them. */
-  private offersFor(group: Group): Fact<Row[]> {
+  private offersFor(group: Group): Fact<Packet[]> {
     const ask = async (_: void, isWanted: () => boolean) => {
       const activities = await readActivities(this.app, group, group.subCh)
       if (!isWanted()) return undefined
@@ -148,7 +149,7 @@ export class cartPayAdd extends Screen implements Checkout {
       else group.activeList = activities?.data ?? group.activeList
       return this.readPackets('否', [group])
     }
-    const onAnswer = (packets?: Response) => {
+    const onAnswer = (packets?: Response<Packet>) => {
       if (packets?.state === 'FAILURE') this.api.mention(packets.resultMessage)
       if (!isAnswered(packets)) return
       group.discountList = offeredAt(beforeDeduction(group), packets.data ?? [])
@@ -174,7 +175,7 @@ export class cartPayAdd extends Screen implements Checkout {
   /** For one merchant, or without a group for the whole order. */
   async selectDiscountsDialog(group?: Group) {
     const params = group ? { data: group, arg: 1 } : { data: this.AllDiscountList.value ?? [], arg: 0 }
-    const picked = await this.app.stage.popover<Row | string>('DiscountPopPage', params, {
+    const picked = await this.app.stage.popover<Packet | string>('DiscountPopPage', params, {
       cssClass: 'QoxPopover',
     })
     if (!picked || typeof picked === 'string') return
@@ -241,7 +242,7 @@ export class cartPayAdd extends Screen implements Checkout {
 
   /** Waits for the red packets that are being read. The buyer agrees again if one is missing or the sum has grown. */
   private async offersObjection(): Promise<string | undefined> {
-    const isAsked = (offers?: Fact<Row[]>) => offers?.status === 'loading'
+    const isAsked = (offers?: Fact<Packet[]>) => offers?.status === 'loading'
     const awaited = [this.AllDiscountList, ...this.resultscModel.map(({ offers }) => offers)].filter(isAsked)
     const agreed = fenOf(this.sums.sumModel)
     await Promise.all(awaited.map((offers) => offers!.settled()))
@@ -270,6 +271,6 @@ export class cartPayAdd extends Screen implements Checkout {
   }
 }
 
-function withRegion(address: Row): Row {
+function withRegion(address: Address): Address {
   return { ...address, delivery_address: textOf(address.regional_name) + textOf(address.delivery_address) }
 }

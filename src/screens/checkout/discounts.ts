@@ -1,5 +1,6 @@
 import { fenOf } from '../../backend/money'
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+import type { Activity, Packet } from './tables'
 
 // Red packets at the checkout. A choice is one of the buyer's packets, a merchant's gift, or `noDiscount`.
 
@@ -16,33 +17,34 @@ export const noDiscount = {
 }
 
 /** An activity in which the merchant gives a red packet with the order. */
-export const isGift = ({ present_flag }: Row) => ['0', '1', '2'].includes(textOf(present_flag))
+export const isGift = ({ present_flag }: Activity) => ['0', '1', '2'].includes(textOf(present_flag))
 
-export function giftOf({ face_value, coupon_code, activit_code, description }: Row): Row {
+export function giftOf({ face_value, coupon_code, activit_code, description }: Activity): Packet {
   const names = { activit_name: `${textOf(face_value)}元红包`, coupon_name: description }
   return { ...blank, ...names, preferential_type: '满赠', coupon_code, activit_code, face_value }
 }
 
 /** The packets that a total, before any deduction, is high enough for. The end of the range is not compared. */
-export function offeredAt(total: number, packets: Row[]): Row[] {
+export function offeredAt(total: number, packets: Packet[]): Packet[] {
   return packets.filter(
     ({ use_option_start: start, use_option_end: end }) => start && end && fenOf(total) >= fenOf(start),
   )
 }
 
-export function defaultChoice([packet]: Row[], [gift]: Row[]): Row | undefined {
+export function defaultChoice([packet]: Packet[], [gift]: Activity[]): Packet | undefined {
   return packet ?? (gift && giftOf(gift))
 }
 
 /** What an order records as taken off, and what a merchant's total loses. */
-export function getDiscount(choice?: Row): unknown {
+export function getDiscount(choice?: Packet): unknown {
   return ['满减', '满用'].includes(choice?.preferential_type) ? choice!.face_value : 0
 }
 
 /** What the payable sum loses by the choice for the whole order. */
-export function wholeOrderDeduction(choice?: Row): unknown {
+export function wholeOrderDeduction(choice?: Packet): unknown {
   const deducts = choice?.coupon_serial_no && !['不使用', '满赠'].includes(choice.preferential_type)
   return deducts ? choice.face_value : 0
 }
 
-export const bringsGrant = (choice: Row) => ['满赠', '优惠券', '赠用红包'].includes(choice.preferential_type)
+export const bringsGrant = (choice: Packet) =>
+  ['满赠', '优惠券', '赠用红包'].includes(choice.preferential_type)

@@ -1,18 +1,21 @@
 import { costOf, sumOf, twoDecimals } from '../../backend/money'
 import { adding, textOf, type Query, type Row } from '../../backend/records'
+import type { Service, Written } from '../../backend/tables'
 import { NewDate } from '../../backend/times'
 import { orderLines, orders } from '../../campus/orders/orders'
+import type { OrderLine } from '../../campus/orders/tables'
 import { bringsGrant, getDiscount } from './discounts'
 import { closureOf, isShort } from './obstacles'
 import { getSumMoney, goodsTotalOf, totalOf, type Group } from './prices'
+import type { Address, CartLine, Depot, Packet } from './tables'
 
 // Whether a checkout can be ordered, and the one nested write that orders it.
 
 export interface Checkout {
   resultscModel: Group[]
-  AllDiscountOne?: Row
-  currAddress?: Row
-  depotAddress?: Row
+  AllDiscountOne?: Packet
+  currAddress?: Address
+  depotAddress?: Depot
   /** "2018-03-05" */
   delivery_date: string
   delivery_time: string
@@ -51,7 +54,7 @@ export function orderWrite(checkout: Checkout, create_user: string, now = new Da
   const region = { regional_name, regional_code }
   const when = { delivery_date: checkout.delivery_date.split('-').map(Number).join('-'), delivery_time }
 
-  const grantsOf = (choice?: Row) =>
+  const grantsOf = (choice?: Packet) =>
     choice && bringsGrant(choice) ? [makeDisRecord(choice, create_user, now)] : []
   const childrenOf = ({ subCh, discountOne }: Group) => [
     nestable(
@@ -115,7 +118,7 @@ export function orderWrite(checkout: Checkout, create_user: string, now = new Da
 }
 
 /** A depot that was chosen before the buyer went back to delivery means nothing to the goods that are delivered. */
-function orderLine(line: Row, chosen?: Row): Row {
+function orderLine(line: CartLine, chosen?: Depot): OrderLine {
   const depot = line.delivery_mode === '自取' ? chosen : undefined
   return {
     goods_name: line.goods_name,
@@ -137,7 +140,7 @@ function orderLine(line: Row, chosen?: Row): Row {
   }
 }
 
-function makeDisRecord({ coupon_code, coupon_serial_no }: Row, pickup_user: string, now: Date): Query {
+function makeDisRecord({ coupon_code, coupon_serial_no }: Packet, pickup_user: string, now: Date): Query {
   const pickup_time = NewDate(2, now)
   return nestable('srv_rear_mall_coupon_grant', [
     { pickup_user, pickup_amount: '1', coupon_code, coupon_serial_no, used_flag: '否', pickup_time },
@@ -145,9 +148,13 @@ function makeDisRecord({ coupon_code, coupon_serial_no }: Row, pickup_user: stri
 }
 
 /** `add_col` is the column in which the server puts the `order_code` of the order above. */
-function nestable(serviceName: string, data: Row[], add_col?: string): Query {
+function nestable<Of extends Service, Data extends Row>(
+  serviceName: Of,
+  data: Written<Of, Data>[],
+  add_col?: string,
+): Query {
   const depend_keys = add_col ? [{ type: 'column' as const, depend_key: 'order_code', add_col }] : undefined
   return { ...adding(serviceName, data), condition: [], depend_keys }
 }
 
-const modesOf = (lines: Row[]) => [...new Set(lines.map(({ delivery_mode }) => delivery_mode))].join()
+const modesOf = (lines: CartLine[]) => [...new Set(lines.map(({ delivery_mode }) => delivery_mode))].join()

@@ -1,16 +1,17 @@
 import type { Fact } from '../../backend/Fact'
-import { eq, isAnswered, oneOf, reading, type Row } from '../../backend/records'
-import type { Services } from '../../backend/services'
+import { eq, isAnswered, oneOf, reading } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
+import type { Services } from '../../backend/services'
 import { thumbnailOf } from '../../backend/images'
+import type { Activity, Address, CartLine, Depot } from './tables'
 
 // The requests that the cart, the checkout and the address screens share, and the events between them.
 
 declare module '../../backend/events' {
   interface Events {
     to_mall_cartInfolist_refresh: void
-    to_cartPayadd_sel_address: Row
-    to_cartPayadd_sel_depotaddress: Row
+    to_cartPayadd_sel_address: Address
+    to_cartPayadd_sel_depotaddress: Depot
     /** Both with the id of the address. */
     to_cartPayadd_add_address: string | number
     to_cartPayadd_delete_address: string | number
@@ -19,11 +20,11 @@ declare module '../../backend/events' {
 
 /** A merchant's part of the cart, with its lines. */
 export interface CartGroup extends RowOf<'srv_rear_mall_cart_info_list'> {
-  subCh?: Row[]
+  subCh?: CartLine[]
   /** How the read of `subCh` stands. */
-  reading?: Fact<Row[]>
+  reading?: Fact<CartLine[]>
   pckState?: boolean
-  activeList?: Row[]
+  activeList?: Activity[]
 }
 
 export const cart = 'srv_rear_mall_cart_info'
@@ -33,14 +34,18 @@ export const addresses = 'srv_rear_mall_delivery_address'
 export const defaultImg = '/assets/img/default_maj.png'
 
 /** The lines of one merchant's group, with thumbnails; undefined when they can't be read. */
-export async function readLines({ api }: Services, { cart_id }: Row): Promise<Row[] | undefined> {
+export async function readLines({ api }: Services, { cart_id }: CartGroup): Promise<CartLine[] | undefined> {
   const answer = cart_id ? await api.post(reading(cart, [oneOf('id', cart_id)])) : {}
   if (!isAnswered(answer)) return undefined
   return (answer.data ?? []).map((line) => ({ ...line, main_pictures: thumbnailOf(line.main_pictures) }))
 }
 
 /** A merchant's activities for these lines. The server takes a list of goods codes in an "eq". */
-export async function readActivities({ api, stored }: Services, { merchant_code }: Row, lines: Row[]) {
+export async function readActivities(
+  { api, stored }: Services,
+  { merchant_code }: CartGroup,
+  lines: CartLine[],
+) {
   const user = await stored.get('login_name')
   if (!user || !merchant_code) return undefined
   const where = [
@@ -51,4 +56,4 @@ export async function readActivities({ api, stored }: Services, { merchant_code 
   return api.post(reading('srv_rear_mall_coupon_eshop', where))
 }
 
-export const goodsCodesOf = (lines: Row[]) => lines.map(({ goods_code }) => goods_code).join()
+export const goodsCodesOf = (lines: CartLine[]) => lines.map(({ goods_code }) => goods_code).join()

@@ -1,3 +1,6 @@
+import type { RowOf } from '../../backend/tables'
+import type { TickedLine } from '../../campus/goods/tables'
+
 declare module '../../backend/tables' {
   // prettier-ignore
   interface Tables {
@@ -7,9 +10,26 @@ declare module '../../backend/tables' {
     srv_rear_mall_depot_address: 'depot_code' | 'depot_name' | 'address'
     srv_rear_mall_cart_info_list:
       | 'merchant_name' | 'cart_id' | 'merchant_code' | 'merchant_type' | 'merchant_classify' | 'is_choose'
-    srv_rear_mall_user_coupon: 'user_number' | 'general_use' | 'merchant_code' | 'goods_code'
-    srv_rear_mall_coupon_eshop: 'merchant_code' | 'goods_code'
+      | 'merchant_state' | 'total_amount' | 'delivery_fee' | 'pack_charge' | 'volume' | 'weight'
+    srv_rear_mall_user_coupon:
+      | 'user_number' | 'general_use' | 'merchant_code' | 'goods_code' | 'activit_name' | 'activit_code'
+      | 'coupon_name' | 'coupon_code' | 'coupon_serial_no' | 'face_value' | 'preferential_type'
+      | 'use_option_start' | 'use_option_end' | 'description' | 'condition_flag'
+    srv_rear_mall_coupon_grant:
+      | 'pickup_user' | 'pickup_amount' | 'coupon_code' | 'coupon_serial_no' | 'used_flag' | 'pickup_time'
+    srv_rear_mall_coupon_eshop:
+      | 'merchant_code' | 'goods_code' | 'description' | 'present_flag' | 'activit_code' | 'coupon_code'
+      | 'face_value'
   }
 }
 
-export {}
+/** A line of the cart, ticked or not, with the delivery modes that its goods allow. */
+export interface CartLine extends RowOf<'srv_rear_mall_cart_info'>, TickedLine {
+  modes?: string[]
+}
+/** A red packet of the buyer's. */
+export type Packet = RowOf<'srv_rear_mall_user_coupon'>
+/** A merchant's activity, some of which give a red packet with the order. */
+export type Activity = RowOf<'srv_rear_mall_coupon_eshop'>
+export type Address = RowOf<'srv_rear_mall_delivery_address'>
+export type Depot = RowOf<'srv_rear_mall_depot_address'>
