@@ -28,4 +28,18 @@ export default ts.config(
       'vue/no-deprecated-slot-attribute': 'off', // Ionic's elements have slots of their own
     },
   },
+  {
+    files: ['src/screens/**', 'src/campus/**'],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            'CallExpression[callee.property.name=/^(post|select|selectRx|write)$/] > ObjectExpression > Property[key.name="serviceName"]',
+          message: '`reading`, `adding`, `changing` and `deleting` know the columns of a service.',
+        },
+      ],
+    },
+  },
 )

@@ -1,4 +1,4 @@
-import type { ColumnOf, RowOf, Written } from './tables'
+import type { ColumnOf, RowOf, Service, Written } from './tables'
 
 // The request and response records of the protocol. Keys are spelt as the servers spell them.
 
@@ -131,10 +131,10 @@ export const desc = <const Name extends string>(colName: Name): QueryOrder<Name>
   orderType: 'desc',
 })
 
-export type ConditionOf<Of extends string> = Condition<ColumnOf<Of>>
+export type ConditionOf<Of extends Service> = Condition<ColumnOf<Of>>
 
 /** What a read may say beyond its conditions. */
-export interface MoreOfRead<Of extends string> extends Omit<Partial<Query>, 'found'> {
+export interface MoreOfRead<Of extends Service> extends Omit<Partial<Query>, 'found'> {
   colNames?: (ColumnOf<Of> | '*')[]
   order?: QueryOrder<ColumnOf<Of>>[]
   group?: QueryGroup<ColumnOf<Of>>[]
@@ -142,7 +142,7 @@ export interface MoreOfRead<Of extends string> extends Omit<Partial<Query>, 'fou
 }
 
 /** A read of all columns. `service` comes without "_select"; `more` holds page, order or another query method. */
-export function reading<Of extends string>(
+export function reading<Of extends Service>(
   service: Of,
   condition?: ConditionOf<Of>[],
   more?: MoreOfRead<Of>,
@@ -151,7 +151,7 @@ export function reading<Of extends string>(
 }
 
 /** A read of one record. `api.post` answers it with the row itself. */
-export function readingOne<Of extends string>(
+export function readingOne<Of extends Service>(
   service: Of,
   condition: ConditionOf<Of>[],
   more?: MoreOfRead<Of>,
@@ -159,14 +159,14 @@ export function readingOne<Of extends string>(
   return { ...reading(service, condition, more), queryMethod: 'selectOne' }
 }
 
-export function adding<Of extends string, Data extends Row>(
+export function adding<Of extends Service, Data extends Row>(
   serviceName: Of,
   data: Written<Of, Data>[],
 ): Query {
   return { serviceName, queryMethod: 'commonAdd', interfaceName: 'add', data }
 }
 
-export function changing<Of extends string, Data extends Row>(
+export function changing<Of extends Service, Data extends Row>(
   serviceName: Of,
   condition: ConditionOf<Of>[],
   columns: Written<Of, Data>,
@@ -174,8 +174,13 @@ export function changing<Of extends string, Data extends Row>(
   return { serviceName, queryMethod: 'commonUpdate', interfaceName: 'update', condition, data: [columns] }
 }
 
-export function deleting<Of extends string>(serviceName: Of, condition: ConditionOf<Of>[]): Query {
+export function deleting<Of extends Service>(serviceName: Of, condition: ConditionOf<Of>[]): Query {
   return { serviceName, queryMethod: 'commonDelete', interfaceName: 'delete', condition }
+}
+
+/** A request within another one goes without a `queryMethod`. */
+export function nested({ queryMethod: _, ...query }: Query): Omit<Query, 'queryMethod'> {
+  return query
 }
 
 /** Checks both `state` and `resultCode`: services differ in which of them holds the outcome. */

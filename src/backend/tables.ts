@@ -15,6 +15,8 @@ export interface Tables {
   srv_stu_new_register_set: 'state' | 'start_time' | 'end_time' | 'notes'
   srv_public_calendar_semester_setting: 'begin_time' | 'end_time' | 'semester_title' | 'current_use'
   srv_user_disp: 'uid' | 'user_number' | 'user_disp' | 'query_str'
+  srv_public_calendar_time_plan_setting:
+    | 'begin_time' | 'end_time' | 'plan_title' | 'plan_type' | 'sch_year'
   userService:
     | 'uid' | 'user_number' | 'user_disp' | 'real_name' | 'gender' | 'user_type' | 'dept_name'
     | 'dept_number' | 'mobile' | 'email' | 'id_card' | 'photo_url' | 'card_sid' | 'card_no'
@@ -49,6 +51,12 @@ export interface Tables {
   srv_proc_instance_service: 'proc_name' | 'service' | 'round' | 'is_finsh' | 'step_no' | 'handler'
   srv_proc_record_service:
     | 'step_no' | 'step_name' | 'proc_result' | 'remark' | 'signature_url' | 'user_number' | 'user_disp'
+  srv_approval_proc_img: 'step_no'
+  srv_proc_engine_service: 'proc_name' | 'step_no' | 'biz_add_service'
+  srv_qrcode_content: 'qrcontent'
+  srv_user_service: 'service_name'
+  srv_sys_dictionary: 'type' | 'parent' | 'value' | 'dic_item_ch'
+  srv_sys_send_message: 'phone_no'
   srv_sys_proc_node_user: 'user_number'
   srv_sys_proc_basics: 'proc_name'
   user_forget_password: 'user_number'
@@ -65,22 +73,22 @@ export type Service = keyof Tables
 export type Known<Name extends string> =
   Name | 'id' | 'proc_instance_no' | 'biz_no' | 'proc_state' | 'create_user' | 'create_time'
 
-export type ColumnOf<Of extends string> = Of extends Service ? Known<Tables[Of]> : string
+export type ColumnOf<Of extends Service> = Known<Tables[Of]>
 
 /** A row of a service: `RowOf<'srv_x'>`. Any column can be null, missing, a number or a text. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
-export type RowOf<Of extends string> = { [Column in ColumnOf<Of>]?: any }
+export type RowOf<Of extends Service> = { [Column in ColumnOf<Of>]?: any }
 
 /** A row of which only these columns are known, whatever its service: `Cells<'goods_name' | 'dish_name'>`. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
 export type Cells<Name extends string> = { [Column in Name]?: any }
 
 /** What may be written: with a column that the service lacks, it is a row that names this column in its type. */
-export type Written<Of extends string, Data> = [Strange<Of, Data>] extends [never]
+export type Written<Of extends Service, Data> = [Strange<Of, Data>] extends [never]
   ? Data
   : RowOf<Of> & { [Column in Strange<Of, Data> as `${Of} has no column "${Column}"`]: never }
 
-type Strange<Of extends string, Data> = Exclude<keyof Data & string, ColumnOf<Of> | 'child_data_list'>
+type Strange<Of extends Service, Data> = Exclude<keyof Data & string, ColumnOf<Of> | 'child_data_list'>
 
 /** For a service whose name is only known at run time. Its columns are not checked. */
 export const anyTable = (service: string) => service as 'any table'

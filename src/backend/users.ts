@@ -1,8 +1,8 @@
 import type { Api } from './api'
 import { Known } from './known'
-import { eq, reading, type Response, type Row } from './records'
+import { eq, reading, type Condition, type Response, type Row } from './records'
 import type { Stored } from './stored'
-import type { RowOf } from './tables'
+import type { ColumnOf, RowOf, Service } from './tables'
 
 /** The account row. */
 export interface SysUser extends RowOf<'userService'> {
@@ -94,27 +94,30 @@ export class UserService {
     return (await this.stored.get('user_number')) || (await this.getSysUserInfo())?.user_number
   }
 
-  loadUserByUid(uid: string): Promise<Response | undefined> {
-    return this.one('userService', 'uid', uid)
+  loadUserByUid(uid: string) {
+    return this.one('userService', eq('uid', uid))
   }
 
   /** The signed-in user's public profile. */
   async loadSysUser(): Promise<RowOf<'srv_user_public_info'>> {
-    const answer = await this.one('srv_user_public_info', 'user_number', await this.stored.get('login_name'))
+    const answer = await this.one(
+      'srv_user_public_info',
+      eq('user_number', await this.stored.get('login_name')),
+    )
     return answer?.data?.[0] ?? {}
   }
 
-  async loadUserPerson(identity_no: string | undefined): Promise<Response | undefined> {
-    const answer = await this.one('srv_public_person_info_basic_one', 'identity_no', identity_no)
+  async loadUserPerson(identity_no: string | undefined): Promise<Response<Person> | undefined> {
+    const answer = await this.one('srv_public_person_info_basic_one', eq('identity_no', identity_no))
     return answer?.data && answer
   }
 
   /** The student with this `uid`, or the signed-in one. Only the user's own row is cached. */
-  async loadUserStuInfo(uid?: string): Promise<Response | undefined> {
+  async loadUserStuInfo(uid?: string): Promise<Response<Student> | undefined> {
     const service = 'srv_stu_student_info_basic_one'
     const answer = uid
-      ? await this.one(service, 'uid', uid)
-      : await this.one(service, 'user_number', await this.stored.get('user_number'))
+      ? await this.one(service, eq('uid', uid))
+      : await this.one(service, eq('user_number', await this.stored.get('user_number')))
     const student = answer?.data?.[0]
     if (student && (!uid || String(uid) === String(this.user?.uid))) this.userStuInfo = student
     return answer
@@ -185,8 +188,11 @@ export class UserService {
     return answer && (answer.data?.[0] ?? ({} as Found))
   }
 
-  private async one(service: string, colName: string, value: unknown): Promise<Response | undefined> {
-    if (!value) return { data: [] } // the server ignores an empty condition and would send other users
-    return this.api.select(reading(service, [eq(colName, value)]))
+  private async one<Of extends Service>(
+    service: Of,
+    column: Condition<ColumnOf<Of>>,
+  ): Promise<Response<RowOf<Of>> | undefined> {
+    if (!column.value) return { data: [] } // the server ignores an empty condition and would send other users
+    return this.api.select(reading(service, [column]))
   }
 }

@@ -2,17 +2,8 @@ import { reactive } from 'vue'
 import { markOf, type Attempt, type Finding } from './attempts'
 import { longPatience } from './http'
 import { lostRow } from './lostRow'
-import {
-  asc,
-  desc,
-  eq,
-  reading,
-  textOf,
-  type Condition,
-  type Query,
-  type Response,
-  type Row,
-} from './records'
+import { asc, desc, eq, reading, textOf, type Query, type Response, type Row } from './records'
+import { anyTable, type RowOf } from './tables'
 import type { Desk } from './writes'
 
 /** What a person would call one and the same application. */
@@ -40,12 +31,12 @@ export class ProcServ {
   /** The last question about that right got no answer. */
   isRightUnclear = false
   /** The latest round of the process: `proc_name`, `step_no` (-1 when sent back to the applicant), `is_finsh`. */
-  instanceInfo: Row = {}
+  instanceInfo: RowOf<'srv_proc_instance_service'> = {}
   /** The process is being read anew, or that read failed: `instanceInfo` may name an earlier step, or none. */
   isStepStale = false
   /** The steps of this instance, and those of its process with the service that each one writes to. */
-  procNodeList: Row[] = []
-  procNodeEngineList: Row[] = []
+  procNodeList: RowOf<'srv_approval_proc_img'>[] = []
+  procNodeEngineList: RowOf<'srv_proc_engine_service'>[] = []
   private turn = 0
 
   constructor(private app: Desk) {
@@ -160,7 +151,7 @@ export class ProcServ {
   /** The application that an attempt has left among the user's own, the newest first. */
   private async findStarted(service: string, typed: Row, earlier: Attempt): Promise<Finding<Response>> {
     const answer = await this.app.api.select(
-      reading(service, [], {
+      reading(anyTable(service), [], {
         proc_data_type: 'mine',
         page: { pageNo: 1, rownumber: 10 },
         order: [desc('create_time')],
@@ -211,12 +202,12 @@ export class ProcServ {
     biz_no?: string,
   ): Promise<Row | undefined> {
     const condition = [eq('proc_instance_no', proc_instance_no), ...(biz_no ? [eq('biz_no', biz_no)] : [])]
-    const rows = await this.rows(reading(service, condition))
+    const rows = await this.rows(reading(anyTable(service), condition))
     return rows && (rows[0] ?? {})
   }
 
   /** Every decision so far, the oldest first; undefined without an answer. */
-  loadProcRecordListData(): Promise<Row[] | undefined> {
+  loadProcRecordListData(): Promise<RowOf<'srv_proc_record_service'>[] | undefined> {
     const condition = [eq('proc_instance_no', this.proc_instance_no)]
     return this.rows(
       reading('srv_proc_record_service', condition, {
@@ -226,19 +217,24 @@ export class ProcServ {
   }
 
   /** Who can decide the current step. */
-  async loadProcNodeUserList(): Promise<Row[]> {
+  async loadProcNodeUserList(): Promise<RowOf<'srv_sys_proc_node_user'>[]> {
     const condition = [eq('proc_instance_no', this.proc_instance_no)]
     return (await this.rows(reading('srv_sys_proc_node_user', condition))) ?? []
   }
 
   async loadProcNodeListData(): Promise<void> {
-    const rows = await this.steps('srv_approval_proc_img', eq('proc_instance_no', this.proc_instance_no))
+    if (!this.proc_instance_no) return
+    const condition = [eq('proc_instance_no', this.proc_instance_no)]
+    const rows = await this.rows(reading('srv_approval_proc_img', condition, { order: [asc('step_no')] }))
     if (rows?.length) this.procNodeList = rows
   }
 
   /** Belongs after the read of the instance, which names the process. */
   async loadProcNodeEngineListData(): Promise<void> {
-    const rows = await this.steps('srv_proc_engine_service', eq('proc_name', this.instanceInfo.proc_name))
+    const { proc_name } = this.instanceInfo
+    if (!proc_name) return
+    const condition = [eq('proc_name', proc_name)]
+    const rows = await this.rows(reading('srv_proc_engine_service', condition, { order: [asc('step_no')] }))
     if (rows?.length) this.procNodeEngineList = rows
   }
 
@@ -248,14 +244,10 @@ export class ProcServ {
       ({ step_no }) => Number(step_no) === stepNo,
     )?.biz_add_service
     if (!service || !engineBizNo) return []
-    return this.rows(reading(service, [eq('biz_no', engineBizNo)], { order: [desc('id')] }))
+    return this.rows(reading(anyTable(service), [eq('biz_no', engineBizNo)], { order: [desc('id')] }))
   }
 
-  private async steps(service: string, key: Condition): Promise<Row[] | undefined> {
-    return key.value ? this.rows(reading(service, [key], { order: [asc('step_no')] })) : []
-  }
-
-  private async rows(query: Query): Promise<Row[] | undefined> {
+  private async rows<Found extends Row>(query: Query<Found>): Promise<Found[] | undefined> {
     const answer = await this.app.api.post(query)
     return answer && (answer.data ?? [])
   }

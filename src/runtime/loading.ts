@@ -1,4 +1,5 @@
 import { eq, reading, says, type Query, type Response, type Row } from '../backend/records'
+import { anyTable } from '../backend/tables'
 import { buildConditions } from './conditions'
 import type { ChildrenInfo, ConditionInfo, DeclaredScreen, LoaderInfo } from './metadata'
 import { reportSlip } from './slips'
@@ -45,7 +46,7 @@ export function buildLoadQuery(
   if (enableExpr && !ctrl.evaluate(enableExpr, { item })) return undefined
   const condition = buildConditions(ctrl, loader.conditionList, item)
   if (!condition) return undefined
-  return reading(service, condition, {
+  return reading(anyTable(service), condition, {
     queryMethod,
     proc_data_type: ctrl.evaluate(loader.procDataTypeExpr),
     page: pageSize && queryMethod !== 'selectOne' ? { pageNo, rownumber: pages * pageSize } : undefined,

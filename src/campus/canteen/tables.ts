@@ -6,11 +6,14 @@ declare module '../../backend/tables' {
     srv_rear_order_info_basic:
       | 'order_no' | 'order_status' | 'merchant_no' | 'merchant_name' | 'order_uid' | 'total_amount'
       | 'order_amount' | 'packing_charge' | 'discount_amount' | 'details_number' | 'pay_method'
-      | 'tableware_method' | 'tableware_number' | 'back_status' | 'withdrawal_time' | 'remark'
+      | 'tableware_method' | 'tableware_number' | 'back_status' | 'withdrawal_time' | 'dish_no'
+      | 'estimate_withdrawal_time' | 'withdrawal_uid' | 'remark'
     srv_rear_order_info_details:
       | 'dish_no' | 'dish_name' | 'dish_pictures' | 'amount' | 'dish_price' | 'dish_company' | 'number'
       | 'order_no' | 'merchant_no'
     srv_rear_order_merchant_dishes_flavor: 'flavor_no' | 'flavor_name' | 'dish_no' | 'merchant_no'
+    srv_rear_order_merchant_evaluated:
+      | 'order_no' | 'merchant_no' | 'service_score' | 'health_score' | 'speed_score' | 'is_anonymous'
     srv_rear_order_cart_info:
       | 'dish_no' | 'dish_name' | 'dish_number' | 'dish_price' | 'dish_old_price' | 'dish_company'
       | 'dish_pictures' | 'flavor_no' | 'type' | 'packing_charge' | 'mixed_coefficient'

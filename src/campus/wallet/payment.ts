@@ -109,8 +109,8 @@ async function loadOrderInfo(
 export async function readOrder({ api }: Till, arg: Row): Promise<Row | undefined> {
   const [table, condition] =
     'order_no' in arg
-      ? ['srv_rear_order_info_basic', eq('order_no', arg.order_no)]
-      : ['srv_rear_mall_order_basic', eq('id', arg.orderId)]
+      ? (['srv_rear_order_info_basic', eq('order_no', arg.order_no)] as const)
+      : (['srv_rear_mall_order_basic', eq('id', arg.orderId)] as const)
   // The server ignores an empty condition, and would offer somebody else's order for payment.
   return isEmpty(condition.value) ? undefined : api.post(readingOne(table, [condition]))
 }

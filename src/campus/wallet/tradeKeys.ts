@@ -1,5 +1,5 @@
 // One-time trade keys: the server issues ten at a time, and each is valid for one payment.
-import { eq, textOf, type Row } from '../../backend/records'
+import { changing, eq, textOf, type Row } from '../../backend/records'
 import type { Stored } from '../../backend/stored'
 import type { PayAccount } from './account'
 import type { Till } from './till'
@@ -51,17 +51,17 @@ async function fetchKeys({ api, device, stored }: Till, { signature }: PayAccoun
   }
   if (!signature) return fail('您的账户没有签名信息,请联系管理员！')
 
+  const valid = [
+    eq('terminal_no', await device.shell.deviceId()),
+    eq('account_code', signature),
+    eq('state', '有效'),
+  ]
   const answer = await api.post({
-    serviceName: 'srv_pay_qrcode_trade_key',
+    ...changing('srv_pay_qrcode_trade_key', valid, {}),
     queryMethod: 'update',
-    interfaceName: 'update',
     colNames: ['*'],
     page: { pageNo: 1, rownumber: 10 },
-    condition: [
-      eq('terminal_no', await device.shell.deviceId()),
-      eq('account_code', signature),
-      eq('state', '有效'),
-    ],
+    data: undefined,
   })
   if (!answer) return fail('获取支付密钥异常,请重置密钥,或联系管理员！')
   if (answer.state !== 'SUCCESS') return fail('获取支付密钥异常,请稍后再试,或联系管理员！')

@@ -1,5 +1,5 @@
 import { adding, eq, oneOf, reading, type ConditionOf } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
+import type { RowOf, Service } from '../../backend/tables'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { commentOf, withReplies, type DishComment } from './comments'
@@ -57,7 +57,7 @@ export abstract class DishDetail extends Screen {
   }
 
   /** No rows while a key is missing, and nothing when the read failed. */
-  private async read<Of extends string>(
+  private async read<Of extends Service>(
     service: Of,
     ...condition: ConditionOf<Of>[]
   ): Promise<RowOf<Of>[] | undefined> {

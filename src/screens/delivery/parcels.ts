@@ -1,6 +1,5 @@
 import type { Api } from '../../backend/api'
-import { adding, oneOf, type Query, type Row } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
+import { adding, changing, nested, oneOf, type Query, type Row } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
 import type { OrderLine } from '../../campus/orders/tables'
@@ -39,21 +38,12 @@ const isComplete = ({ is_complete }: OrderEntry) => ![0, '0', ''].includes(is_co
 /** Adds the last tracking step, and within it moves the parcel, its lines and the orders that it completes. */
 export function receiptOf({ parcel_code, delivery_address }: Parcel, entries: OrderEntry[]): Query {
   const complete = entries.filter(isComplete).map(({ tipcode }) => tipcode)
-  const update = <Of extends string>(serviceName: Of, row: RowOf<Of>) => ({
-    interfaceName: 'update',
-    serviceName,
-    data: [row],
-  })
   const ofParcel = {
-    condition: [],
     depend_condition_keys: [
       { type: 'column', depend_key: 'parcel_code', add_col: 'parcel_code', ruleType: 'eq' },
     ],
   }
-  const header = {
-    ...update(orders, { order_status: '待评价' }),
-    condition: [oneOf('order_code', complete.join())],
-  }
+  const header = nested(changing(orders, [oneOf('order_code', complete.join())], { order_status: '待评价' }))
   const step = {
     parcel_code,
     delivery_state: '已签收',
@@ -61,9 +51,12 @@ export function receiptOf({ parcel_code, delivery_address }: Parcel, entries: Or
     description: '您的包裹已经签收',
     remark: '您的包裹已经签收',
     child_data_list: [
-      { ...update(parcels, { delivery_state: '已签收', evaluated_state: '待评价' }), ...ofParcel },
+      {
+        ...nested(changing(parcels, [], { delivery_state: '已签收', evaluated_state: '待评价' })),
+        ...ofParcel,
+      },
       ...(complete.length ? [header] : []),
-      { ...update(orderLines, { state: '已签收' }), ...ofParcel },
+      { ...nested(changing(orderLines, [], { state: '已签收' })), ...ofParcel },
     ],
   }
   return adding(steps, [step])

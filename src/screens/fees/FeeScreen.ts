@@ -1,5 +1,6 @@
 import { charge_year } from '../../backend/deployment'
-import type { Query, Response } from '../../backend/records'
+import type { MoreOfRead, Response } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { readOwn } from '../../campus/welcome/welcome'
 import { Screen } from '../../ui/screen/Screen'
 import { isBinding, type Item } from './items'
@@ -11,6 +12,14 @@ declare module '../../backend/events' {
     to_update_charge_amount_list: void
   }
 }
+
+/** They keep their rows by `uid` and `charge_year`. */
+type YearlyService =
+  | 'srv_fin_new_should_charge_amount'
+  | 'srv_fin_set_major_charge_optional'
+  | 'srv_fin_pay_exception'
+  | 'srv_fin_new_actual_charge_amount'
+  | 'srv_fin_student_pay_statics'
 
 /** What the fee list and the fee detail share: their reads, and the tick boxes of optional items. */
 export class FeeScreen extends Screen {
@@ -27,10 +36,13 @@ export class FeeScreen extends Screen {
   }
 
   /** The student's rows of this charge year. */
-  protected async read(service: string, more?: Partial<Query>): Promise<Response | undefined> {
+  protected async read<Of extends YearlyService>(
+    service: Of,
+    more?: MoreOfRead<Of>,
+  ): Promise<Response<RowOf<Of>> | undefined> {
     const { stored, users } = this.app
     const uid = (await stored.get('user_id')) || (await users.getSysUserInfo())?.uid
-    return readOwn(this.api, service, uid, { charge_year }, more)
+    return readOwn(this.api, service, uid, { charge_year } as RowOf<Of>, more)
   }
 }
 

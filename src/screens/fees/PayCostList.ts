@@ -1,6 +1,6 @@
-import type { Row } from '../../backend/records'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { chargeSum, counted, listItems } from './items'
+import type { Charge } from './tables'
 
 /** What the school charges the student this year. */
 export class PayCostList extends FeeScreen {
@@ -37,4 +37,4 @@ export class PayCostList extends FeeScreen {
   }
 }
 
-const isOptional = ({ is_optional }: Row) => is_optional === '可选'
+const isOptional = ({ is_optional }: Charge) => is_optional === '可选'

@@ -1,9 +1,9 @@
 import { firstRow } from '../../backend/Fact'
 import { sumOf, twoDecimals } from '../../backend/money'
-import type { Row } from '../../backend/records'
 import { isPaidUp } from '../../campus/welcome/welcome'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { counted, detailItems, isAnyLeftOut, isPayable, optionidsOf, type Item } from './items'
+import type { PayStatics } from '../../campus/welcome/tables'
 
 /** What the student still owes, with the optional items of his major, and the way to pay it. */
 export class PayCostPage extends FeeScreen {
@@ -22,7 +22,7 @@ export class PayCostPage extends FeeScreen {
   })
   /** What the school counts as owed and paid. Without it no amount is shown or paid. */
   statistics = this.shows(() => this.read('srv_fin_student_pay_statics'), {
-    as: (answer): Row => firstRow(answer) ?? {},
+    as: (answer): PayStatics => firstRow(answer) ?? {},
     tells: { silence: '查询缴费情况信息异常' },
     onAnswer: () => (this.hasTickChangedSum = false),
     isOnDemand: true,
@@ -136,4 +136,4 @@ export class PayCostPage extends FeeScreen {
   }
 }
 
-const newestFirst = { order: [{ colName: 'create_time', orderType: 'DESC' as const }] }
+const newestFirst = { order: [{ colName: 'create_time' as const, orderType: 'DESC' as const }] }

@@ -1,8 +1,10 @@
 // What differs between the schools' green channels, and the rules that go with it.
 import type { SchoolTag } from '../../backend/deployment'
 import { sumOf, twoDecimals } from '../../backend/money'
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
 import { partsOf } from '../../ui/dates/dateText'
+import type { GreenApplication } from '../../campus/welcome/tables'
+import type { Charge } from './tables'
 
 export interface Edition {
   /** What the names of its screens begin with. */
@@ -17,7 +19,7 @@ export interface Edition {
   /** Which charges are accommodation. A form without this shows neither charges nor the student number. */
   isAccommodation?: (fin_name: string) => boolean
   /** What stands against an application's amount or date. */
-  objection?: (application: Row) => string | undefined
+  objection?: (application: GreenApplication) => string | undefined
 }
 
 export const noAttachment = '请至少上传一个附件!'
@@ -43,12 +45,15 @@ export const editions: Record<SchoolTag, Edition> = {
 }
 
 /** An application that was sent back is corrected; any other is only read. */
-export function screenFor({ screens }: Edition, { proc_state }: Row): string {
+export function screenFor({ screens }: Edition, { proc_state }: GreenApplication): string {
   return screens + (proc_state === '待提交' ? 'Update' : 'Detail')
 }
 
 /** The deadline follows the phone's year, not the application's school year. */
-export function tavroLimit({ deferred_amount, repayment_time }: Row, now = new Date()): string | undefined {
+export function tavroLimit(
+  { deferred_amount, repayment_time }: GreenApplication,
+  now = new Date(),
+): string | undefined {
   if (Number(deferred_amount) > 11000) return '只允许最高缓交金额（含贷款）11000，如有特殊情况当天现场处理'
   const year = now.getFullYear()
   const date = partsOf(repayment_time)
@@ -57,8 +62,8 @@ export function tavroLimit({ deferred_amount, repayment_time }: Row, now = new D
 }
 
 /** Tuition and accommodation together, and tuition alone as the server sent it. */
-export function fareTotals(charges: Row[], { isAccommodation }: Pick<Edition, 'isAccommodation'>) {
-  const isTuition = ({ fin_name }: Row) => fin_name === '学费'
+export function fareTotals(charges: Charge[], { isAccommodation }: Pick<Edition, 'isAccommodation'>) {
+  const isTuition = ({ fin_name }: Charge) => fin_name === '学费'
   const fares = charges.filter((row) => isTuition(row) || isAccommodation?.(textOf(row.fin_name)))
   return {
     shouldAmount: charges.length ? twoDecimals(sumOf(fares.map(({ charge_amount }) => charge_amount))) : 0,

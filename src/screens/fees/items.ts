@@ -1,22 +1,23 @@
 // Which optional fee items are ticked and which are counted. The fee list and the fee detail have different rules.
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+import type { Charge, OptionalCharge } from './tables'
 
 /** An optional item with the state of its tick box. */
-export interface Item extends Row {
+export interface Item extends OptionalCharge {
   checked: boolean
   /** Whether its amount is in the screen's sums, as it can be without a tick. */
   isCounted: boolean
 }
 
 /** Only what is neither paid nor partly paid has a tick box. */
-export const isPayable = ({ pay_status1 }: Row) => !['已缴', '未缴清'].includes(pay_status1)
+export const isPayable = ({ pay_status1 }: OptionalCharge) => !['已缴', '未缴清'].includes(pay_status1)
 
-export const isBinding = ({ whether_cancel }: Row) => whether_cancel === '否'
+export const isBinding = ({ whether_cancel }: OptionalCharge) => whether_cancel === '否'
 
-const isTickedAtStart = (row: Row) => isPayable(row) && row.is_select === '是'
+const isTickedAtStart = (row: OptionalCharge) => isPayable(row) && row.is_select === '是'
 
 /** The fee list counts all that the student is charged, paid or not. Items of the type "其他" are not its own. */
-export function listItems(optional: Row[]): Item[] {
+export function listItems(optional: OptionalCharge[]): Item[] {
   return optional
     .filter(({ fin_type }) => fin_type !== '其他')
     .map((row) => {
@@ -26,7 +27,7 @@ export function listItems(optional: Row[]): Item[] {
 }
 
 /** The fee detail counts what is still to pay, of the items for everybody and for this major. */
-export function detailItems(rows: Row[], major_id: unknown): Item[] {
+export function detailItems(rows: OptionalCharge[], major_id: unknown): Item[] {
   return rows
     .filter((row) => row.major_id == null || (major_id != null && String(row.major_id) === String(major_id)))
     .map((row) => {
@@ -38,7 +39,7 @@ export function detailItems(rows: Row[], major_id: unknown): Item[] {
 export const counted = (items: Item[]) => items.filter(({ isCounted }) => isCounted)
 
 /** Not rounded: the fee detail rounds what the list hands on. */
-export function chargeSum(rows: Row[]): number {
+export function chargeSum(rows: Charge[]): number {
   return rows.reduce((sum, { charge_amount }) => sum + (Number(charge_amount) || 0), 0)
 }
 

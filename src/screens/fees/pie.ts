@@ -1,5 +1,6 @@
 // The pie of a student's fees: owed, reduced and paid.
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+import type { PayStatics } from '../../campus/welcome/tables'
 
 export interface Slice {
   name: string
@@ -8,11 +9,15 @@ export interface Slice {
   share: number
 }
 
-const captions = { to_pay_amount: '欠费金额:', derate_amount: '减免金额:', actual_money: '实缴金额:' }
+const captions = [
+  ['to_pay_amount', '欠费金额:'],
+  ['derate_amount', '减免金额:'],
+  ['actual_money', '实缴金额:'],
+] as const
 
 /** An overpaid student owes less than nothing, which takes no room. Three amounts of 0 get a third each. */
-export function slicesOf(statics: Row): Slice[] {
-  const parts = Object.entries(captions).map(([column, caption]) => {
+export function slicesOf(statics: PayStatics): Slice[] {
+  const parts = captions.map(([column, caption]) => {
     const amount = textOf(statics[column]) || '0'
     const isNumber = !Number.isNaN(Number(amount))
     return { name: caption + (isNumber ? amount : '--'), size: isNumber ? Math.max(Number(amount), 0) : 0 }

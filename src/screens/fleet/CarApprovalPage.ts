@@ -1,6 +1,6 @@
 import { watchSyncEffect } from 'vue'
 import type { SchoolTag } from '../../backend/deployment'
-import { textOf, type Query, type Row } from '../../backend/records'
+import { adding, nested, textOf, type Query, type Row } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { ApprovalForm, pass } from '../../campus/approval/ApprovalForm'
 import type { Driver } from './drivers'
@@ -107,12 +107,7 @@ export class CarApprovalPage extends ApprovalForm {
       car_apply_no,
       dept_name: dept_no,
     }
-    // These writes go without a `queryMethod`.
-    return pairs.map((pair): Omit<Query, 'queryMethod'> => ({
-      interfaceName: 'add',
-      serviceName: 'srv_rear_car_send',
-      data: [{ ...pair, ...shared }],
-    })) as Query[]
+    return pairs.map((pair) => nested(adding('srv_rear_car_send', [{ ...pair, ...shared }]))) as Query[]
   }
 }
 

@@ -1,6 +1,8 @@
 import type { Fact } from '../../backend/Fact'
 import { desc, eq, oneOf, reading, textOf, type Query, type Row } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
+import type { Goods, GoodsType } from '../../campus/goods/tables'
 import { emptyShelves, setGoodsInfoList, type Shelf } from './shelves'
 
 const networkTrouble = '网络异常请稍候再试!'
@@ -13,7 +15,7 @@ export class LifeHomePage extends Screen {
     isOnDemand: true,
   })
   /** The banners. One without a path shows the fallback picture. */
-  filelisturl: Row[] = [{}]
+  filelisturl: RowOf<'srv_qvfile_service'>[] = [{}]
   merchantcode = 'online_supermarket'
   fundinfor: number | string = 0
   fundname = ''
@@ -53,10 +55,10 @@ export class LifeHomePage extends Screen {
 
   private async loadCache() {
     const { stored } = this.app
-    const types = await stored.rows<Row>('lifehome_goods_type')
+    const types = await stored.rows<GoodsType>('lifehome_goods_type')
     if (!types.length) return
-    const goods = await stored.rows<Row>('lifehome_goods_infolist')
-    const banners = await stored.rows<Row>('lifehome_banner_infolist')
+    const goods = await stored.rows<Goods>('lifehome_goods_infolist')
+    const banners = await stored.rows<RowOf<'srv_qvfile_service'>>('lifehome_banner_infolist')
     if (!this.shelves.isKnown) {
       this.shelves.set(goods.length ? setGoodsInfoList(types, goods) : emptyShelves(types))
     }
@@ -78,7 +80,7 @@ export class LifeHomePage extends Screen {
     return goods && (goods.length ? setGoodsInfoList(types, goods) : emptyShelves(types))
   }
 
-  private async selecthotgods(types: Row[], isWanted: () => boolean): Promise<Row[] | undefined> {
+  private async selecthotgods(types: GoodsType[], isWanted: () => boolean): Promise<Goods[] | undefined> {
     const codes = types.flatMap(({ type_code }) => type_code ?? []).join(',')
     if (!codes) return []
     const hot = [
@@ -115,7 +117,10 @@ export class LifeHomePage extends Screen {
   }
 
   /** Nothing when the read has failed, which is told to the user, or a refresh has overtaken it. */
-  private async read(query: Query, isWanted: () => boolean): Promise<Row[] | undefined> {
+  private async read<Found extends Row>(
+    query: Query<Found>,
+    isWanted: () => boolean,
+  ): Promise<Found[] | undefined> {
     const answer = await this.api.post(query)
     if (!isWanted()) return undefined
     if (!answer?.data) this.api.mention(answer?.resultMessage || networkTrouble)

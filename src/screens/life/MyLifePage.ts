@@ -1,5 +1,6 @@
-import { eq, reading, textOf, type Row } from '../../backend/records'
-import { isStudent, type SysUser } from '../../backend/users'
+import { eq, reading, textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
+import { isStudent, type Student, type SysUser } from '../../backend/users'
 import { Screen } from '../../ui/screen/Screen'
 
 declare module '../../backend/events' {
@@ -11,9 +12,9 @@ declare module '../../backend/events' {
 /** The user's side of the shop: order counts by state, and the way to wallet, parcels and addresses. */
 export class MyLifePage extends Screen {
   /** The account row at first, then the student row or the public profile. */
-  user: Row = {}
+  user: SysUser & Student = {}
   username = ''
-  allnumber: Row = {}
+  allnumber: RowOf<'srv_rear_mall_order_basic_home'> = {}
 
   override ionViewDidLoad() {
     void this.initfn()

@@ -1,12 +1,12 @@
-import type { Row } from '../../backend/records'
+import type { Goods, GoodsType } from '../../campus/goods/tables'
 
 /** A goods type with its hot goods. */
-export type Shelf = Row & { goodsdata: Row[] }
+export type Shelf = GoodsType & { goodsdata: Goods[] }
 
-export const emptyShelves = (types: Row[]): Shelf[] => types.map((type) => ({ ...type, goodsdata: [] }))
+export const emptyShelves = (types: GoodsType[]): Shelf[] => types.map((type) => ({ ...type, goodsdata: [] }))
 
 /** Places goods under their types, and leaves out the types that get none. */
-export function setGoodsInfoList(types: Row[], goods: Row[]): Shelf[] {
+export function setGoodsInfoList(types: GoodsType[], goods: Goods[]): Shelf[] {
   const shelves = emptyShelves(types)
   for (const row of goods) shelves.find(({ type_code }) => type_code === row.type_code)?.goodsdata.push(row)
   // The cards stand in two columns, and only a single one may leave a gap.

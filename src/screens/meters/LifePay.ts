@@ -1,14 +1,14 @@
 import { schoolOf } from '../../backend/deployment'
-import type { Row } from '../../backend/records'
 import { balanceOf, getPayAccountByUId, isEmpty, troubleWith } from '../../campus/wallet/account'
 import { walletOf } from '../../campus/wallet/service'
 import { Screen } from '../../ui/screen/Screen'
 import { isKind, kinds, type Kind } from './kinds'
+import type { Balance } from './tables'
 
 /** Tops a meter up from the wallet. */
 export class LifePay extends Screen {
   kind?: Kind
-  meter: Row = this.navParams.get('list') ?? {}
+  meter: Balance = this.navParams.get('list') ?? {}
   schoolName = ''
   /** That of the wallet. */
   balance = ''

@@ -1,12 +1,13 @@
-import { desc, isAnswered, type Row } from '../../backend/records'
+import { desc, isAnswered } from '../../backend/records'
 import { isStudent, type SysUser } from '../../backend/users'
 import { Screen } from '../../ui/screen/Screen'
 import { balanceRead, noMeter, noUser, type Kind } from './kinds'
 import { Valve } from './Valve'
+import type { Balance } from './tables'
 
 /** The meters of the user's room: water and electricity for students, electricity alone for staff. */
 export class MeterPage extends Screen {
-  meters: Record<Kind, Row> = { 冷水表: {}, 热水表: {}, 电表: {} }
+  meters: Record<Kind, Balance> = { 冷水表: {}, 热水表: {}, 电表: {} }
   valve: Valve = new Valve(this.app, () => this.meters.热水表.meter_no)
 
   get shown(): Kind[] {
@@ -87,7 +88,7 @@ export class MeterPage extends Screen {
     return isAnswered(answer)
   }
 
-  private take(kind: Kind, [meter]: Row[]): boolean {
+  private take(kind: Kind, [meter]: Balance[]): boolean {
     if (meter) this.meters[kind] = meter
     else this.api.mention(noMeter(kind))
     return !!meter

@@ -1,13 +1,14 @@
-import { isAnswered, type Row } from '../../backend/records'
+import { adding, isAnswered } from '../../backend/records'
 import type { SysUser } from '../../backend/users'
 import { Screen } from '../../ui/screen/Screen'
 import { balanceRead, isKind, noMeter, noUser, type Kind } from './kinds'
 import { Valve } from './Valve'
+import type { Balance } from './tables'
 
 /** One meter's facts; for hot water also the valve and the binding of the user's card. */
 export class MeterPanel extends Screen {
   kind?: Kind
-  meter: Row = {}
+  meter: Balance = {}
   valve: Valve = new Valve(this.app, () => this.meter.meter_no)
 
   override ionViewDidLoad() {
@@ -45,11 +46,9 @@ export class MeterPanel extends Screen {
     if (!card_no) return this.api.presentToast('没有您绑定的卡片信息,请确认是否绑卡!')
     if (!this.api.thirdUrl) return
     const { isStored, answer } = await this.write({
-      serviceName: 'srv_hotmeter_bind',
+      ...adding('srv_hotmeter_bind', [{ user_number, card_no }]),
       queryMethod: 'add',
-      interfaceName: 'add',
       modle: 'third',
-      data: [{ user_number, card_no }],
     })
     if (isStored) this.api.presentToast(answer?.resultMessage)
   }

@@ -1,5 +1,6 @@
 import { Fact } from '../../backend/Fact'
-import { eq, reading, textOf, type Condition, type Row } from '../../backend/records'
+import { changing, eq, reading, textOf, type ConditionOf } from '../../backend/records'
+import type { RowOf, Service } from '../../backend/tables'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
 
@@ -26,11 +27,10 @@ export class Valve {
     const { isStored, answer } = await write(
       this.app,
       {
-        serviceName: 'srv_meter_valve_control',
+        ...changing('srv_meter_valve_control', [meter, eq('state', isClosed ? '开' : '关')], {}),
         queryMethod: 'update',
-        interfaceName: 'update',
         modle: 'third',
-        condition: [meter, eq('state', isClosed ? '开' : '关')],
+        data: undefined, // the conditions say all
       },
       { successBy: 'state' },
     )
@@ -54,7 +54,10 @@ export class Valve {
     return status && { isClosed: status.阀门状态 !== '开' || !isHeldBy(status.用户号, uid) }
   }
 
-  private async firstRow(service: string, conditions: Condition[]): Promise<Row | undefined> {
+  private async firstRow<Of extends Service>(
+    service: Of,
+    conditions: ConditionOf<Of>[],
+  ): Promise<RowOf<Of> | undefined> {
     const answer = await this.app.api.post(reading(service, conditions, { modle: 'third' }))
     if (answer && !answer.data) this.app.api.mention(answer.resultMessage)
     return answer?.data?.[0]
@@ -62,7 +65,10 @@ export class Valve {
 }
 
 /** Undefined for a status that says neither. */
-function closedBySetting({ water_switch_status, uid: holder }: Row, uid?: string) {
+function closedBySetting(
+  { water_switch_status, uid: holder }: RowOf<'srv_rear_hep_meter_cfg'>,
+  uid?: string,
+) {
   if (water_switch_status === '关') return { isClosed: true }
   return water_switch_status === '开' ? { isClosed: !isHeldBy(holder, uid) } : undefined
 }

@@ -39,13 +39,13 @@ it.each([
 
 it('takes a usage from the older reading, in whatever month or on whatever page that is', () => {
   const rows = [
-    on('03-02', { read: 30 }),
-    on('03-01', { read: 24 }),
-    on('02-28', { read: 20 }),
-    on('02-27', { read: 18 }),
+    on('03-02', { active_degree: 30 }),
+    on('03-01', { active_degree: 24 }),
+    on('02-28', { active_degree: 20 }),
+    on('02-27', { active_degree: 18 }),
   ]
   const shown = (isComplete: boolean) =>
-    monthsOfReadings(rows, 'read', isComplete).map(({ month, isOpen, itemList }) => [
+    monthsOfReadings(rows, 'active_degree', isComplete).map(({ month, isOpen, itemList }) => [
       month,
       isOpen,
       ...itemList.map((line) => line.daily_consumption),

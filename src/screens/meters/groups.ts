@@ -1,10 +1,11 @@
 // A meter's records in groups: consumption by month, recharges by room. Both take all rows read so far, in the
 // server's order, so that a group goes on across pages. Readings and uses come newest first.
 import { fenOf, sumOf } from '../../backend/money'
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+import type { Entry } from './tables'
 
 interface Group {
-  itemList: Row[]
+  itemList: Entry[]
   /** Further pages may add to it, so nothing can be said of it as a whole. */
   isOpen: boolean
 }
@@ -25,7 +26,7 @@ export interface MeterRoomGroup extends Group {
 }
 
 /** Hot water has a row for each use. */
-export function monthsOfUses(rows: Row[], isComplete = true): MeterMonthGroup[] {
+export function monthsOfUses(rows: Entry[], isComplete = true): MeterMonthGroup[] {
   return runsOf(rows, monthOf, isComplete).map(({ run: uses, isOpen }) => {
     const first = uses.at(-1)!
     const later = uses.slice(0, -1)
@@ -40,8 +41,12 @@ export function monthsOfUses(rows: Row[], isComplete = true): MeterMonthGroup[] 
 }
 
 /** Electricity and cold water have a row for each reading. Their values are summed: a server may send increments. */
-export function monthsOfReadings(rows: Row[], column: string, isComplete = true): MeterMonthGroup[] {
-  const valueOf = (row?: Row) => numberOf(row?.[column])
+export function monthsOfReadings(
+  rows: Entry[],
+  column: 'active_degree' | 'use_total_amount',
+  isComplete = true,
+): MeterMonthGroup[] {
+  const valueOf = (row?: Entry) => numberOf(row?.[column])
   const lines = rows.map((row, index) => ({
     ...row,
     daily_consumption: valueOf(row) - valueOf(rows[index + 1]),
@@ -62,8 +67,8 @@ export function monthsOfReadings(rows: Row[], column: string, isComplete = true)
   return months.filter(({ itemList }) => itemList.length)
 }
 
-export function roomsOf(rows: Row[], isComplete = true): MeterRoomGroup[] {
-  const roomOf = ({ building_name, layer_no, dormitory_name }: Row) => ({
+export function roomsOf(rows: Entry[], isComplete = true): MeterRoomGroup[] {
+  const roomOf = ({ building_name, layer_no, dormitory_name }: Entry) => ({
     building_name,
     layer_no,
     dormitory_name,
@@ -77,9 +82,9 @@ export function roomsOf(rows: Row[], isComplete = true): MeterRoomGroup[] {
 }
 
 /** Only neighbours are grouped: a month that comes back after another one opens a second group. */
-function runsOf(rows: Row[], keyOf: (row: Row) => object, isComplete: boolean) {
-  const runs: [Row, ...Row[]][] = []
-  const key = (row: Row) => JSON.stringify(keyOf(row))
+function runsOf(rows: Entry[], keyOf: (row: Entry) => object, isComplete: boolean) {
+  const runs: [Entry, ...Entry[]][] = []
+  const key = (row: Entry) => JSON.stringify(keyOf(row))
   for (const row of rows) {
     const run = runs.at(-1)
     if (run && key(run[0]) === key(row)) run.push(row)
@@ -88,18 +93,18 @@ function runsOf(rows: Row[], keyOf: (row: Row) => object, isComplete: boolean) {
   return runs.map((run) => ({ run, isOpen: !isComplete && run === runs.at(-1) }))
 }
 
-function monthOf(row: Row) {
+function monthOf(row: Entry) {
   const time = readTimeOf(row)
   return { year: time.getFullYear(), month: time.getMonth() + 1 }
 }
 
-function readTimeOf({ read_time }: Row): Date {
+function readTimeOf({ read_time }: Entry): Date {
   const text = textOf(read_time)
   // A date without a time would be taken as UTC, and Safari can't read a blank between the two.
   return new Date(text.length === 10 ? `${text}T00:00` : text.replace(' ', 'T'))
 }
 
-const newestFirst = (rows: Row[]) =>
+const newestFirst = (rows: Entry[]) =>
   [...rows].sort((one, other) => +readTimeOf(other) - +readTimeOf(one) || 0)
 
 const numberOf = (value: unknown) => Number(value) || 0

@@ -1,7 +1,8 @@
 // The three kinds of meter, and what is left on one.
 import { twoDecimals } from '../../backend/money'
-import { eq, reading, type Query, type Row } from '../../backend/records'
+import { eq, reading, type MoreOfRead, type Query } from '../../backend/records'
 import { isStudent, type SysUser } from '../../backend/users'
+import type { Balance } from './tables'
 
 declare module '../../backend/events' {
   interface Events {
@@ -23,22 +24,28 @@ export type Kind = keyof typeof kinds
 export const isKind = (name: unknown): name is Kind => Object.keys(kinds).includes(name as string)
 
 /** Cold water is prepaid in tons, the others in yuan. */
-export const moneyLeft = (kind: Kind, { amount, price, balance }: Row) =>
+export const moneyLeft = (kind: Kind, { amount, price, balance }: Balance) =>
   floathand(kind === '冷水表' ? amount * price : balance)
 
-export const quantityLeft = (kind: Kind, { amount, price, balance }: Row) =>
+export const quantityLeft = (kind: Kind, { amount, price, balance }: Balance) =>
   floathand(kind === '冷水表' ? amount : balance / price)
 
 /** Two decimals of the number that a text begins with; "0.00" for what can't be worked out. */
 const floathand = (value: unknown) => twoDecimals(parseFloat(String(value)))
 
 /** The read of the user's meter. The hardware server finds the room by the user number. */
-export function balanceRead(kind: Kind, user: SysUser, more?: Partial<Query>): Query {
-  const service = {
-    冷水表: 'srv_rear_hep_coldmeter_balance',
-    热水表: 'srv_rear_hep_hotmeter_balance_app',
-    电表: `srv_rear_hep_electricmeter_balance_app${isStudent(user) ? '' : '_staff'}`,
-  }[kind]
+export function balanceRead(
+  kind: Kind,
+  user: SysUser,
+  more?: MoreOfRead<'srv_rear_hep_electricmeter_balance_app'>,
+): Query<Balance> {
+  const service = (
+    {
+      冷水表: 'srv_rear_hep_coldmeter_balance',
+      热水表: 'srv_rear_hep_hotmeter_balance_app',
+      电表: `srv_rear_hep_electricmeter_balance_app${isStudent(user) ? '' : '_staff'}`,
+    } as const
+  )[kind]
   return reading(service, [eq('user_number', user.user_number)], { modle: 'third', ...more })
 }
 

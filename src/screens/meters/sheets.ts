@@ -1,7 +1,8 @@
 // What the groups of a meter's records say.
 import { twoDecimals as dealDigital } from '../../backend/money'
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
 import { monthsOfReadings, monthsOfUses, roomsOf, type MeterMonthGroup } from './groups'
+import type { Entry } from './tables'
 
 /** Rows of one text, or of two side by side. */
 type Texts = string[][]
@@ -9,7 +10,7 @@ type Texts = string[][]
 export type RecordSheet = { heading: Texts; lines: Texts[] }
 
 /** Of the rows read so far. The last group's sums show once all of it has been read. */
-export type SheetsOf = (rows: Row[], isComplete?: boolean) => RecordSheet[]
+export type SheetsOf = (rows: Entry[], isComplete?: boolean) => RecordSheet[]
 
 export const hotWaterSheets: SheetsOf = (rows, isComplete) =>
   monthsOfUses(rows, isComplete).map((group) => ({
@@ -59,11 +60,11 @@ export const rechargeSheets =
     }))
 
 interface Readings {
-  column: string
+  column: 'active_degree' | 'use_total_amount'
   unit: string
   valueLabel: string
   priceLabel: string
-  left: (row: Row) => string
+  left: (row: Entry) => string
 }
 
 function readingSheets({ column, unit, valueLabel, priceLabel, left }: Readings): SheetsOf {

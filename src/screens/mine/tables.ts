@@ -1,6 +1,5 @@
 declare module '../../backend/tables' {
   interface Tables {
-    srv_public_calendar_time_plan_setting: 'begin_time' | 'end_time' | 'plan_title' | 'plan_type'
     srv_public_calendar_crs_time_setting: 'begin_time' | 'end_time' | 'section_no'
   }
 }

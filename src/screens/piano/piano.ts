@@ -87,12 +87,11 @@ export async function readRows<Found extends Row>(api: Api, query: Query<Found>)
 
 export async function applyForHour(app: Desk, use: Use) {
   const query: Query = {
-    serviceName: 'srv_tch_piano_room_apply',
+    ...adding('srv_tch_piano_room_apply', [use]),
     queryMethod: 'startProc',
-    interfaceName: 'add',
     proc_name: 'proc-tch-piano-room-apply',
     action_type: 'submit',
-    data: use,
+    data: use, // a process takes one row, not a list
   }
   const once: Once = {
     what: `application for piano hour ${hourOf(use)}`,

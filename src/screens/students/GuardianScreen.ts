@@ -1,4 +1,14 @@
-import { desc, eq, reading, says, type Query, type Response, type Row } from '../../backend/records'
+import {
+  adding,
+  changing,
+  desc,
+  eq,
+  reading,
+  says,
+  type Query,
+  type Response,
+  type Row,
+} from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import type { GuardianRecord } from './tables'
 
@@ -41,17 +51,15 @@ export class GuardianScreen extends Screen {
   }
 
   protected createRecord(uid: string): Promise<boolean> {
-    return this.send({ queryMethod: 'commonAdd', interfaceName: 'add', data: [{ stu_id: uid }] })
+    return this.send(adding(service, [{ stu_id: uid }]))
   }
 
   protected changeRecord(uid: string, columns: GuardianRecord): Promise<boolean> {
-    const condition = [eq('stu_id', uid)]
-    return this.send({ queryMethod: 'commonUpdate', interfaceName: 'update', condition, data: [columns] })
+    return this.send(changing(service, [eq('stu_id', uid)], columns))
   }
 
   private async send(query: Query): Promise<boolean> {
-    return (await this.write({ serviceName: service, ...query }, { successBy: 'state', silenceTip: silence }))
-      .isStored
+    return (await this.write(query, { successBy: 'state', silenceTip: silence })).isStored
   }
 }
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { asc, eq, reading, type Row } from '../../backend/records'
+import { anyTable } from '../../backend/tables'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { DepartmentSpecialtyTimetablePage } from './DepartmentSpecialtyTimetablePage'
 import { TimetableDetailPage } from './TimetableDetailPage'
@@ -41,7 +42,9 @@ it.each<[string, Row, string, string, string]>([
   const { open, asked } = fakeApp({ user: { user_number: 'U1', user_type }, answer: { [semesters]: spring } })
   await open(TimetableQueryPage, params)
   expect(asked[1]).toEqual(
-    reading(service, [eq('cur_date', '2019-04-10'), eq(column, value)], { order: [asc('course_section')] }),
+    reading(anyTable(service), [eq('cur_date', '2019-04-10'), eq(column, value)], {
+      order: [asc('course_section')],
+    }),
   )
 })
 
@@ -148,7 +151,7 @@ it.each<[Row, [string, string, string][]]>([
   const cell = [eq('day_of_week', '0'), eq('cur_date', '2019-04-10'), eq('course_section', '1-4节')]
   expect(asked).toEqual(
     reads.map(([service, column, value]) =>
-      reading(service, [...cell, eq(column, value)], { order: [asc('course_section')] }),
+      reading(anyTable(service), [...cell, eq(column, value)], { order: [asc('course_section')] }),
     ),
   )
 })

@@ -1,10 +1,10 @@
-import type { Response, Row } from '../../backend/records'
+import { adding, type Query, type Response, type Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { SmsCode } from '../../ui/forms/SmsCode'
 
 /** Binds this phone to the user's wallet: from then on its payments are signed with a key of its own. */
 export class BindSignkeyPage extends Screen {
-  code = new SmsCode(this.app, (phone_no) => this.add('srv_sys_send_message', { phone_no }))
+  code = new SmsCode(this.app, (phone_no) => this.add(adding('srv_sys_send_message', [{ phone_no }])))
 
   override async ionViewDidLoad() {
     const { stored, users } = this.app
@@ -24,11 +24,15 @@ export class BindSignkeyPage extends Screen {
   }
 
   private async postbind() {
-    const answer = await this.add('srv_sys_bind_terminal', {
-      phone_no: this.code.mobile,
-      device_key: await this.app.device.shell.deviceId(),
-      verify_code: this.code.vercode,
-    })
+    const answer = await this.add(
+      adding('srv_sys_bind_terminal', [
+        {
+          phone_no: this.code.mobile,
+          device_key: await this.app.device.shell.deviceId(),
+          verify_code: this.code.vercode,
+        },
+      ]),
+    )
     if (!answer?.state) return this.api.presentToast('请求服务器异常,请稍候在试!')
     if (answer.state !== 'SUCCESS') return this.api.presentToast(answer.resultMessage)
 
@@ -38,7 +42,7 @@ export class BindSignkeyPage extends Screen {
     await this.leave('绑定成功')
   }
 
-  private add(serviceName: string, row: Row): Promise<Response | undefined> {
-    return this.api.post({ queryMethod: 'add', interfaceName: 'add', serviceName, data: [row] })
+  private add(query: Query): Promise<Response | undefined> {
+    return this.api.post({ ...query, queryMethod: 'add' })
   }
 }

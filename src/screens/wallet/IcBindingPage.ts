@@ -1,3 +1,4 @@
+import { adding } from '../../backend/records'
 import type { Student } from '../../backend/users'
 import { WalletScreen } from './WalletScreen'
 
@@ -32,12 +33,12 @@ export class IcBindingPage extends WalletScreen {
   }
 
   private async subUpdate() {
+    const card = { card_no: this.navParams.get('c'), user_number: await this.app.stored.get('user_number') }
     const answer = await this.api.post({
-      serviceName: 'srv_user_card_bind_service',
+      ...adding('srv_user_card_bind_service', [card]),
       interfaceName: 'update',
       queryMethod: 'update',
       modle: 'third',
-      data: [{ card_no: this.navParams.get('c'), user_number: await this.app.stored.get('user_number') }],
     })
     if (answer?.state === 'SUCCESS') await this.leave('绑定成功')
     else {

@@ -1,17 +1,8 @@
 import type { Attempt, Finding } from '../../backend/attempts'
 import { longPatience } from '../../backend/http'
-import {
-  adding,
-  changing,
-  eq,
-  reading,
-  readingOne,
-  textOf,
-  type Response,
-  type Row,
-} from '../../backend/records'
+import { adding, changing, eq, reading, readingOne, textOf, type Response } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import type { Services } from '../../backend/services'
-import { anyTable } from '../../backend/tables'
 import { NewDate } from '../../backend/times'
 import type { PayAccount } from '../../campus/wallet/account'
 import { orderNumber } from '../../campus/wallet/orderNumber'
@@ -92,7 +83,7 @@ export class Transfer {
   private async createOrder(): Promise<boolean> {
     const { api, attempts, stage } = this.app
     const { order_no } = await orderNumber(this.app, 'WG', 'pay01')
-    const query = adding(anyTable(orders), [await this.order(order_no)])
+    const query = adding(orders, [await this.order(order_no)])
     const answer = await attempts.send(
       this.what,
       () => stage.whileLoading(api.post(query, longPatience), '正在加载...'),
@@ -118,7 +109,7 @@ export class Transfer {
     return order_status !== '待付款' || (await this.isBooked()) ? { answer: success } : 'absent'
   }
 
-  private readOrder(order_no: unknown): Promise<Row | undefined> {
+  private readOrder(order_no: unknown): Promise<RowOf<typeof orders> | undefined> {
     const read = this.app.api.post(readingOne(orders, [eq('order_no', order_no)]))
     return this.app.stage.whileLoading(read, '正在加载...')
   }
@@ -150,7 +141,7 @@ export class Transfer {
     }
   }
 
-  private async order(order_no: string): Promise<Row> {
+  private async order(order_no: string): Promise<RowOf<typeof orders>> {
     const user_number = await this.app.stored.get('user_number')
     return {
       dish_no: '',
@@ -170,7 +161,7 @@ export class Transfer {
     }
   }
 
-  private async trade(pay_password: string): Promise<Row> {
+  private async trade(pay_password: string): Promise<RowOf<'srv_pay_qrcode_trade_record'>> {
     const { payer, payee, amount } = this
     return {
       trade_details: `向${textOf(payee.account_name)}转账${amount}元`,

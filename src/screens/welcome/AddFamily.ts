@@ -1,8 +1,8 @@
 import { familyPlaceholderEmail } from '../../backend/deployment'
-import type { Row } from '../../backend/records'
 import { noIdentity } from './information'
 import { firstMissing, isGiven, pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
+import type { FamilyMember } from './tables'
 
 const service = 'srv_public_family_member'
 
@@ -14,6 +14,8 @@ const required = {
   postal_address: '请填写联系地址！',
 }
 
+const columns = Object.keys(required) as (keyof typeof required)[]
+
 /** The table demands these columns; the form doesn't ask for them. */
 const placeholders = {
   other_contact: '1',
@@ -24,7 +26,7 @@ const placeholders = {
 
 /** The popover in which a family member is added or changed. `signid` is the student's identity number. */
 export class AddFamily extends WelcomeScreen {
-  listinfor: Row = this.navParams.data
+  listinfor: FamilyMember & { queryMethod?: string; signid?: unknown } = this.navParams.data
 
   private get isEdit() {
     return this.listinfor.queryMethod === 'commonUpdate'
@@ -46,7 +48,7 @@ export class AddFamily extends WelcomeScreen {
 
   private sendmanger() {
     const { id, signid } = this.listinfor
-    const member = pick(this.listinfor, ...Object.keys(required), 'is_urgent_contact')
+    const member = pick(this.listinfor, ...columns, 'is_urgent_contact')
     if (this.isEdit) return this.update(service, { id }, member)
     const owned = { ...member, fk_identity_no: signid }
     return this.add(service, { ...owned, ...placeholders }, owned)

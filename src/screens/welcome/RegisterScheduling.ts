@@ -1,7 +1,8 @@
-import { asc, isAnswered, reading, textOf, type Row } from '../../backend/records'
+import { asc, isAnswered, reading, textOf } from '../../backend/records'
 import { entranceService, placeService } from './trip'
 import { isEmpty } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
+import type { Entrance, Place } from './tables'
 
 /** The value of the choice "请选择". As the means of transport it is even stored. */
 export const unchosen = '000'
@@ -18,7 +19,7 @@ export class RegisterScheduling extends WelcomeScreen {
   transport = unchosen
   trainNo?: string = ''
   scheremark?: string = ''
-  arrivePlaceList: Row[] = []
+  arrivePlaceList: Place[] = []
 
   /** Whether the error line of the field shows. */
   peopleNumBool = false
@@ -60,7 +61,7 @@ export class RegisterScheduling extends WelcomeScreen {
     return !!trips && (isAnswered(places) || !!trip?.arrived)
   }
 
-  private handleRegisterSchedulingData(trip: Row) {
+  private handleRegisterSchedulingData(trip: Entrance) {
     this.peopleNum = trip.accompanying_number
     this.arrivePlace = trip.arrived || this.arrivePlace
     this.arriveTime = textOf(trip.arrival_time) || this.arriveTime

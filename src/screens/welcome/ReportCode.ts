@@ -2,7 +2,7 @@ import { charge_year } from '../../backend/deployment'
 import type { Finding } from '../../backend/attempts'
 import { adding, isAnswered, textOf, type Response, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { isStudent, type SysUser } from '../../backend/users'
+import { isStudent, type Student, type SysUser } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics } from '../../campus/welcome/welcome'
 import type { ListStatus } from '../../ui/lists/PagedList'
 import {
@@ -17,6 +17,7 @@ import {
 } from './onSiteSteps'
 import { isEmpty, isSame } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
+import type { Station } from './tables'
 
 const recordService = 'srv_stu_new_register_record'
 const uncached = { notCache: true }
@@ -30,7 +31,7 @@ export class ReportCode extends WelcomeScreen {
   readonly createdCode = `tno=30&u=${this.student_user_id}`
   /** The signed-in user is a student. */
   is_show_code = false
-  stuInfo: Row = {}
+  stuInfo: Student = {}
   /** The account of the student who is shown, who need not be the signed-in user. */
   stuUserInfo?: SysUser
   stuRegeditStep: RegeditStep[] = []
@@ -38,7 +39,7 @@ export class ReportCode extends WelcomeScreen {
   stepsStatus: ListStatus = 'loading'
 
   private userNum?: string
-  private teacherStepList: Row[] = []
+  private teacherStepList: Station[] = []
   /** Steps whose record may have been written, but was not yet read back. Their button stays away meanwhile. */
   private justConfirmed: unknown[] = []
 
@@ -60,7 +61,7 @@ export class ReportCode extends WelcomeScreen {
     if (station && (await this.verify(station))) await this.addStepRecord(step_serial_no, station)
   }
 
-  private async verify({ verification_code }: Row): Promise<boolean> {
+  private async verify({ verification_code }: Station): Promise<boolean> {
     if (!this.is_show_code || isEmpty(verification_code)) return true
     const question = { title: '温馨提示', placeholder: '请输入验证码!', confirm: '确认' }
     const typed = await this.app.stage.askText(question)
@@ -70,7 +71,7 @@ export class ReportCode extends WelcomeScreen {
     return false
   }
 
-  private async addStepRecord(step_serial_no: unknown, station: Row) {
+  private async addStepRecord(step_serial_no: unknown, station: Station) {
     const uid = this.stuUserInfo?.user_number
     if (!uid) return this.api.presentToast('查询报到步骤异常')
     const record = {
@@ -168,11 +169,11 @@ export class ReportCode extends WelcomeScreen {
     reportProgress(steps).forEach((isOver, index) => (steps[index]!.isOver = isOver))
   }
 
-  private async readStudent(): Promise<Row | undefined> {
+  private async readStudent(): Promise<Student | undefined> {
     return (await this.latest('load', this.app.users.loadUserStuInfo(this.student_user_id)))?.data?.[0]
   }
 
-  private async read(request: Promise<Response | undefined>, silence: string) {
+  private async read<Found extends Row>(request: Promise<Response<Found> | undefined>, silence: string) {
     return this.rowsIn(await this.latest('load', request), { silence }) ?? []
   }
 }

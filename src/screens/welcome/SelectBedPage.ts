@@ -1,22 +1,24 @@
 import { charge_year, fee_enrollment_year } from '../../backend/deployment'
-import { asc, changing, eq, textOf, type Query, type Row } from '../../backend/records'
-import { isStudent, type SysUser } from '../../backend/users'
+import { adding, asc, changing, eq, textOf, type MoreOfRead } from '../../backend/records'
+import type { RowOf, Service } from '../../backend/tables'
+import { isStudent, type Student, type SysUser } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { bedMarks, roomsOffered, type BedMark } from './beds'
 import { isEmpty, isSame, pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
+import type { Dormitory } from './tables'
 
 const roomService = 'srv_stu_dormitory_info_basic'
 /** Noted from before the bed is written until its fee is: either answer can be lost, also for good. */
 const choice = 'choice of a bed'
 
-export interface Room extends Row {
+export interface Room extends Dormitory {
   bed_array: BedMark[]
 }
 
 /** The choice of a bed in one of two rooms; for a student who has a bed, his room. */
 export class SelectBedPage extends WelcomeScreen {
-  stuInfos: Row = {}
+  stuInfos: Student = {}
   /** The student holds a bed, and can't choose again. */
   isSelBed = false
   /** Its fee is still to be written. */
@@ -61,7 +63,12 @@ export class SelectBedPage extends WelcomeScreen {
   }
 
   private async initfn(isWanted: () => boolean) {
-    const read = async (service: string, equal: Row, empty: string, more?: Partial<Query>) => {
+    const read = async <Of extends Service>(
+      service: Of,
+      equal: RowOf<Of>,
+      empty: string,
+      more?: MoreOfRead<Of>,
+    ) => {
       const answer = await this.select(service, equal, more)
       if (!isWanted()) return []
       const rows = this.rowsIn(answer, { empty })
@@ -93,7 +100,7 @@ export class SelectBedPage extends WelcomeScreen {
     }
   }
 
-  private handalldorinfor(candidates: Row[]) {
+  private handalldorinfor(candidates: Dormitory[]) {
     const offered = roomsOffered(candidates, this.stuInfos)
     if (offered.length) this.show(offered.map((room) => ({ ...room, bed_array: [] })))
     else void this.leave('没有可选的宿舍')
@@ -128,7 +135,7 @@ export class SelectBedPage extends WelcomeScreen {
     return true
   }
 
-  private takeBed(bed: Row) {
+  private takeBed(bed: { dormitory_id: unknown; dormitory_bed_no: unknown }) {
     const query = changing(`${roomService}_student`, [eq('uid', this.user.uid)], bed)
     return this.write({ ...query, colNames: ['*'] }, { successBy: 'state' })
   }
@@ -140,10 +147,11 @@ export class SelectBedPage extends WelcomeScreen {
 
   private updateDorFin(finNo: unknown) {
     const years = { chargeYear: charge_year, enrollmentYear: fee_enrollment_year }
+    const fee = { uid: this.user.uid, ...years, finNo, finType: '住宿费' }
     return this.store({
-      serviceName: 'srv_stu_dormitory_upd_payable',
+      ...adding('srv_stu_dormitory_upd_payable', [fee]),
       queryMethod: 'add',
-      data: [{ uid: this.user.uid, ...years, finNo, finType: '住宿费' }],
+      interfaceName: undefined,
     })
   }
 }

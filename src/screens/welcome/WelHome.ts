@@ -1,6 +1,7 @@
 import { charge_year } from '../../backend/deployment'
 import { firstRow, type Fact } from '../../backend/Fact'
-import { reading, textOf, type Response, type Row } from '../../backend/records'
+import { reading, textOf, type Response } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { isStudent } from '../../backend/users'
 import type { ListStatus } from '../../ui/lists/PagedList'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics, type IsOpt } from '../../campus/welcome/welcome'
@@ -24,13 +25,13 @@ export class WelHome extends WelcomeScreen {
   isShowOfficeStep = false
   stuRegeditStep: RegeditStep[] = []
   /** The time window of the online welcome. */
-  sturegeOnline: Row = {}
+  sturegeOnline: RowOf<'srv_stu_new_register_set'> = {}
 
   /** The user number, which report records and green-channel rows hold in their column `uid`. */
   private unum?: string
   private uid?: string
-  private dorDateObj?: Row
-  private chargeRecordList: Row[] = []
+  private dorDateObj?: RowOf<'srv_public_calendar_time_plan_setting'>
+  private chargeRecordList: RowOf<'srv_fin_new_actual_charge_amount'>[] = []
   private isLoading = false
   /** A read of this load got no answer. Those after it are still sent, but the user need not wait for them. */
   private hasLost = false

@@ -2,31 +2,37 @@ import { markOf, type Finding } from '../../backend/attempts'
 import {
   adding,
   changing,
-  eq,
   isAnswered,
   reading,
+  type MoreOfRead,
   type Query,
   type Response,
   type Row,
 } from '../../backend/records'
+import type { RowOf, Service, Written } from '../../backend/tables'
 import { noAnswerToRead, type Once } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
+import { conditionsOf } from '../../campus/welcome/welcome'
 import { isEmpty } from './values'
 
 /** How the hand-written screens of the welcome read and write, and what they say about it. */
 export class WelcomeScreen extends Screen {
   /** Reads the rows whose columns equal these values. Without one of the values nothing is sent or found. */
-  protected async select(service: string, equal: Row, more?: Partial<Query>): Promise<Response | undefined> {
+  protected async select<Of extends Service>(
+    service: Of,
+    equal: RowOf<Of>,
+    more?: MoreOfRead<Of>,
+  ): Promise<Response<RowOf<Of>> | undefined> {
     if (Object.values(equal).some(isEmpty)) return { data: [] }
-    return this.api.select(reading(service, conditionsOf(equal), more))
+    return this.api.select(reading(service, conditionsOf<Of>(equal), more))
   }
 
   /**
    * The rows of an answer; undefined when the read has failed. A toast tells of no answer (`silence`), of a
    * refusal, and of an answer without rows (`empty`, by default the server's message).
    */
-  protected rowsIn(
-    answer: Response | undefined,
+  protected rowsIn<Found extends Row>(
+    answer: Response<Found> | undefined,
     { silence = noAnswerToRead, empty = answer?.resultMessage } = {},
   ) {
     if (!answer) return void this.api.mention(silence)
@@ -43,7 +49,11 @@ export class WelcomeScreen extends Screen {
   }
 
   /** Adds a row, once: after a lost answer it is looked for by the columns of `mark`. */
-  protected add(serviceName: string, row: Row, mark: Row) {
+  protected add<Of extends Service, Data extends Row>(
+    serviceName: Of,
+    row: Written<Of, Data>,
+    mark: RowOf<Of>,
+  ) {
     return this.store(adding(serviceName, [row]), {
       what: `${serviceName} ${markOf(mark)}`,
       find: async (): Promise<Finding<Response>> => {
@@ -54,8 +64,13 @@ export class WelcomeScreen extends Screen {
     })
   }
 
-  protected update(serviceName: string, key: Row, changes: Row, more?: Partial<Query>) {
-    return this.store({ ...changing(serviceName, conditionsOf(key), changes), ...more })
+  protected update<Of extends Service, Data extends Row>(
+    serviceName: Of,
+    key: RowOf<Of>,
+    changes: Written<Of, Data>,
+    more?: Partial<Query>,
+  ) {
+    return this.store({ ...changing(serviceName, conditionsOf<Of>(key), changes), ...more })
   }
 
   /** True after "SUCCESS"; anything else has been told to the user. */
@@ -75,5 +90,3 @@ export class WelcomeScreen extends Screen {
     return this.close()
   }
 }
-
-const conditionsOf = (equal: Row) => Object.entries(equal).map(([colName, value]) => eq(colName, value))

@@ -1,21 +1,23 @@
-import { deleting, desc, eq, textOf, type Row } from '../../backend/records'
-import { isStudent, type SysUser } from '../../backend/users'
+import { deleting, desc, eq, textOf } from '../../backend/records'
+import type { RowOf, Service } from '../../backend/tables'
+import { isStudent, type SysUser, type Person, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { clothesSizes, noIdentity, required, setBankName, setBankNum } from './information'
 import { firstMissing, isGiven, pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
+import type { Entrance, Bank, FamilyMember } from './tables'
 
 const bankService = 'srv_public_bank_account'
 const familyService = 'srv_public_family_member'
 
 /** The first online step: contact, body, bank card, family and sizes, which four tables keep. */
 export class WriteInfor extends WelcomeScreen {
-  stuInfos: Row = {}
-  personInfos: Row = {}
-  newInfos: Row = {}
+  stuInfos: Student = {}
+  personInfos: Person = {}
+  newInfos: Entrance = {}
   /** Here `bank_category` is the bank's name, not its code. */
-  bankInfo: Row = {}
-  familyInfos: Row[] = []
+  bankInfo: Bank = {}
+  familyInfos: FamilyMember[] = []
   main_opt: string[] = []
   main_img = ''
 
@@ -46,7 +48,7 @@ export class WriteInfor extends WelcomeScreen {
   }
 
   /** The popover gets a copy, so that after "取消" the list still shows what is stored. */
-  async jumpaddpage(member?: Row) {
+  async jumpaddpage(member?: FamilyMember) {
     const params = {
       ...member,
       queryMethod: member ? 'commonUpdate' : 'commonAdd',
@@ -55,7 +57,7 @@ export class WriteInfor extends WelcomeScreen {
     await this.app.stage.popover('AddFamily', params, { cssClass: 'QoxPopover' })
   }
 
-  async isdelete({ id }: Row) {
+  async isdelete({ id }: FamilyMember) {
     if (!(await this.api.alertTips({ message: '确认删除此条家庭成员信息？' }))) return
     if (!(await this.whileWriting(this.store(deleting(familyService, [eq('id', id)])), '删除中...'))) return
     this.api.presentToast('删除成功！')
@@ -81,11 +83,11 @@ export class WriteInfor extends WelcomeScreen {
 
   private async selectstuinfor() {
     const key = pick(this.user, 'user_number')
-    const hasAnswer = await this.readInto(
-      'stuInfos',
+    const hasAnswer = await this.readRow(
       'srv_stu_student_info_basic_one',
       key,
       '暂无学生基本信息',
+      (student) => (this.stuInfos = student),
     )
     const bank = isGiven(this.stuInfos.identity_no) && (await this.selectBankInfo())
     if (bank) this.bankInfo = { ...bank, bank_category: setBankName(bank.bank_category) }
@@ -94,26 +96,36 @@ export class WriteInfor extends WelcomeScreen {
 
   private selectpersoninfor() {
     const key = pick(this.user, 'user_number')
-    return this.readInto('personInfos', 'srv_public_person_info_basic_one', key, '暂无人员信息')
+    return this.readRow(
+      'srv_public_person_info_basic_one',
+      key,
+      '暂无人员信息',
+      (person) => (this.personInfos = person),
+    )
   }
 
   private selectnewinfor() {
     const key = pick(this.user, 'uid')
-    return this.readInto('newInfos', 'srv_stu_new_entrance_info_app', key, '暂无入学信息信息')
+    return this.readRow(
+      'srv_stu_new_entrance_info_app',
+      key,
+      '暂无入学信息信息',
+      (entrance) => (this.newInfos = entrance),
+    )
   }
 
-  private async readInto(
-    member: 'stuInfos' | 'personInfos' | 'newInfos',
-    service: string,
-    key: Row,
+  private async readRow<Of extends Service>(
+    service: Of,
+    key: RowOf<Of>,
     empty: string,
+    keep: (row: RowOf<Of>) => void,
   ) {
     const answer = await this.select(service, key)
-    this[member] = this.rowsIn(answer, { empty })?.[0] ?? {}
+    keep(this.rowsIn(answer, { empty })?.[0] ?? {})
     return !!answer
   }
 
-  private async selectBankInfo(): Promise<Row | undefined> {
+  private async selectBankInfo(): Promise<Bank | undefined> {
     const answer = await this.select(bankService, { fk_identity_no: this.stuInfos.identity_no })
     const rows = this.rowsIn(answer, { empty: '' })
     this.isAddBankInfo = rows && !rows.length
@@ -154,7 +166,7 @@ export class WriteInfor extends WelcomeScreen {
     )
   }
 
-  private async saveBank(bank: Row): Promise<boolean> {
+  private async saveBank(bank: Bank): Promise<boolean> {
     // An update of a row that doesn't exist would succeed and store nothing.
     if (this.isAddBankInfo === undefined) await this.selectBankInfo()
     if (this.isAddBankInfo === undefined) return false

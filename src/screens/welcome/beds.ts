@@ -1,6 +1,7 @@
 // Which rooms a new student is offered, and the state of their beds.
-import type { Row } from '../../backend/records'
+import type { Student } from '../../backend/users'
 import { isEmpty, isSame } from './values'
+import type { Dormitory, FreeBed } from './tables'
 
 export const free = 0
 export const taken = 1
@@ -8,22 +9,22 @@ export const mine = 2
 export type BedMark = typeof free | typeof taken | typeof mine
 
 /** At most two of the candidates, the best fit first. Rooms that fit equally keep their order. */
-export function roomsOffered(candidates: Row[], student: Row): Row[] {
+export function roomsOffered<Room extends Dormitory>(candidates: Room[], student: Student): Room[] {
   const fitting = [isOfClass, isOfClassBlend, isOfMajorAndYear, isOfMajorBlend].flatMap((fits) =>
     candidates.filter((room) => fits(room, student)),
   )
   return [...new Set(fitting)].slice(0, 2)
 }
 
-function isOfClass(room: Row, student: Row) {
+function isOfClass(room: Dormitory, student: Student) {
   return hasClassOf(room, student) && flag(room.is_class_blend) === 0
 }
 
-function isOfClassBlend(room: Row, student: Row) {
+function isOfClassBlend(room: Dormitory, student: Student) {
   return hasClassOf(room, student) && blendsOnly(room, 'is_class_blend')
 }
 
-function isOfMajorAndYear(room: Row, student: Row) {
+function isOfMajorAndYear(room: Dormitory, student: Student) {
   return (
     (isEmpty(room.class_id) || isEmpty(student.class_id)) &&
     !isEmpty(room.major_name) &&
@@ -33,23 +34,24 @@ function isOfMajorAndYear(room: Row, student: Row) {
   )
 }
 
-function isOfMajorBlend(room: Row, student: Row) {
+function isOfMajorBlend(room: Dormitory, student: Student) {
   return !isEmpty(room.class_id) && isEmpty(student.class_id) && blendsOnly(room, 'is_major_blend')
 }
 
-const hasClassOf = (room: Row, student: Row) =>
+const hasClassOf = (room: Dormitory, student: Student) =>
   !isEmpty(room.class_id) && isSame(room.class_id, student.class_id)
 
-const blendsOnly = (room: Row, blend: string) =>
-  ['is_class_blend', 'is_major_blend', 'is_department_blend'].every(
-    (column) => flag(room[column]) === (column === blend ? 1 : 0),
-  )
+const blends = ['is_class_blend', 'is_major_blend', 'is_department_blend'] as const
+type Blend = (typeof blends)[number]
+
+const blendsOnly = (room: Dormitory, blend: Blend) =>
+  blends.every((column) => flag(room[column]) === (column === blend ? 1 : 0))
 
 /** The empty text counts as 0; a missing flag is neither 0 nor 1. */
 const flag = (value: unknown) => Number(value ?? NaN)
 
 /** One mark for each bed, from bed 1 on. The server lists only the free ones. */
-export function bedMarks(room: Row, freeBeds: Row[], ownBed?: unknown): BedMark[] {
+export function bedMarks(room: Dormitory, freeBeds: FreeBed[], ownBed?: unknown): BedMark[] {
   const length = Number((freeBeds[0] ?? room).house_num)
   return Array.from({ length }, (_, index) => {
     if (Number(ownBed) === index + 1) return mine

@@ -1,5 +1,5 @@
 // What the school tells new students about itself. Each screen reads once, and uses rows whatever the `state`.
-import { isAnswered, reading, textOf, type Response } from '../../backend/records'
+import { isAnswered, reading, textOf, type Response, type Row } from '../../backend/records'
 import { createDateObject, type Department } from './majors'
 import { WelcomeScreen } from './WelcomeScreen'
 
@@ -21,7 +21,7 @@ abstract class OneRead extends WelcomeScreen {
 
   protected abstract getNnouncementListData(): Promise<void>
 
-  protected async read(request: Promise<Response | undefined>) {
+  protected async read<Found extends Row>(request: Promise<Response<Found> | undefined>) {
     const answer = await this.latest('load', request)
     this.hasFailed = !isAnswered(answer)
     return answer

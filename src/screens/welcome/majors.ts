@@ -1,4 +1,5 @@
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 
 export interface Department {
   dept_name: string
@@ -6,7 +7,7 @@ export interface Department {
 }
 
 /** The majors by department, each department at the place of its first major. */
-export function createDateObject(majors: Row[]): Department[] {
+export function createDateObject(majors: RowOf<'srv_tch_bscinfo_major_info'>[]): Department[] {
   return [...new Set(majors.map((major) => textOf(major.dept_name)))].map((dept_name) => ({
     dept_name,
     subthings: majors

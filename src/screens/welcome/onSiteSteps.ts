@@ -1,13 +1,15 @@
 // The stations that a new student passes on arrival, and how far he has come.
 import { charge_year } from '../../backend/deployment'
-import { asc, reading, textOf, type Row } from '../../backend/records'
+import { asc, reading, textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
+import type { Student } from '../../backend/users'
 import { isEmpty, isSame } from './values'
 
 /** 0 done, 1 in progress, 2 pending. */
 export type Progress = 0 | 1 | 2
 export const progressTexts = ['(完成)', '(进行中)', '(待完成)']
 
-export interface RegeditStep extends Row {
+export interface RegeditStep extends RowOf<'srv_stu_new_register_step'> {
   isOver: Progress
   /** "1" when the user may confirm the step. */
   isTrue?: '1'
@@ -16,13 +18,13 @@ export interface RegeditStep extends Row {
 export const stepsQuery = reading('srv_stu_new_register_step', undefined, { order: [asc('step_sequence')] })
 
 /** This year's steps, all pending. */
-export const stepsOf = (rows: Row[]): RegeditStep[] =>
+export const stepsOf = (rows: RowOf<'srv_stu_new_register_step'>[]): RegeditStep[] =>
   rows.filter((row) => isSame(row.registe_year, charge_year)).map((row) => ({ ...row, isOver: 2 }))
 
 export const stepNumbered = (steps: RegeditStep[], serial: unknown) =>
   isEmpty(serial) ? undefined : steps.find((step) => isSame(step.step_serial_no, serial))
 
-export function markRecorded(steps: RegeditStep[], records: Row[]) {
+export function markRecorded(steps: RegeditStep[], records: RowOf<'srv_stu_new_register_record'>[]) {
   for (const { step_no } of records) markDone(stepNumbered(steps, step_no))
 }
 
@@ -37,7 +39,8 @@ function markDone(step?: RegeditStep) {
   if (step) step.isOver = 0
 }
 
-export const hasBed = (student?: Row) => !isEmpty(student?.room_name) && !isEmpty(student?.dormitory_bed_no)
+export const hasBed = (student?: Student) =>
+  !isEmpty(student?.room_name) && !isEmpty(student?.dormitory_bed_no)
 
 /** On the hub, the first step and every step after a done one is in progress. */
 export function hubProgress(steps: RegeditStep[]): Progress[] {
@@ -55,7 +58,10 @@ export function reportProgress(steps: RegeditStep[]): Progress[] {
   return steps.map(({ isOver }, index) => (isOver === 0 ? 0 : index === next ? 1 : 2))
 }
 
-export function descriptionOf({ postion_description, description }: Row): string {
+export function descriptionOf({
+  postion_description,
+  description,
+}: RowOf<'srv_stu_new_register_step'>): string {
   const part = (label: string, text: unknown) => (isEmpty(text) ? '' : `${label}\n${textOf(text)}`)
   return part('位置：', postion_description) + part('描述：', description)
 }

@@ -1,7 +1,9 @@
 // The steps that a new student does from home, and the time window in which they can be changed.
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { NewDate, timeLeadTime } from '../../backend/times'
 import type { IsOpt } from '../../campus/welcome/welcome'
+import type { GreenApplication } from '../../campus/welcome/tables'
 
 export const done = 0
 export const current = 1
@@ -21,13 +23,14 @@ export interface OnlineStep {
 export interface Progress {
   isInformed?: boolean
   /** The green-channel application. */
-  application?: Row
+  application?: GreenApplication
   isPaid?: boolean
   isHoused?: boolean
   hasTrip?: boolean
 }
 
-export const isDecided = (application?: Row) => ['完成', '拒绝'].includes(application?.proc_state)
+export const isDecided = (application?: GreenApplication) =>
+  ['完成', '拒绝'].includes(application?.proc_state)
 
 /** The steps in their order, each opened by the one before it. The green channel shows only to who has applied. */
 export function onlineSteps({ isInformed, application, isPaid, isHoused, hasTrip }: Progress): OnlineStep[] {
@@ -67,7 +70,7 @@ export const justtime = (time: unknown, now = new Date()) => timeLeadTime(String
 
 /** What the window means now: `isOpt` for the steps that still open, `refusal` for those that don't. */
 export function windowAt(
-  { start_time, end_time }: Row,
+  { start_time, end_time }: RowOf<'srv_stu_new_register_set'>,
   now = new Date(),
 ): { isOpt: IsOpt; refusal?: string } {
   if (!start_time || !end_time) return { isOpt: 0 }

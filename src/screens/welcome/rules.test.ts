@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest'
-import type { Row } from '../../backend/records'
 import { bedMarks, roomsOffered } from './beds'
 import { setBankName, setBankNum } from './information'
 import { createDateObject } from './majors'
 import { windowAt } from './onlineSteps'
 import { hubProgress, reportProgress, type Progress } from './onSiteSteps'
+import type { Dormitory } from './tables'
 
 const notYet = '线上迎新暂未开放'
 const over = '线上迎新已经结束'
@@ -35,7 +35,7 @@ it.each([
 })
 
 const unblended = { is_class_blend: 0, is_major_blend: '0', is_department_blend: '' }
-const rooms: Record<string, Row> = {
+const rooms: Record<string, Dormitory> = {
   own: { ...unblended, class_id: '7' },
   classBlend: { ...unblended, class_id: 7, is_class_blend: '1' },
   noFlags: { class_id: 7 },

@@ -8,8 +8,8 @@ export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(o
 /** Some rows hold the text "null" where they have no value. */
 export const isGiven = (value: unknown) => !isEmpty(value) && value !== 'null'
 
-export const pick = (row: Row, ...columns: string[]): Row =>
-  Object.fromEntries(columns.map((column) => [column, row[column]]))
+export const pick = <Found extends Row, Name extends keyof Found>(row: Found, ...columns: Name[]) =>
+  Object.fromEntries(columns.map((column) => [column, row[column]])) as Pick<Found, Name>
 
 /** The message of the first column that is empty. */
 export const firstMissing = (row: Row, messages: Record<string, string>) =>

@@ -5,7 +5,7 @@ import { Screen } from './Screen'
 
 class Notice extends Screen {
   override ionViewWillEnter() {
-    void this.showOnceRead(async () => !!(await this.api.select(reading('srv_notice'))))
+    void this.showOnceRead(async () => !!(await this.api.select(reading('srv_mynotice_send'))))
   }
 }
 

@@ -1,4 +1,5 @@
-import { adding, asc, deleting, eq, reading, textOf, type Response, type Row } from '../../../backend/records'
+import { adding, asc, deleting, eq, reading, textOf, type Response } from '../../../backend/records'
+import type { RowOf } from '../../../backend/tables'
 import { markOf, type Attempt, type Finding } from '../../../backend/attempts'
 import { firstRow, type Fact } from '../../../backend/Fact'
 import type { Once, Outcome } from '../../../backend/writes'
@@ -6,6 +7,7 @@ import { Screen } from '../../../ui/screen/Screen'
 import { fleaMarket, nameOf, posts, type Board } from './boards'
 import { handcomment, objectionTo, type Thread } from './comments'
 import { toggleLike } from './likes'
+import type { Comment, Post } from '../tables'
 
 /** A post or an offer, with its pictures and comments. */
 export abstract class PostDetail extends Screen {
@@ -14,8 +16,8 @@ export abstract class PostDetail extends Screen {
 
   user_number = ''
   /** Undefined once the post is gone. */
-  dishobj: Fact<Row | undefined> = this.shows(() => this.maindata(), { as: firstRow, takesRefusal: true })
-  img_list: Fact<Row[]> = this.shows((post) => this.selectimglist(post), {
+  dishobj: Fact<Post | undefined> = this.shows(() => this.maindata(), { as: firstRow, takesRefusal: true })
+  img_list: Fact<RowOf<'srv_qvfile_service'>[]> = this.shows((post) => this.selectimglist(post), {
     after: this.dishobj,
     tells: { silence: '', empty: '' },
   })
@@ -30,7 +32,7 @@ export abstract class PostDetail extends Screen {
   private answering = new Set<string>()
 
   /** The user wrote the post. */
-  get root() {
+  get isAuthor() {
     return !!this.dishobj.value && this.isOwn(this.dishobj.value)
   }
 
@@ -47,7 +49,7 @@ export abstract class PostDetail extends Screen {
   }
 
   /** A reply to a comment, or to one of the replies under it. */
-  async addrevertall(comment: Row, item: Row) {
+  async addrevertall(comment: Comment, item: Comment) {
     if (this.isOwn(item)) return
     const reply = { reply_user: item.create_user, reply_id: comment.id }
     await this.answer(textOf(item.id), `回复(${nameOf(this.board, item)})`, reply)
@@ -64,7 +66,7 @@ export abstract class PostDetail extends Screen {
     })
   }
 
-  private async maindata(): Promise<Response | undefined> {
+  private async maindata(): Promise<Response<Post> | undefined> {
     const id = this.navParams.get('id')
     if (!textOf(id)) return this.giveUp('无法获取帖子详情，请联系管理员')
     this.user_number = (await this.app.stored.get('login_name')) ?? ''
@@ -74,23 +76,23 @@ export abstract class PostDetail extends Screen {
   }
 
   /** No retry could help, so an empty card stands in place of the retry panel. */
-  private giveUp(reason: string): Response {
+  private giveUp(reason: string): Response<Post> {
     this.api.mention(reason)
     return { data: [{}] }
   }
 
-  private async selectimglist(post?: Row): Promise<Response | undefined> {
+  private async selectimglist(post?: Post) {
     if (!post?.file_url) return { data: [] }
     return this.api.post(reading('srv_qvfile_service', [eq('file_no', post.file_url)]))
   }
 
-  private async selectcoment(post?: Row): Promise<Response | undefined> {
+  private async selectcoment(post?: Post): Promise<Response<Comment> | undefined> {
     if (post?.id == null) return { data: [] }
     const { view, where } = this.board.comments
     return this.api.post(reading(view, where(post, this.user_number), { order: [asc('create_time')] }))
   }
 
-  private answer(target: string, title: string, reply?: Row) {
+  private answer(target: string, title: string, reply?: Comment) {
     return this.alone(`answer ${target}`, async () => {
       const post = this.dishobj.value
       if (post?.id == null) return
@@ -102,7 +104,7 @@ export abstract class PostDetail extends Screen {
       if (objection) return this.api.presentToast(objection)
 
       const { comments } = this.board
-      const comment = { ...comments.columns(post, !!reply), [comments.text]: text, ...reply }
+      const comment: Comment = { ...comments.columns(post, !!reply), [comments.text]: text, ...reply }
       const addition = this.write(adding(comments.service, [comment]), {
         successBy: 'state',
         once: this.onceAmongComments(comment),
@@ -112,9 +114,9 @@ export abstract class PostDetail extends Screen {
   }
 
   /** A comment has arrived when the user has one more with its text than before. */
-  private onceAmongComments(comment: Row): Once {
+  private onceAmongComments(comment: Comment): Once {
     const { service, text } = this.board.comments
-    const isSame = (row: Row) =>
+    const isSame = (row: Comment) =>
       this.isOwn(row) && row[text] === comment[text] && textOf(row.reply_id) === textOf(comment.reply_id)
     const count = () =>
       this.commentList.value?.flatMap((thread) => [thread, ...thread.revertlist]).filter(isSame).length
@@ -144,7 +146,7 @@ export abstract class PostDetail extends Screen {
     await work().finally(() => this.answering.delete(name))
   }
 
-  private isOwn({ create_user }: Row) {
+  private isOwn({ create_user }: Post | Comment) {
     return textOf(create_user) === this.user_number
   }
 }

@@ -1,24 +1,28 @@
 // Posts and second-hand goods are read, liked and commented on alike. A board says what differs.
-import { eq, oneOf, textOf, type Condition, type Row } from '../../../backend/records'
+import { eq, oneOf, textOf, type Condition } from '../../../backend/records'
+import type { Comment, Post } from '../tables'
 
 export interface Board {
   isMarket?: true
-  service: string
-  likes: { service: string; key: string }
+  service: 'srv_life_circle_theme_info' | 'srv_life_flea_market_goods_info'
+  likes: {
+    service: 'srv_life_circle_theme_upvote' | 'srv_life_flea_market_goods_upvote'
+    key: 'theme_id' | 'goods_id'
+  }
   /** The columns of the title, the text, and the author's name. */
-  title: string
-  text: string
-  author: string
+  title: keyof Post
+  text: keyof Post
+  author: 'nickname' | 'create_user'
   comments: {
     /** Where they are written, and where they are read. */
-    service: string
-    view: string
-    text: string
+    service: 'srv_life_circle_theme_info' | 'srv_life_flea_market_goods_comment'
+    view: 'srv_life_circle_theme_info_list' | 'srv_life_flea_market_goods_comment'
+    text: keyof Comment
     /** The server takes `create_user` as who asks, not as whose rows are wanted. */
-    where(post: Row, asker: string): Condition[]
-    isReply(row: Row): boolean
+    where(post: Post, asker: string): Condition<keyof Comment>[]
+    isReply(row: Comment): boolean
     /** The columns of a new one, besides its text and whom it answers. */
-    columns(post: Row, isReply: boolean): Row
+    columns(post: Post, isReply: boolean): Comment
   }
 }
 
@@ -73,14 +77,15 @@ export const fleaMarket: Board = {
 }
 
 const nobody = '匿名'
-const isAnonymous = (row: Row) => row.is_anonymous === '是'
+const isAnonymous = (row: Post | Comment) => row.is_anonymous === '是'
 
-export const nameOf = ({ author }: Board, row: Row) => (isAnonymous(row) ? nobody : textOf(row[author]))
+export const nameOf = ({ author }: Board, row: Post & Comment) =>
+  isAnonymous(row) ? nobody : textOf(row[author])
 
-export const photoOf = (row: Row) => (isAnonymous(row) ? undefined : row.portrait_url)
+export const photoOf = (row: Post | Comment) => (isAnonymous(row) ? undefined : row.portrait_url)
 
 /** Whom a reply answers. Who has written one anonymous line in the thread is not named in any. */
-export function addresseeOf({ reply_user }: Row, thread: Row[]): string {
+export function addresseeOf({ reply_user }: Comment, thread: Comment[]): string {
   const isHidden = thread.some((row) => isAnonymous(row) && textOf(row.create_user) === textOf(reply_user))
   return isHidden ? nobody : textOf(reply_user)
 }

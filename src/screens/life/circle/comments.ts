@@ -1,10 +1,11 @@
-import { textOf, type Row } from '../../../backend/records'
+import { textOf } from '../../../backend/records'
 import type { Board } from './boards'
+import type { Comment } from '../tables'
 
-export type Thread = Row & { revertlist: Row[] }
+export type Thread = Comment & { revertlist: Comment[] }
 
 /** Of rows that come oldest first: the newest comment first, each with its replies, oldest first. */
-export function handcomment({ comments: { isReply } }: Board, rows: Row[]): Thread[] {
+export function handcomment({ comments: { isReply } }: Board, rows: Comment[]): Thread[] {
   const replies = rows.filter(isReply)
   return rows
     .filter((row) => !isReply(row))

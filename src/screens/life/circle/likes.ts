@@ -1,28 +1,32 @@
-import { textOf, type Query, type Row } from '../../../backend/records'
+import { adding, deleting, textOf, type Query } from '../../../backend/records'
+import type { RowOf } from '../../../backend/tables'
 import { write, type Desk, type Outcome } from '../../../backend/writes'
 import type { Board } from './boards'
+import type { Post } from '../tables'
 
-const underWay = new WeakSet<Row>()
+const underWay = new WeakSet<Post>()
 
-export const isLiked = ({ upvote_id }: Row) => textOf(upvote_id) !== ''
+export const isLiked = ({ upvote_id }: Post) => textOf(upvote_id) !== ''
 
 /** Likes a row or takes the like back, and notes it in the row's `upvote_id`. Nothing while it is under way. */
-export async function toggleLike(app: Desk, { likes }: Board, row: Row): Promise<Outcome | undefined> {
+export async function toggleLike(app: Desk, { likes }: Board, row: Post): Promise<Outcome | undefined> {
   if (row.id == null || underWay.has(row)) return undefined
   const wasLiked = isLiked(row)
+  const like: RowOf<typeof likes.service> = { [likes.key]: row.id }
+  // This service alone takes its conditions as a row.
   const change: Query = wasLiked
-    ? { queryMethod: 'commonDelete', interfaceName: 'delete', conditions: [{ id: row.upvote_id }] }
-    : { queryMethod: 'commonAdd', interfaceName: 'add', data: [{ [likes.key]: row.id }] }
+    ? { ...deleting(likes.service, []), condition: undefined, conditions: [{ id: row.upvote_id }] }
+    : adding(likes.service, [like])
 
   underWay.add(row)
-  const outcome = await write(app, { serviceName: likes.service, ...change }, { successBy: 'state' })
+  const outcome = await write(app, change, { successBy: 'state' })
   underWay.delete(row)
   if (outcome.isStored) row.upvote_id = wasLiked ? null : outcome.answer?.ids?.[0]?.id
   return outcome
 }
 
 /** The toggle of lists, which count by themselves. Only after a lost answer they must `reread` what became of it. */
-export async function likeInPlace(app: Desk, board: Board, row: Row, reread: () => unknown): Promise<void> {
+export async function likeInPlace(app: Desk, board: Board, row: Post, reread: () => unknown): Promise<void> {
   const count = (Number(row.upvote_count) || 0) + (isLiked(row) ? -1 : 1)
   const outcome = await toggleLike(app, board, row)
   if (outcome?.isStored) row.upvote_count = count

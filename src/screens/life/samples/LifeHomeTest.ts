@@ -1,13 +1,14 @@
-import { asc, eq, isAnswered, reading, type Row } from '../../../backend/records'
+import { asc, eq, isAnswered, reading } from '../../../backend/records'
+import type { RowOf } from '../../../backend/tables'
 import { Screen } from '../../../ui/screen/Screen'
 
 /** A developer's test screen: a bar of majors, and the first students of the chosen one. */
 export class LifeHomeTest extends Screen {
   /** The panel of all majors is open. */
   show = false
-  majors: Row[] = []
+  majors: RowOf<'srv_tch_bscinfo_major_info'>[] = []
   active = 0
-  studentlist: Row[] = []
+  studentlist: RowOf<'srv_stu_student_info_basic_one'>[] = []
 
   override ionViewDidLoad() {
     void this.showOnceRead(() => this.selectstudy())

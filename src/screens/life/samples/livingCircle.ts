@@ -1,9 +1,10 @@
 // The screens of a second design of the life circle, which so far show sample content.
-import { eq, reading, type Row } from '../../../backend/records'
+import { eq, reading } from '../../../backend/records'
 import { Screen } from '../../../ui/screen/Screen'
+import type { Post } from '../tables'
 
 export class LivingCircleHomePage extends Screen {
-  themeList: Row[] = []
+  themeList: Post[] = []
   segment = 'puppiesa'
 
   override ionViewDidLoad() {
@@ -15,18 +16,18 @@ export class LivingCircleHomePage extends Screen {
       page: { pageNo: 1, rownumber: 10 },
     })
     const answer = await this.app.stage.whileLoading(this.api.post(query), '正在加载...')
-    this.themeList = (answer?.data ?? []).map((post) => ({ ...post, imgList: [] }))
+    this.themeList = (answer?.data ?? []).map((post) => ({ ...post, children: [] }))
     for (const post of this.themeList) if (post.file_url) void this.downloadFileList(post)
   }
 
-  private async downloadFileList(post: Row) {
+  private async downloadFileList(post: Post) {
     const answer = await this.api.select(
       reading('srv_qvfile_service', [eq('file_no', post.file_url)], {
         colNames: ['src_name', 'fileurl', 'file_no'],
         page: { pageNo: 1, rownumber: 3 },
       }),
     )
-    post.imgList = answer?.data ?? []
+    post.children = answer?.data ?? []
   }
 }
 

@@ -1,4 +1,4 @@
-import { isAnswered } from '../../../backend/records'
+import { eq, isAnswered } from '../../../backend/records'
 import type { SysUser } from '../../../backend/users'
 import { Screen } from '../../../ui/screen/Screen'
 import { type Card, cardOfAccount, cardOfEntry, isMissing, readEntry, readOne } from './people'
@@ -37,8 +37,7 @@ export class AddressDetailPage extends Screen {
     const student = await readOne(
       this.api,
       'srv_stu_student_info_basic_one',
-      'user_number',
-      account.user_number,
+      eq('user_number', account.user_number),
     )
     this.user = cardOfAccount(account, student)
   }

@@ -1,4 +1,4 @@
-import { eq } from '../../../backend/records'
+import { changing, eq } from '../../../backend/records'
 import { write } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
 import { addressBook, isMissing, isRefusal, noOwnEntry, ownAccount, readEntry } from './people'
@@ -54,13 +54,8 @@ export class AddressUpdatePage extends Screen {
     }
     const { email, cellphone_no, phone_no } = this.user
     const change = isStudent
-      ? { serviceName: 'userService', data: [{ email, mobile: cellphone_no }], condition: [eq('uid', uid)] }
-      : {
-          serviceName: addressBook,
-          data: [{ email, cellphone_no, phone_no }],
-          condition: [eq('person_id', uid)],
-        }
-    const query = { ...change, interfaceName: 'update', queryMethod: 'commonUpdate' }
-    return (await write(this.app, query, { successBy: 'state', failureTip: '修改失败' })).isStored
+      ? changing('userService', [eq('uid', uid)], { email, mobile: cellphone_no })
+      : changing(addressBook, [eq('person_id', uid)], { email, cellphone_no, phone_no })
+    return (await write(this.app, change, { successBy: 'state', failureTip: '修改失败' })).isStored
   }
 }

@@ -1,6 +1,6 @@
 import type { Api, OneRow } from '../../../backend/api'
-import { eq, readingOne, type Row } from '../../../backend/records'
-import type { ColumnOf, RowOf } from '../../../backend/tables'
+import { eq, readingOne, type Condition, type Row } from '../../../backend/records'
+import type { ColumnOf, RowOf, Service } from '../../../backend/tables'
 import type { Services } from '../../../backend/services'
 import { isStudent, type SysUser } from '../../../backend/users'
 
@@ -14,17 +14,16 @@ export const addressBook = 'srv_oa_pubinfo_addrbook_info'
 export const noOwnEntry = '没有您的通讯录信息,请联系管理员!'
 
 /** The row, {} when there is none, a refusal, or nothing without an answer. */
-export async function readOne<Of extends string>(
+export async function readOne<Of extends Service>(
   api: Api,
   service: Of,
-  column: ColumnOf<Of>,
-  key: unknown,
+  key: Condition<ColumnOf<Of>>,
 ): Promise<OneRow<RowOf<Of>> | undefined> {
-  if (!key) return {} as RowOf<Of> // the server ignores an empty condition and would send somebody else
-  return api.post(readingOne(service, [eq(column, key)]))
+  if (!key.value) return {} as RowOf<Of> // the server ignores an empty condition and would send somebody else
+  return api.post(readingOne(service, [key]))
 }
 
-export const readEntry = (api: Api, uid: unknown) => readOne(api, addressBook, 'person_id', uid)
+export const readEntry = (api: Api, uid: unknown) => readOne(api, addressBook, eq('person_id', uid))
 export const isMissing = (row: Row) => !Object.keys(row).length
 export const isRefusal = (row: OneRow<Entry>) => !!row.state && row.state !== 'SUCCESS'
 
