@@ -1,11 +1,12 @@
 import type { Row } from '../../backend/records'
+import type { Grant } from './tables'
 
 /** The goods list on which a red packet can be spent. Of its activity's scope rows, the last one decides. */
 export function goodsListFor({
   activit_code,
   scopes = [],
-}: Row): { screen: string; params: Row } | undefined {
-  const own = (scopes as Row[]).filter((scope) => scope.activit_code === activit_code)
+}: Grant): { screen: string; params: Row } | undefined {
+  const own = scopes.filter((scope) => scope.activit_code === activit_code)
   const lastOf = (...ranges: string[]) =>
     own.findLast(({ range_of_activity }) => ranges.includes(range_of_activity))
   const [deciding, whole] = [lastOf('全部商品', '部分商品'), lastOf('全部商品')]

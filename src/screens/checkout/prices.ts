@@ -1,6 +1,6 @@
 import { costOf, fenOf, sumOf, twoDecimals } from '../../backend/money'
 import type { Fact } from '../../backend/Fact'
-import { textOf, type Row } from '../../backend/records'
+import { textOf } from '../../backend/records'
 import { getDiscount, wholeOrderDeduction } from './discounts'
 import type { Activity, CartLine, Packet } from './tables'
 import type { CartGroup } from './requests'
@@ -21,7 +21,7 @@ export interface Group extends CartGroup {
   discountList: Packet[]
   discountOne?: Packet
   /** How the read of the offers stands. */
-  offers?: Fact<Row[]>
+  offers?: Fact<Packet[]>
 }
 
 export function groupOf(row: CartGroup): Group {

@@ -17,6 +17,8 @@ declare module '../../backend/tables' {
       | 'use_option_start' | 'use_option_end' | 'description' | 'condition_flag'
     srv_rear_mall_coupon_grant:
       | 'pickup_user' | 'pickup_amount' | 'coupon_code' | 'coupon_serial_no' | 'used_flag' | 'pickup_time'
+      | 'activit_name' | 'activit_code' | 'face_value' | 'begin_time' | 'end_time' | 'is_new'
+    srv_rear_mall_goods_activities: 'activit_code' | 'merchant_code' | 'range_of_activity'
     srv_rear_mall_coupon_eshop:
       | 'merchant_code' | 'goods_code' | 'description' | 'present_flag' | 'activit_code' | 'coupon_code'
       | 'face_value'
@@ -31,5 +33,9 @@ export interface CartLine extends RowOf<'srv_rear_mall_cart_info'>, TickedLine {
 export type Packet = RowOf<'srv_rear_mall_user_coupon'>
 /** A merchant's activity, some of which give a red packet with the order. */
 export type Activity = RowOf<'srv_rear_mall_coupon_eshop'>
+/** A red packet in the user's list, with the scopes of all activities. */
+export interface Grant extends RowOf<'srv_rear_mall_coupon_grant'> {
+  scopes?: RowOf<'srv_rear_mall_goods_activities'>[]
+}
 export type Address = RowOf<'srv_rear_mall_delivery_address'>
 export type Depot = RowOf<'srv_rear_mall_depot_address'>

@@ -1,5 +1,6 @@
-import { changing, eq, reading, type Row } from '../../backend/records'
+import { changing, eq, reading } from '../../backend/records'
 import { NewDate } from '../../backend/times'
+import type { SysUser } from '../../backend/users'
 import {
   finder,
   generated,
@@ -106,7 +107,7 @@ async function DutyStatusChange(ctrl: DeclaredScreen, delivery_state: '上班' |
   await ctrl.refreshLoaders()
 }
 
-async function cancelOrderTip(ctrl: DeclaredScreen, package_code: string | undefined, user: Row) {
+async function cancelOrderTip(ctrl: DeclaredScreen, package_code: string | undefined, user: SysUser) {
   const { courier } = ctrl.mainModel
   if (!package_code || !courier) return
   const grab = {

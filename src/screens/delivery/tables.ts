@@ -9,6 +9,9 @@ declare module '../../backend/tables' {
       | 'img_no'
     srv_rear_mall_evaluated_delivery:
       | 'parcel_code' | 'service_score' | 'comment' | 'is_anonymous' | 'delivery_type'
+    srv_rear_mall_delivery_wages:
+      | 'wages_month' | 'pay_state' | 'completion_number' | 'completion_amount' | 'pay_date'
+    srv_rear_mall_delivery_courier_analysis: 'completion_time' | 'delivery_sum' | 'delivery_fee'
     srv_rear_mall_quantity_goods: 'courier' | 'number'
     srv_rear_mall_delivery_parcel_package:
       | 'package_code' | 'state' | 'rob_user' | 'depot_name' | 'delivery_area' | 'package_type'
