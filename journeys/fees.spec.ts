@@ -54,15 +54,6 @@ test('a new student corrects his green-channel application, pays in two batches 
     await app.signIn('S2007')
     await app.open('线上迎新')
   }
-  async function choose(choices: Record<string, string>) {
-    for (const [name, text] of Object.entries(choices)) {
-      await field(app, name).locator('[data-action=pickChoice]').click()
-      await page.getByRole('radio', { name: text, exact: true }).click()
-      await app.tap('confirmChoice')
-      await expect(app.control('confirmChoice')).toBeHidden()
-    }
-  }
-
   await app.signIn('S2007')
   await app.open('线上迎新')
   await step(app, '完善信息').click()
@@ -73,12 +64,12 @@ test('a new student corrects his green-channel application, pays in two batches 
     telephone: '13900002007',
     postal_address: '青山县',
   })
-  await choose({ relationship: '父亲' })
+  await app.fill({ relationship: '父亲' })
   await app.tap('applyfn')
   await app.sees('父亲 何建国')
   await app.fill({ mobile_phone: '13800002007', address: '青山县', height: '176', weight: '65' })
   await app.fill({ bank_account: '6200000000002007', open_bank: '青山支行' })
-  await choose({ blood_type: 'O', bank_category: '中国银行', clothes_size: '175#', shoe_size: '42' })
+  await app.fill({ blood_type: 'O', bank_category: '中国银行', clothes_size: '175#', shoe_size: '42' })
   await app.tap('change')
   await app.answer('确认')
   await app.sees('(已提交,可修改)')

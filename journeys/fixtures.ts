@@ -177,15 +177,11 @@ export class App {
         .locator(`[data-field="${field}"], [data-field$=".${field}"]`)
         .filter({ visible: true })
         .last()
-      await row.locator('ion-select, input, textarea, [data-action=pick]').first().waitFor()
-      const select = row.locator('ion-select')
-      if (await select.count()) {
-        await select.click()
-        const choices = this.page.locator('ion-popover, ion-alert')
-        await choices.getByText(value, { exact: true }).click()
-        const confirm = choices.getByRole('button', { name: '确定' })
-        if (await confirm.count()) await confirm.click()
-        await expect(choices).toHaveCount(0)
+      await row.locator('input, textarea, [data-action=pick], [data-action=pickChoice]').first().waitFor()
+      if (await row.locator('[data-action=pickChoice]').count()) {
+        await row.locator('[data-action=pickChoice]').click()
+        await this.page.getByRole('radio', { name: value, exact: true }).click()
+        await expect(this.control('cancelChoice')).toHaveCount(0)
       } else if (await row.locator('[data-action=pick]').count()) {
         await row.locator('[data-action=pick]').click()
         await this.page.locator('[data-action=onItemSelect]', { hasText: value }).click()

@@ -43,17 +43,10 @@ test('a student enters two guardians, removes one and confirms his identity', as
     )
     return requests.map(({ data }) => data)
   }
-  async function choose(field: string, word: string) {
-    await page.locator(`[data-field=${field}] [data-action=pickChoice]`).click()
-    await page.getByRole('radio', { name: word, exact: true }).click()
-    await app.tap('confirmChoice')
-    await expect(page.getByRole('radio')).toHaveCount(0)
-  }
   async function enter(slot: number, name: string, appellation: string) {
     await card(slot).getByRole('button', { name: '编辑' }).click()
     await app.fill({ name, identity_no: `99010${slot}` })
-    await choose('appellation', appellation)
-    await choose('identity_card_type', '其他')
+    await app.fill({ appellation, identity_card_type: '其他' })
     await app.tap('update')
     await app.hasLeft('studentParentInfoAdd')
     await expect(card(slot)).toContainText(name)
@@ -89,7 +82,7 @@ test('a student enters two guardians, removes one and confirms his identity', as
 
   await app.tap('tudentParentInfoEdit')
   await app.sees('居民身份证')
-  await choose('whether_incumbency', '否')
+  await app.fill({ whether_incumbency: '否' })
   await app.tap('update')
   await app.sees('保存成功!')
   expect((await writes()).at(-1)).toMatchObject([

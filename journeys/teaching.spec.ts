@@ -70,7 +70,6 @@ test('three sections of a free classroom are applied for, and are then taken', a
   await app.tap('nextdate')
   await page.locator('[data-field=buildVal]').click()
   await page.getByRole('radio', { name: '第二教学楼' }).click()
-  await app.tap('confirmChoice')
   const room = page.locator('[data-row=B104]')
   await room.getByRole('button').click()
   await app.isOn('ClassRoomDetails')

@@ -2,15 +2,6 @@ import { expect, test, type App } from './fixtures'
 
 const step = (app: App, name: string) => app.page.locator('[data-action=onlineClick]', { hasText: name })
 
-async function choose(app: App, choices: Record<string, string>) {
-  for (const [field, text] of Object.entries(choices)) {
-    await app.page.locator(`[data-field=${field}] [data-action=pickChoice]`).click()
-    await app.page.getByRole('radio', { name: text, exact: true }).click()
-    await app.tap('confirmChoice')
-    await expect(app.control('confirmChoice')).toBeHidden()
-  }
-}
-
 test('a new student reads about his major and completes his information', async ({ app }) => {
   await app.signIn('S2007')
   await app.open('线上迎新')
@@ -35,12 +26,12 @@ test('a new student reads about his major and completes his information', async 
     telephone: '13900002007',
     postal_address: '青山县',
   })
-  await choose(app, { relationship: '父亲' })
+  await app.fill({ relationship: '父亲' })
   await app.tap('applyfn')
   await app.sees('父亲 何建国')
   await app.fill({ mobile_phone: '13800002007', address: '青山县', height: '176', weight: '65' })
   await app.fill({ bank_account: '6200000000002007', open_bank: '青山支行' })
-  await choose(app, { blood_type: 'O', bank_category: '中国银行', clothes_size: '175#胖', shoe_size: '42' })
+  await app.fill({ blood_type: 'O', bank_category: '中国银行', clothes_size: '175#胖', shoe_size: '42' })
   await app.tap('change')
   await app.answer('确认')
   await app.hasLeft('WriteInfor')
@@ -66,7 +57,7 @@ test('a student who has paid chooses a bed and says when she arrives', async ({ 
 
   await app.sees('(已选择)')
   await step(app, '报到行程').click()
-  await choose(app, { accompanying_number: '2人', arrived: '火车东站' })
+  await app.fill({ accompanying_number: '2人', arrived: '火车东站' })
   await app.tap('registerScheSubmit')
   await app.answer('确认')
   await app.sees('(已填写、可修改)')
