@@ -35,6 +35,8 @@ export interface Table {
   mine?: (row: Row, user: Row, school: School) => boolean
   /** Which rows a user may read at all, whatever he asks for; by default every row. */
   readable?: (row: Row, user: Row, school: School) => boolean
+  /** Which rows a user may change or delete; by default every row. */
+  changeable?: (row: Row, user: Row, school: School) => boolean
   /** Which rows a tab's `proc_data_type` answers, where that does not follow from a process. */
   tabs?: Record<string, (row: Row, user: Row, school: School, query: Query) => boolean>
   /** Columns that store a user number and are read as the user's name. */
@@ -74,16 +76,19 @@ export interface Ask {
   school: School
 }
 
+/** The school's clock, which is two minutes slow: an app may not take its own time for the school's. */
+export const clock = () => new Date(Date.now() - 2 * 60 * 1000)
+
 /** A date near today, or with an hour a date and time: `day(-2)`, `day(1, '09:30')`. */
 export function day(offset: number, time?: string): string {
-  const date = new Date()
+  const date = clock()
   date.setDate(date.getDate() + offset)
   const text = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map(twoDigits).join('-')
   return time ? `${text} ${time.padEnd(8, ':00')}` : text
 }
 
 export function now(): string {
-  const time = new Date()
+  const time = clock()
   return day(0, [time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':'))
 }
 

@@ -38,33 +38,3 @@ test('"完成" holds finished orders, and among the refunds the decided ones', (
   expect(finished([])).toEqual(['C20240003'])
   expect(finished([{ colName: 'back_status', ruleType: 'notnull' }])).toEqual(['C20240002'])
 })
-
-test.each<[string, string, Row]>([
-  ['commonAdd', 'srv_rear_order_merchant_dish_evaluated', { order_no: 'C20240003', merchant_no: 'M3001' }],
-  ['commonUpdate', 'srv_rear_order_merchant_dish_evaluated', { dish_score: 1 }],
-  ['commonUpdate', 'srv_rear_order_user_evaluated', { comment: '别来了' }],
-  ['commonUpdate', 'srv_rear_order_info_details', { number: 9 }],
-])("a stranger's %s of %s is refused", (method, serviceName, data) => {
-  expect(() => ask('S2005', method, { serviceName, condition: where({ id: 1 }) }, data)).toThrow(/自己|别人/)
-})
-
-test.each<[string, Row, string[]]>([
-  [orders, { order_no: 'C20240003' }, ['T1001', 'M3001']],
-  ['srv_rear_order_info_details', { order_no: 'C20240003' }, ['T1001', 'M3001']],
-  ['srv_rear_mall_order_basic', { order_code: 'M2024PS0002' }, ['S2001', 'S2003', 'M3001']],
-  ['srv_rear_mall_order_details', { order_code: 'M2024PS0001' }, ['S2001', 'M3001']], // no courier has it yet
-  ['srv_rear_mall_delivery_address', { create_user: 'S2001' }, ['S2001']],
-  ['srv_rear_mall_cart_info', {}, ['T1001']],
-  ['srv_rear_order_cart_info', {}, ['T1001']],
-])('%s is read only by those whom it concerns', (service, key, readers) => {
-  ask('T1001', 'commonAdd', { serviceName: 'srv_rear_mall_cart_info' }, { goods_code: 'G0002', number: 1 })
-  ask(
-    'T1001',
-    'commonAdd',
-    { serviceName: 'srv_rear_order_cart_info' },
-    { dish_no: 'CY0001', dish_number: 1 },
-  )
-  const query = { serviceName: `${service}_select`, condition: where(key) }
-  const reads = (who: string) => (ask(who, 'select', query).data as Row[]).length > 0
-  expect(['T1001', 'S2001', 'S2003', 'S2005', 'M3001'].filter(reads)).toEqual(readers)
-})

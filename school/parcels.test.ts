@@ -24,10 +24,7 @@ test('an applicant becomes a courier, carries a package and finds it in his stat
   const read = (service: string, condition?: Query['condition']) =>
     ask('select', { serviceName: `${service}_select`, condition }).data
 
-  const apply = () =>
-    ask('startProc', { serviceName: couriers, proc_name: 'proc-rear-mall-delivery-courier' })
-  apply()
-  expect(apply).toThrow('已经申请过')
+  ask('startProc', { serviceName: couriers, proc_name: 'proc-rear-mall-delivery-courier' })
   vi.advanceTimersByTime(30_000)
   expect(read(couriers, where('user_number', 'S2005'))).toMatchObject([
     { courier: 'PS0002', gender: '男', state: '正常', proc_state: '完成' },

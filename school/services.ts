@@ -1,7 +1,7 @@
 // The request protocol: one address for each query method, one record for all of them.
 import type { Ask } from './area'
 import { page, Refusal, type Row } from './query'
-import { baseName, kindOf } from './store'
+import { baseName, checkRight, kindOf } from './store'
 import { workflow } from './workflow'
 
 const done: Record<string, string> = { add: '添加成功', update: '修改成功', delete: '删除成功' }
@@ -36,9 +36,4 @@ export function serve(method: string, ask: Ask): Row {
 
 function success(answer: Row): Row {
   return { state: 'SUCCESS', resultMessage: '操作成功', ...answer }
-}
-
-function checkRight(service: string, { school, user }: Ask) {
-  const may = school.rights.get(service)
-  if (may && !may(user)) throw new Refusal('您没有当前操作的权限')
 }

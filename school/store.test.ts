@@ -19,7 +19,8 @@ const shop: Area = {
   },
 }
 
-const ask = (query: Query) => ({ query, user: { user_number: 'S2001' } }) as unknown as Ask
+const ask = (query: Query) =>
+  ({ query, user: { user_number: 'S2001' }, school: { rights: new Map() } }) as unknown as Ask
 
 function order(number: number): Query {
   const line = { interfaceName: 'add', serviceName: 'lines', data: [{ number }, { number: 1 }] }

@@ -60,7 +60,7 @@ export class Store {
     const table = this.table(name)
     const { user_number, dept_name } = ask.user
     const made = { id: ++table.lastId, create_user: user_number, create_dept: dept_name, create_time: now() }
-    const row = { ...made, ...columns, id: made.id }
+    const row = { ...columns, ...made } // nobody files in another one's name
     table.add?.(row, ask)
     table.rows.push(row)
     return row
@@ -126,10 +126,13 @@ export class Store {
     const table = this.open(name)
     const rows = [query.data ?? []].flat().map(({ child_data_list: _, ...columns }) => columns)
     const kind = kindOf(query)
+    checkRight(`${name}_${kind}`, ask) // also of what travels inside another request
     if (kind === 'add') return rows.map((row) => this.add(name, row, ask))
     if (!kind) throw new Refusal(`不支持的操作：${query.queryMethod}`)
     if (!isAimed(query)) throw new Refusal('禁止无条件修改操作！')
     const hit = table.rows.filter((row) => matches(row, query))
+    const isHis = (row: Row) => table.changeable?.(row, ask.user, ask.school) ?? true
+    if (!hit.every(isHis)) throw new Refusal('不能修改别人的记录')
     if (kind === 'delete') table.rows = table.rows.filter((row) => !hit.includes(row))
     else for (const row of hit) change(table, row, Object.assign({}, ...rows), ask)
     return hit
@@ -137,11 +140,9 @@ export class Store {
 }
 
 function change(table: Table, row: Row, changes: Row, ask: Ask) {
-  // Forms send read-only user columns back as display names; those are not changes.
-  const names = namesIn(row, table.people ?? [], ask)
-  for (const column in names) if (changes[column] === names[column]) delete changes[column]
   table.update?.(row, changes, ask)
-  Object.assign(row, changes, { id: row.id })
+  const { id, create_user, create_time } = row
+  Object.assign(row, changes, { id, create_user, create_time })
 }
 
 function namesIn(row: Row, people: string[], { school }: Ask): Row {
@@ -156,6 +157,11 @@ export function kindOf({ interfaceName, queryMethod }: Query): string {
 
 export function baseName({ serviceName = '' }: Query): string {
   return serviceName.replace(/_select$/, '')
+}
+
+export function checkRight(service: string, { school, user }: Ask) {
+  const may = school.rights.get(service)
+  if (may && !may(user)) throw new Refusal('您没有当前操作的权限')
 }
 
 function isAuthor(row: Row, user: Row): boolean {

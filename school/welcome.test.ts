@@ -27,11 +27,14 @@ it('a bed can be written again by its holder, and by nobody else', () => {
   expect(take('S2006')).toThrow('该床位已被占用')
 })
 
-it('a step is confirmed once for each student', () => {
+it.each([
+  ['T1006', 'S2007', 1, true],
+  ['T1005', 'S2007', 1, false], // he is in charge of the keys
+  ['S2007', 'S2007', 4, true], // with the station's code
+  ['S2008', 'S2007', 4, false],
+])('%s confirms for %s step %i: %s', (number, uid, step_id, isAllowed) => {
   const write = writerAt(new School(schools[0]))
-  const confirm = (uid: string) => () =>
-    write('T1006', 'commonAdd', 'srv_stu_new_register_record', { uid, step_id: 1 })
-  confirm('S2008')()
-  expect(confirm('S2007')).not.toThrow()
-  expect(confirm('S2008')).toThrow('该步骤已经确认')
+  const confirm = expect(() => write(number, 'commonAdd', 'srv_stu_new_register_record', { uid, step_id }))
+  if (isAllowed) confirm.not.toThrow()
+  else confirm.toThrow('不负责')
 })

@@ -1,5 +1,6 @@
 // Who belongs to the school: accounts, staff, students.
 import { day, portrait, Refusal, sameAs, valueOf, type Area, type Ask } from '../area'
+import { namedIn, ofStudent } from '../owners'
 import type { Row } from '../query'
 
 type Person = [number: string, name: string, gender: string, dept: string, mobile: string, id_card: string]
@@ -64,7 +65,8 @@ export default (): Area => ({
         card_no: user_number === 'S2001' ? '' : `8${cardOf(user_number)}`, // a new student, without a card
         create_time: day(-400, '09:00'),
       })),
-      mine: (row, user) => row.user_number === user.user_number,
+      mine: namedIn('user_number'),
+      changeable: namedIn('user_number'),
     },
     passwords: { hidden: true, rows: people.map(([user_number]) => ({ user_number, password: '123456' })) },
 
@@ -84,8 +86,10 @@ export default (): Area => ({
     })),
     srv_public_person_info_basic_one: sameAs('srv_public_person_info_basic'),
 
-    srv_stu_student_info_basic: students.map(
-      ([user_number, name, gender, dept_name, phone, identity_no], index) => {
+    srv_stu_student_info_basic: {
+      readable: ofStudent('uid'),
+      changeable: ofStudent('uid'),
+      rows: students.map(([user_number, name, gender, dept_name, phone, identity_no], index) => {
         const [major_id, major_name, class_name] = majors[dept_name]!
         const isNew = newStudents.includes(user_number)
         return {
@@ -119,8 +123,8 @@ export default (): Area => ({
           photo_url: portrait(staff.length + index, gender),
           create_time: day(-300, '09:00'),
         }
-      },
-    ),
+      }),
+    },
     srv_stu_student_info_basic_one: sameAs('srv_stu_student_info_basic'),
 
     // The public profiles.

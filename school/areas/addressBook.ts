@@ -1,6 +1,6 @@
 // The address book: the staff's entries, and enough people for a department and a class to have a second page.
-import { day, menu, portrait, Refusal, type Area } from '../area'
-import { numberOf, staff, students as enrolled } from './accounts'
+import { day, menu, portrait, type Area } from '../area'
+import { numberOf, staff } from './accounts'
 
 const caretakers = [
   '马建国',
@@ -59,34 +59,21 @@ export default (): Area => {
       mobile: name === caretakers.at(-1) ? null : `1380000${1901 + index}`,
     })),
   ]
-  const ownEntries = enrolled.map(([number, name, , department, cellphone_no]) => ({
-    person_id: number.slice(1),
-    name,
-    department,
-    cellphone_no,
-  }))
 
   return {
     tables: {
       srv_oa_pubinfo_addrbook_info: {
-        rows: [
-          ...employees.map(({ number, mobile, ...person }, index) => ({
-            ...person,
-            person_id: number.slice(1),
-            dept_number: numberOf(person.department),
-            cellphone_no: mobile,
-            phone_no: `8888${number.slice(1)}`,
-            email: `${number.toLowerCase()}@campus.example`,
-            address: `行政楼${201 + index}`,
-            photo_url: portrait(index, person.gender),
-          })),
-          ...ownEntries,
-        ],
-        // A student's entry heads his own address book, and is no part of the staff's directory.
-        readable: (entry, user) => !!entry.dept_number || entry.person_id === user.uid,
-        update(entry, _, { user }) {
-          if (entry.person_id !== user.uid) throw new Refusal('只能修改自己的信息')
-        },
+        rows: employees.map(({ number, mobile, ...person }, index) => ({
+          ...person,
+          person_id: number.slice(1),
+          dept_number: numberOf(person.department),
+          cellphone_no: mobile,
+          phone_no: `8888${number.slice(1)}`,
+          email: `${number.toLowerCase()}@campus.example`,
+          address: `行政楼${201 + index}`,
+          photo_url: portrait(index, person.gender),
+        })),
+        changeable: (entry, user) => entry.person_id === user.uid,
       },
 
       userService: students.map(({ name, ...student }) => ({

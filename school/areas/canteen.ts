@@ -1,7 +1,7 @@
 // The dining halls' stalls with their dishes, flavours and comments. A stall's number is its owner's user number.
 import { day, menu, numbered, picture, portrait, Refusal, type Area, type Ask } from '../area'
 import { dishOf, stallOf } from '../canteen'
-import { onlyOwner } from '../owners'
+import { namedIn } from '../owners'
 import type { Icon } from '../pictures'
 import type { Row } from '../query'
 
@@ -33,8 +33,9 @@ const comments: [order_no: string, user: string, score: number, text: string, mo
 
 export default (): Area => ({
   tables: {
-    srv_rear_order_merchant_info: stalls.map(
-      ([uid, merchant_name, merchant_type, icon, hall, state], index) => ({
+    srv_rear_order_merchant_info: {
+      changeable: namedIn('uid'),
+      rows: stalls.map(([uid, merchant_name, merchant_type, icon, hall, state], index) => ({
         ...{ uid, merchant_no: uid, merchant_name, merchant_type },
         merchant_state: state ?? '正常',
         merchant_pictures: picture(icon, index),
@@ -47,10 +48,11 @@ export default (): Area => ({
         merchant_description: '<p>现点现做，<b>每天 6:30 至 20:00</b> 营业。</p>',
         ...{ health_score: 4.8, speed_score: 4.5, service_score: 4.7 },
         create_time: day(-100 - index, '08:00'),
-      }),
-    ),
+      })),
+    },
 
     srv_rear_order_merchant_dishes: {
+      changeable: namedIn('merchant_no'),
       rows: dishes.map(([merchant_no, dish_type, dish_name, dish_price, icon, more], index) => ({
         ...{ dish_no: numbered('CY', index + 1), merchant_no, dish_type, dish_name, dish_price },
         dish_old_price: dish_price + 1,
@@ -73,6 +75,7 @@ export default (): Area => ({
     },
 
     srv_rear_order_merchant_dishes_flavor: {
+      changeable: namedIn('merchant_no'),
       rows: ['微辣', '加香菜', '不要葱'].map((flavor_name, index) => ({
         flavor_no: numbered('KW', index + 1),
         flavor_name,
@@ -87,6 +90,7 @@ export default (): Area => ({
     },
 
     srv_rear_order_merchant_dish_evaluated: {
+      changeable: namedIn('create_user'),
       rows: comments.map(([order_no, create_user, dish_score, dish_comment, more], index) => ({
         ...{ order_no, create_user, dish_score, dish_comment },
         ...{ merchant_no: 'M3001', merchant_name: '一食堂面馆', dish_no: 'CY0001', dish_name: '红烧牛肉面' },
@@ -111,13 +115,13 @@ export default (): Area => ({
     },
 
     srv_rear_order_user_evaluated: {
+      changeable: namedIn('user_number'),
       rows: [{ order_no: 'C20230901', comment: '谢谢同学，欢迎再来！', user_number: 'M3001' }],
       add({ order_no, dish_no, comment }, ask) {
         const answered = ask.school.store
           .rows('srv_rear_order_merchant_dish_evaluated')
           .filter((row) => row.order_no === order_no && (!dish_no || row.dish_no === dish_no))
         mustOwn(answered[0]?.merchant_no, ask)
-        if (!comment) throw new Refusal('回复内容不能为空')
         for (const row of answered) row.h_comment = comment
       },
     },
@@ -140,14 +144,6 @@ export default (): Area => ({
       menu('菜肴销量', 'BusSummaryPage', 'pieChart', { ...forOwners, app_seq: 613 }),
       menu('餐厅退单管理', 'chargebackInfoBasicList', 'removeCircle', { ...forOwners, app_seq: 614 }),
     ],
-  },
-
-  services: {
-    srv_rear_order_merchant_info: onlyOwner('uid'),
-    srv_rear_order_merchant_dishes: onlyOwner('merchant_no'),
-    srv_rear_order_merchant_dishes_flavor: onlyOwner('merchant_no'),
-    srv_rear_order_merchant_dish_evaluated: onlyOwner('create_user'),
-    srv_rear_order_user_evaluated: onlyOwner('user_number'),
   },
 })
 

@@ -1,7 +1,7 @@
 // What a buyer needs on the way to an order: the cart, addresses, depots and red packets.
 import { day, menu, numbered, Refusal, valueOf, type Area, type Ask } from '../area'
 import { goodsOf, merchantOf, usablePacketsOf, variantOf } from '../mall'
-import { namedIn, onlyOwner } from '../owners'
+import { namedIn } from '../owners'
 import { page, type Row } from '../query'
 import { kindOf } from '../store'
 
@@ -38,7 +38,7 @@ export default (): Area => {
         menu('地址管理', 'addressInfoList', 'location', { sys_name: 'REAR', app_seq: 643 }),
         menu('我的红包', 'couponInfoList', 'gift', { sys_name: 'REAR', app_seq: 644 }),
       ],
-      [cart]: { rows: [], readable: isOwn },
+      [cart]: { rows: [], readable: isOwn, changeable: isOwn },
 
       srv_rear_mall_delivery_region_set: structuredClone(regions),
       srv_rear_mall_delivery_address: {
@@ -50,6 +50,7 @@ export default (): Area => {
         add: (row) => void Object.assign(row, regionOf(row)),
         update: (_, changes) => void Object.assign(changes, regionOf(changes)),
         readable: isOwn,
+        changeable: isOwn,
       },
       srv_rear_mall_depot_address: [
         { depot_code: 'D01', depot_name: '商业街自提点', address: '生活区商业街1号 校园超市服务台' },
@@ -96,9 +97,8 @@ export default (): Area => {
       [cart]: (ask) => {
         if (kindOf(ask.query) === 'add') return addToCart(ask)
         followCatalogue(ask)
-        return onlyOwner('create_user')(ask)
+        return undefined
       },
-      srv_rear_mall_delivery_address: onlyOwner('create_user'),
       srv_rear_mall_cart_info_list: (ask) => page(cartByMerchant(ask), ask.query),
       srv_rear_mall_coupon_eshop: ({ query }) => ({
         data: offers

@@ -1,5 +1,6 @@
 // Tuition fees: what a student is charged and has paid, and the green channel that defers it.
-import { day, menu, now, Refusal, type Area, type Ask } from '../area'
+import { day, menu, now, Refusal, type Area, type Ask, type View } from '../area'
+import { ofStudent } from '../owners'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 
@@ -63,25 +64,34 @@ export default ({ edition }: SchoolInfo): Area => {
   const place = { sys_name: 'FIN', app_seq: 500 } as const
   return {
     tables: {
-      srv_fin_new_should_charge_amount: [
-        ...chargesOf(['2001', '2002', '2003', '2004', '2005', '2006'], ofOthers),
-        ...chargesOf(['2007', '2008'], ofNewStudents),
-      ],
-      srv_fin_new_should_charge_amount_spot: chargesByExaminee,
-      srv_fin_set_major_charge_optional: offersToStudents,
-      srv_fin_pay_exception: [
-        {
-          uid: '2001',
-          charge_year,
-          type: '生源地助学贷款',
-          exception_amount: 2000,
-          create_time: day(-15, '10:20'),
-        },
-      ],
-      srv_fin_new_actual_charge_amount: [
-        { uid: '2008', charge_year, pay_type: '微信', charge_amount: 11500, charge_time: day(-3, '20:15') },
-      ],
-      srv_fin_student_pay_statics: statistics,
+      srv_fin_new_should_charge_amount: {
+        readable: isOwn,
+        rows: [
+          ...chargesOf(['2001', '2002', '2003', '2004', '2005', '2006'], ofOthers),
+          ...chargesOf(['2007', '2008'], ofNewStudents),
+        ],
+      },
+      srv_fin_new_should_charge_amount_spot: own(chargesByExaminee),
+      srv_fin_set_major_charge_optional: own(offersToStudents),
+      srv_fin_pay_exception: {
+        readable: isOwn,
+        rows: [
+          {
+            uid: '2001',
+            charge_year,
+            type: '生源地助学贷款',
+            exception_amount: 2000,
+            create_time: day(-15, '10:20'),
+          },
+        ],
+      },
+      srv_fin_new_actual_charge_amount: {
+        readable: isOwn,
+        rows: [
+          { uid: '2008', charge_year, pay_type: '微信', charge_amount: 11500, charge_time: day(-3, '20:15') },
+        ],
+      },
+      srv_fin_student_pay_statics: own(statistics),
 
       srv_stu_aid_financially_green_apply: {
         rows: applications.map(([uid, deferred_amount, proc_state, filed]) => ({
@@ -94,7 +104,12 @@ export default ({ edition }: SchoolInfo): Area => {
           create_user: uid,
           create_time: day(filed, '20:40'),
         })),
+        readable: ofStudent('uid', 'user_number'),
+        changeable: ofStudent('uid', 'user_number'),
         add: apply,
+        update(_, changes, { user }) {
+          if (user.user_type === '2' && 'proc_state' in changes) throw new Refusal('您没有修改审批状态的权限')
+        },
       },
 
       userMenuService: [
@@ -113,6 +128,13 @@ export default ({ edition }: SchoolInfo): Area => {
     },
     rights: { srv_stu_aid_financially_green_apply_add: (user) => user.user_type === '2' },
   }
+}
+
+const isOwn = ofStudent('uid')
+
+/** A view of which a student gets his own rows. */
+function own(view: View): View {
+  return (ask) => view(ask).filter((row) => isOwn(row, ask.user))
 }
 
 /** Books an order that WeChat has taken. Every batch names the same optional items, which are charged once. */
@@ -180,11 +202,7 @@ function statistics({ school: { store } }: Ask): Row[] {
   })
 }
 
-function apply(row: Row, { user, school: { store } }: Ask) {
+function apply(row: Row, { user }: Ask) {
   if (row.uid !== user.user_number) throw new Refusal('只能为本人申请')
-  const hasApplied = store
-    .rows('srv_stu_aid_financially_green_apply')
-    .some(({ uid, school_year }) => uid === row.uid && String(school_year) === String(row.school_year))
-  if (hasApplied) throw new Refusal('本学年已经申请过绿色通道')
   Object.assign(row, { user_disp: user.user_disp, dept_name: user.dept_name })
 }

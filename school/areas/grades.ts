@@ -1,5 +1,6 @@
 // The grades of the terms that are over, and the credits that they earned.
 import { day, menu, type Area } from '../area'
+import { namedIn } from '../owners'
 import type { Row } from '../query'
 
 const students = [
@@ -50,8 +51,8 @@ export default (): Area => {
   }
   return {
     tables: {
-      srv_rear_score_score_input: scores,
-      srv_rear_score_score_input_detail: credits,
+      srv_rear_score_score_input: { rows: scores, readable: namedIn('student_no') },
+      srv_rear_score_score_input_detail: { rows: credits, readable: namedIn('student_no') },
       userMenuService: [
         menu('我的成绩', 'scoreList', 'ribbon', {
           sys_name: 'TEACHING',

@@ -1,6 +1,7 @@
 // The life tab's banners, and the life circle: circles, posts, second-hand goods, comments and likes.
 import { day, menu, picture, Refusal, sample, valueOf, type Area, type Ask, type Table } from '../area'
 import { isToPickUp, linesOf } from '../mall'
+import { namedIn } from '../owners'
 import { matches, page, type Row } from '../query'
 import { kindOf } from '../store'
 
@@ -71,6 +72,8 @@ const files = {
 const presets = { is_anonymous: '否', is_no_upvote: '否', is_no_comment: '否', read_type: '全部可见' }
 const comment = { ...presets, theme_name: '评论', parent_id: 1, circle_id: 3, path: '/1/' }
 
+const isOwn = namedIn('create_user')
+
 export default (): Area => ({
   tables: {
     userMenuService: [
@@ -105,6 +108,7 @@ export default (): Area => ({
       })),
 
     [themes]: {
+      changeable: isOwn,
       rows: [
         ...posts.map(([create_user, circle_id, theme_name, theme_content, more], index) => ({
           ...presets,
@@ -141,18 +145,22 @@ export default (): Area => ({
         else mustExist(circle, row.parent_id, ask)
       },
     },
-    [goods]: offers.map(
-      (
-        [create_user, goods_name, goods_type, condition_type, goods_price, goods_description, more],
-        index,
-      ) => ({
-        ...presets,
-        ...{ create_user, goods_name, goods_type, condition_type, goods_price, goods_description },
-        ...{ applicant_phone: `1380000${create_user.slice(1)}`, is_transaction: '否', read_count: 24 },
-        ...{ create_time: day(-2 - index, '12:40'), ...more },
-      }),
-    ),
+    [goods]: {
+      changeable: isOwn,
+      rows: offers.map(
+        (
+          [create_user, goods_name, goods_type, condition_type, goods_price, goods_description, more],
+          index,
+        ) => ({
+          ...presets,
+          ...{ create_user, goods_name, goods_type, condition_type, goods_price, goods_description },
+          ...{ applicant_phone: `1380000${create_user.slice(1)}`, is_transaction: '否', read_count: 24 },
+          ...{ create_time: day(-2 - index, '12:40'), ...more },
+        }),
+      ),
+    },
     [goodsComments]: {
+      changeable: isOwn,
       rows: [
         {
           goods_id: 1,
@@ -185,13 +193,11 @@ export default (): Area => ({
     [`${themes}_list`]: (ask) => answer(circle, ask.school.store.rows(themes), asAsker(ask)),
     [goodsComments]: (ask) =>
       kindOf(ask.query)
-        ? guard(goodsComments, ask)
+        ? undefined
         : page(
             ask.school.store.read(ask).map((row) => withAuthor(row, ask)),
             ask.query,
           ),
-    [circle.likes[0]]: (ask) => guard(circle.likes[0], ask),
-    [market.likes[0]]: (ask) => guard(market.likes[0], ask),
   },
 })
 
@@ -199,6 +205,7 @@ export default (): Area => ({
 function likes(board: Board, users: string[]): Table {
   const [table, key] = board.likes
   return {
+    changeable: isOwn,
     rows: users.map((create_user) => ({ [key]: 1, create_user })),
     add: (like, ask) => {
       const liked = mustExist(board, like[key], ask)
@@ -211,20 +218,13 @@ function likes(board: Board, users: string[]): Table {
 
 function served(board: Board, isWanted: (row: Row, ask: Ask) => boolean = () => true) {
   return (ask: Ask) => {
-    if (kindOf(ask.query)) return guard(board.table, ask)
+    if (kindOf(ask.query)) return undefined
     return answer(
       board,
       ask.school.store.rows(board.table).filter((row) => isWanted(row, ask)),
       ask,
     )
   }
-}
-
-/** Lets only the author change or delete a row, and leaves the write itself to the table. */
-function guard(table: string, ask: Ask): undefined {
-  if (!['update', 'delete'].includes(kindOf(ask.query))) return
-  const hit = ask.school.store.rows(table).filter((row) => matches(row, ask.query))
-  if (hit.some((row) => !isAuthor(row, ask))) throw new Refusal('只能修改或删除自己发布的内容')
 }
 
 /** Counts the read. The `id` of a comment stands for its post, which is how "我的回复" leads there. */
@@ -261,6 +261,7 @@ function shown(board: Board, row: Row, ask: Ask): Row {
   }
 }
 
+/** An anonymous row brings its author all the same, as at many a school: to hide him is up to the app. */
 function withAuthor(row: Row, { school }: Ask): Row {
   const author = school.account(row.create_user)
   return { ...row, nickname: author?.user_disp, portrait_url: author?.photo_url }
@@ -277,7 +278,7 @@ const find = ({ table }: Board, id: unknown, { school }: Ask) =>
 
 const pointingAt = ({ id }: Row, rows: Row[], key: string) =>
   rows.filter((row) => String(row[key]) === String(id))
-const isAuthor = (row: Row, { user }: Ask) => row.create_user === user.user_number
+const isAuthor = (row: Row, { user }: Ask) => isOwn(row, user)
 
 function isPost(row: Row): boolean {
   return row.theme_type === 'theme'

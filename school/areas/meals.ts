@@ -2,7 +2,7 @@
 import { day, menu, now, picture, Refusal, sample, valueOf, type Area, type Ask } from '../area'
 import { accountOf, enter, isBooked } from '../bank'
 import { dishOf, groupsOf, stallOf, summaryOf, totalOf } from '../canteen'
-import { namedIn, onlyOwner } from '../owners'
+import { namedIn } from '../owners'
 import { matches, type Row } from '../query'
 import type { School } from '../school'
 import { kindOf } from '../store'
@@ -47,6 +47,7 @@ export default (): Area => ({
     [cart]: {
       rows: [],
       readable: namedIn('create_user'),
+      changeable: namedIn('create_user'),
       add(line, { school }) {
         const dish = dishOf(school, line.dish_no)
         if (dish?.supply_state !== '上架') throw new Refusal('该菜肴已下架')
@@ -89,6 +90,7 @@ export default (): Area => ({
         ...more,
       })),
       readable: isParty,
+      changeable: isParty,
       tabs: {
         待制作: isIn('已付款', '待制作'),
         待领餐: isIn('待领餐'),
@@ -120,15 +122,16 @@ export default (): Area => ({
         lines.map((line) => ({ ...line, order_no: numberOf(index + 1), create_user, merchant_no: 'M3001' })),
       ),
       readable: isParty,
+      changeable: () => false,
     },
 
     srv_rear_order_merchant_evaluated: {
       rows: [],
+      changeable: namedIn('create_user'),
       add({ order_no }, { school, user }) {
         const order = orderOf(school, order_no)
         if (order.create_user !== user.user_number) throw new Refusal('只能评价自己的订单')
-        if (order.order_status !== '待评价') throw new Refusal(`订单状态:${order.order_status},不能评价`)
-        order.order_status = '已完成'
+        if (order.order_status === '待评价') order.order_status = '已完成'
       },
     },
 
@@ -142,7 +145,7 @@ export default (): Area => ({
 
   services: {
     [cart]: (ask) => {
-      if (kindOf(ask.query) !== 'add') return onlyOwner('create_user')(ask)
+      if (kindOf(ask.query) !== 'add') return undefined
       return { resultCode: String(ask.school.store.add(cart, ask.data, ask).id) } // "buy now" goes on with this line
     },
 
@@ -153,7 +156,6 @@ export default (): Area => ({
     },
 
     [orders]: (ask) => {
-      onlyOwner('create_user', 'merchant_no')(ask)
       if (kindOf(ask.query) !== 'delete') return undefined
       // A delete arrives at the address of updates.
       if (orderOf(ask.school, valueOf(ask.query, 'order_no')).order_status !== '关闭')
@@ -162,8 +164,6 @@ export default (): Area => ({
       return { resultCode: 'SUCCESS' }
     },
 
-    [details]: onlyOwner(),
-    srv_rear_order_merchant_evaluated: onlyOwner('create_user'),
     [`${orders}_back_seq`]: refund,
     [`${orders}_analysis`]: salesOf,
   },

@@ -86,7 +86,7 @@ export default (): Area => ({
       people: ['create_user'],
       rows: firstReservations(),
       add(row, { school, user }) {
-        const { meeting_room_id, use_date, begin_time_unit, end_time_unit, apply_name } = row
+        const { meeting_room_id, use_date, begin_time_unit, end_time_unit } = row
         const room = rooms.find(({ room_id }) => room_id === meeting_room_id)
         if (!room || !use_date) throw new Refusal('请先选择会议室和时间段')
         if (isTaken(school, room.room_id, String(use_date), String(begin_time_unit), String(end_time_unit))) {
@@ -96,7 +96,6 @@ export default (): Area => ({
           apply_no: numbered('HYS', row.id),
           room_name: room.room_name,
           dept_name: user.dept_name,
-          apply_reason: apply_name,
         })
       },
     },

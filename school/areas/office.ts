@@ -63,7 +63,6 @@ function isInTab(task: Row, { query, user }: Ask): boolean {
 function decide({ task_id, assign_result }: Row, { school, user }: Ask) {
   const task = school.store.rows('tasks').find(({ id }) => String(id) === String(task_id))
   if (!task || !isExecutor(task, user)) throw new Refusal('您不是该任务的执行人')
-  if (task.proc_state !== '待接收') throw new Refusal('该任务不在待接收状态')
   task.proc_state = assign_result === '接受' ? '执行中' : '草稿'
 }
 

@@ -1,10 +1,19 @@
 // Orders of the shop: their lines, their delivery groups, after-sale applications and evaluations.
-import { menu, numbered, Refusal, type Area, type Ask } from '../area'
-import { goodsOf, isToPickUp, linesOf, merchantOf, usablePacketsOf, variantOf } from '../mall'
+import { clock, menu, numbered, Refusal, type Area, type Ask } from '../area'
+import {
+  goodsOf,
+  isToPickUp,
+  linesOf,
+  merchantOf,
+  merchantOrdersOf,
+  usablePacketsOf,
+  variantOf,
+} from '../mall'
 import { namedIn } from '../owners'
-import type { Row } from '../query'
+import type { Query, Row } from '../query'
 import { sampleOrders } from '../sampleOrders'
 import type { School } from '../school'
+import { kindOf } from '../store'
 
 const orders = 'srv_rear_mall_order_basic'
 const lines = 'srv_rear_mall_order_details'
@@ -58,7 +67,13 @@ export default (): Area => {
         onFinished: refund,
       },
     },
-    services: { [orders]: deriveColumns, [lines]: deriveColumns },
+    services: {
+      [orders](ask) {
+        if (kindOf(ask.query) === 'add') reckon(ask.data, ask.school)
+        return deriveColumns(ask)
+      },
+      [lines]: deriveColumns,
+    },
   }
 }
 
@@ -70,7 +85,7 @@ function inState(...states: string[]) {
 function deriveColumns({ school }: Ask): undefined {
   for (const order of school.store.rows(orders)) {
     const own = linesOf(school, order)
-    const age = (Date.now() - Date.parse(String(order.create_time).replace(' ', 'T'))) / 1000
+    const age = (clock().getTime() - Date.parse(String(order.create_time).replace(' ', 'T'))) / 1000
     const left = Math.round(Math.min(Math.max(secondsToPay - age, 0), secondsToPay))
     Object.assign(order, {
       merchant_state: merchantOf(school, order.merchant_code)?.merchant_state,
@@ -119,7 +134,10 @@ function changeOrder(order: Row, { order_status }: Row, ask: Ask) {
   if (order_status !== '待评价' || !isCarrier(ask, order)) checkBuyer(order, ask.user)
   if (order_status !== '关闭') return
   if (!inState('待付款', '关闭')(order)) throw new Refusal('订单已支付，不能取消')
-  for (const line of linesOf(ask.school, order)) line.state = null
+  for (const part of merchantOrdersOf(ask.school, order)) {
+    part.order_status = '关闭'
+    for (const line of linesOf(ask.school, part)) line.state = null
+  }
 }
 
 function changeLine(line: Row, changes: Row, ask: Ask) {
@@ -128,8 +146,6 @@ function changeLine(line: Row, changes: Row, ask: Ask) {
   if (changes.back_state === '待退款') changes.back_type = '只退款'
   if (changes.back_state !== '已签收') return
 
-  // The receipt of self-picked goods arrives in `back_state`, and must not wipe out an application's state.
-  if (line.back_state !== '未退货') delete changes.back_state
   line.state = '已签收'
   if (linesOf(ask.school, order).every(isReceived)) order.order_status = '待评价'
 }
@@ -172,7 +188,6 @@ function appliedLine(school: School, { order_details_code }: Row): Row {
 function takeApplication(application: Row, { school, user }: Ask) {
   const line = appliedLine(school, application)
   checkBuyer(orderOf(school, line), user)
-  if (line.back_state !== '未退货' && line.back_state !== '已签收') throw new Refusal('该商品已经申请过售后')
   application.apply_no = numbered('SH', application.id)
   line.back_state = '待审核'
   line.back_type = application.back_type === '仅退款' ? '只退款' : application.back_type
@@ -189,6 +204,27 @@ function refund(application: Row, school: School) {
 function signEvaluation(evaluation: Row, { user }: Ask) {
   evaluation.nickname = evaluation.is_anonymous === '是' ? '匿名用户' : user.user_disp
 }
+
+/** What an order's goods cost, in fen. The school reckons it itself, and refuses an order that says otherwise. */
+function reckon(order: Row, school: School): number {
+  const within = (table: string): Row[] =>
+    ((order.child_data_list ?? []) as Query[])
+      .filter(({ serviceName }) => serviceName === table)
+      .flatMap(({ data }) => (data ?? []) as Row[])
+  const costs = [
+    ...within(lines).map((line) => fen(variantOf(school, line)?.price) * Number(line.number)),
+    ...within(orders).map((part) => reckon(part, school)),
+  ]
+  if (!costs.length) return 0 // a payment on the spot names no goods
+  const total = costs.reduce((sum, cost) => sum + cost)
+  const least = total - fen(order.discount_amount ?? 0) - fen(order.kd_discount_amount ?? 0)
+  if (fen(order.total_amount) !== total || !(fen(order.order_amount) >= least)) {
+    throw new Refusal('订单金额有误，请重新结算')
+  }
+  return total
+}
+
+const fen = (yuan: unknown) => Math.round(Number(yuan) * 100)
 
 function takeOrder(order: Row, ask: Ask) {
   order.order_code ||= `M${Date.now()}${order.id}`

@@ -1,6 +1,6 @@
 // Couriers, the packages that they grab, the parcels in them, and what the couriers earn.
-import { day, menu, now, numbered, picture, portrait, Refusal, type Area, type Ask } from '../area'
-import type { Row } from '../query'
+import { clock, day, menu, now, numbered, picture, portrait, Refusal, type Area, type Ask } from '../area'
+import { page, type Row } from '../query'
 import type { School } from '../school'
 import { approveSoon } from '../workflow'
 
@@ -92,14 +92,19 @@ export default (): Area => {
       },
     },
     anonymous: [couriers],
-    services: { [packages]: handOver, [parcels]: handOver, [steps]: handOver },
+    services: { [couriers]: disclose, [packages]: handOver, [parcels]: handOver, [steps]: handOver },
   }
 }
 
+/** Whoever has not signed in learns only how far an application is. */
+function disclose(ask: Ask): Row | undefined {
+  if (!ask.url.pathname.startsWith('/qvsys/anonymous/')) return undefined
+  const colNames = ['id', 'proc_state', 'proc_instance_no', 'biz_no']
+  return page(ask.school.store.read(ask), { ...ask.query, colNames })
+}
+
 function takeApplication(application: Row, ask: Ask) {
-  const { school, user } = ask
-  const isHis = ({ user_number }: Row) => user_number === user.user_number
-  if (school.store.rows(couriers).some(isHis)) throw new Refusal('您已经申请过配送员')
+  const { user } = ask
   application.user_number = user.user_number
   approveSoon(application.proc_instance_no, ask)
 }
@@ -131,7 +136,7 @@ function takeGrab(bundle: Row, changes: Row, { school, user }: Ask) {
 function handOver(ask: Ask): undefined {
   const { school } = ask
   for (const bundle of school.store.rows(packages)) {
-    const waited = Date.now() - new Date(String(bundle.dispatch_time).replace(' ', 'T')).getTime()
+    const waited = clock().getTime() - Date.parse(String(bundle.dispatch_time).replace(' ', 'T'))
     if (bundle.state !== '待取货' || waited < pickUpTime) continue
     bundle.state = '配送中'
     const { courier, courier_name, telephone, img_no } = courierOf(school, bundle)!

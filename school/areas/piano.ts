@@ -78,7 +78,7 @@ export default (): Area => ({
       return page(ask.school.store.read(ask), { ...ask.query, order })
     },
 
-    srv_compute_lock_password({ query, school }) {
+    srv_compute_lock_password({ query, school, user }) {
       const asked = {
         piano_no: 'pianoNo',
         use_date: 'decodeDate',
@@ -88,7 +88,7 @@ export default (): Area => ({
       const unit = school.store
         .rows(units)
         .find((row) => Object.entries(asked).every(([column, name]) => row[column] === valueOf(query, name)))
-      if (!unit) throw new Refusal('没有该时段的预定')
+      if (!unit || unit.apply_person !== user.user_number) throw new Refusal('没有该时段的预定')
       unit.room_code ??= String(randomInt(100_000, 1_000_000))
       return { data: [] }
     },

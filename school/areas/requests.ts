@@ -120,7 +120,6 @@ function byProcess(): Area {
           consult_type: index === 2 ? '活动举办' : '其他',
           borrow_amount: String(1500 * (index + 1)),
         })),
-        add: (row) => (row.consult_type = row.borrow_type),
       },
       userMenuService: [
         menu('请示', 'requestInfoList', 'chatboxEllipses', place),
@@ -169,8 +168,6 @@ function takeReply(row: Row, ask: Ask) {
   const { store } = ask.school
   const request = store.rows(requests).find(({ id }) => String(id) === String(row.request_id))
   if (!request) throw new Refusal('请示不存在')
-  if (request.proc_instance_no) throw new Refusal('该请示请在审批流程中处理')
-  if (request.proc_state === '已批复') throw new Refusal('该请示已批复')
   if (row.reply_type === '提交请示') return deliver(row.request_id, row.leader_uid, ask)
 
   for (const open of store.rows(replies)) {

@@ -1,5 +1,6 @@
 // Staff affairs: leave, business trips, the use of seals, and attendance.
 import { day, menu, numbered, options, picture, Refusal, type Area } from '../area'
+import { namedIn } from '../owners'
 import type { Row } from '../query'
 import { staff } from './accounts'
 
@@ -107,8 +108,11 @@ export default (): Area => {
       srv_qvfile_service: [{ file_no: 'F-seal', src_name: '用章材料.png', fileurl: picture('documentText') }],
       srv_sys_dictionary: options('userType', { 1: '教工', 2: '学生' }),
 
-      srv_hr_attendance_day_report: attendance,
-      srv_hr_attendance_info_record: attendance.flatMap(punchesOf),
+      srv_hr_attendance_day_report: { rows: attendance, readable: namedIn('user_number') },
+      srv_hr_attendance_info_record: {
+        rows: attendance.flatMap(punchesOf),
+        readable: (punch, user) => punch.employee_id === employeeId(user.user_number),
+      },
 
       userMenuService: [
         menu('教工请假', 'tchQingjiaInfoList', 'cafe', { sys_name: 'HR', app_seq: 6, for: 'staff' }),
@@ -135,6 +139,8 @@ function filedBy(create_user: Person, proc_state: string, days: number): Row {
   return { ...people[create_user], create_user, proc_state, create_time: day(days, '09:40') }
 }
 
+const employeeId = (user_number: unknown) => `E${String(user_number).slice(1)}`
+
 /** Now and then somebody is late, leaves early or stays away. A weekend is reported without flags. */
 function reportOf({ user_number, ago, turn }: (typeof reports)[number]): Row {
   const attendance_date = day(-ago)
@@ -142,7 +148,7 @@ function reportOf({ user_number, ago, turn }: (typeof reports)[number]): Row {
   const flag = (every: number) => (isWeekend ? null : Number(turn % every === 3))
   return {
     user_number,
-    employee_id: `E${user_number.slice(1)}`,
+    employee_id: employeeId(user_number),
     attendance_date,
     is_late_1st: flag(8),
     is_leave_early_1st: flag(13),

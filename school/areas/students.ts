@@ -1,5 +1,6 @@
 // Students' leave, and their guardians.
 import { day, menu, type Area } from '../area'
+import type { Row } from '../query'
 
 const leaves = [
   ['S2002', '李娜', '女', '病假', '感冒发烧，需要去校医院输液', '部门审核', -12],
@@ -8,6 +9,8 @@ const leaves = [
   ['S2001', '张三', '男', '事假', '参加省职业技能大赛', '完成', -25],
   ['S2001', '张三', '男', '事假', '想提前一天回家', '拒绝', -42],
 ] as const
+
+const isOwnRecord = ({ stu_id }: Row, { uid }: Row) => stu_id === uid
 
 export default (): Area => ({
   tables: {
@@ -44,17 +47,21 @@ export default (): Area => ({
     },
 
     // The other students have no record until they first open the screen.
-    srv_information_collection_student_guardians: [
-      {
-        stu_id: '2002',
-        guardians1_name: '李建国',
-        guardians1_appellation: '父亲',
-        guardians1_identity_card_type: '居民身份证',
-        guardians1_identity_no: '990101197802113014',
-        entrance_date: day(-300),
-        create_time: day(-290, '20:15'),
-      },
-    ],
+    srv_information_collection_student_guardians: {
+      readable: isOwnRecord,
+      changeable: isOwnRecord,
+      rows: [
+        {
+          stu_id: '2002',
+          guardians1_name: '李建国',
+          guardians1_appellation: '父亲',
+          guardians1_identity_card_type: '居民身份证',
+          guardians1_identity_no: '990101197802113014',
+          entrance_date: day(-300),
+          create_time: day(-290, '20:15'),
+        },
+      ],
+    },
 
     userMenuService: [
       menu('学生请假', 'dailyStudentLeaveList', 'walk', { sys_name: 'STUDENT', app_seq: 6, for: 'students' }),

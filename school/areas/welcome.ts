@@ -122,12 +122,14 @@ function completeStudents({ school: { store } }: Ask): Row[] {
     .map(({ uid }) => ({ uid }))
 }
 
-function record(row: Row, { school: { store } }: Ask) {
-  const step = store.rows('srv_stu_new_register_step').find(({ id }) => String(id) === String(row.step_id))
+/** A step is confirmed by who is in charge of it, or by the student himself at the step's station. */
+function record(row: Row, { user, school: { store } }: Ask) {
+  const isNamed = (column: string) => (other: Row) => String(other[column]) === String(row.step_id)
+  const step = store.rows('srv_stu_new_register_step').find(isNamed('id'))
   if (!step) throw new Refusal('报到步骤不存在')
+  const stations = store.rows('srv_stu_new_register_charge_teacher').filter(isNamed('step_id'))
+  const isOwn = row.uid === user.user_number && stations.length > 0
+  if (!isOwn && !stations.some(({ staff_id }) => staff_id === user.user_number))
+    throw new Refusal('您不负责该报到步骤')
   row.step_no = step.step_serial_no
-  const records = store.rows('srv_stu_new_register_record')
-  if (records.some(({ uid, step_no }) => uid === row.uid && step_no === row.step_no)) {
-    throw new Refusal('该步骤已经确认')
-  }
 }

@@ -73,10 +73,11 @@ const reservation = [
   'provide_5',
 ] as const
 
-/** A reservation keeps its times twice. */
-const sameTimes = ({ record }: Scope<keyof typeof columns>) => ({
+/** A reservation keeps its times twice, and its subject once more where the cards show it. */
+const keptTwice = ({ record }: Scope<keyof typeof columns>) => ({
   meeting_begin_time: record.begin_time_unit,
   meeting_end_time: record.end_time_unit,
+  apply_reason: record.apply_name,
 })
 
 export const meetingroomApplyList = processList({
@@ -119,7 +120,7 @@ export const meetingroomApplyAdd = processAdd({
     'provide_5',
   ],
   apply: '申请',
-  actions: { apply: { executor: { values: sameTimes } } },
+  actions: { apply: { executor: { values: keptTwice } } },
   prefill: {
     meeting_room_id: ({ params }) => params.room_id,
     use_date: ({ params }) => params.use_date,
@@ -146,5 +147,5 @@ export const meetingroomApplyUpdate = processUpdate({
   service,
   columns,
   fields: ['apply_no', ...reservation, 'room_reserve_user', 'user_disp', ['create_time', readonly]],
-  actions: { updated: { executor: { values: sameTimes } } },
+  actions: { updated: { executor: { values: keptTwice } } },
 })
