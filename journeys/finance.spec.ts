@@ -33,7 +33,7 @@ test('expenses are reported against a borrowing, and their approver reads the in
   await app.isOn('ProcDetailPage')
 
   await app.openScreen('expenseReportAdd')
-  await app.fill({ is_borrow_money: '有', borrow_money_no: 'JK0003', expense_project_no: '招生宣传' })
+  await app.fill({ is_borrow_money: '有', borrow_money_no: 'JK0004', expense_project_no: '招生宣传' })
   await addLine(
     app,
     'expenseReportDetAdd',
@@ -44,7 +44,7 @@ test('expenses are reported against a borrowing, and their approver reads the in
   await app.sees('交通费', '住宿费', '30.75')
   await app.tap('apply')
   expect((await school.hears('startProc?service=srv_fin_expense_report')).data).toMatchObject({
-    borrow_money_no: 'JK0003',
+    borrow_money_no: 'JK0004',
     expense_amount: 30.75,
     child_data_list: [
       { data: [{ fin_no: 'FY0001', file_url: expect.stringMatching(/^F\d+$/) }, { amount: '20.25' }] },
@@ -57,7 +57,7 @@ test('expenses are reported against a borrowing, and their approver reads the in
   await app.signIn('T1002')
   await app.open('费用报销')
   await tapRow(app, '招生宣传')
-  await app.sees('JK0003', '769.25', '金额:20.25')
+  await app.sees('JK0004', '769.25', '金额:20.25')
   await tapRow(app, '金额:10.5')
   await expect(app.control('openFile')).toBeVisible()
   await app.leave('expenseReportDetDetail')
@@ -104,7 +104,7 @@ test('a purchase is sent back, corrected, and passed with its purchaser', async 
   await app.tap('updated')
   await app.answer('确定')
   await app.hasLeft('procurementApplyUpdate')
-  await expect(page.locator('article .badge')).toHaveText(['采购审批', '采购审批', '完成'])
+  await expect(page.locator('article .badge')).toHaveText(['采购审批', '采购审批', '待提交', '完成'])
   await app.signOut()
 
   await app.signIn('T1002')
@@ -120,6 +120,6 @@ test('a purchase is sent back, corrected, and passed with its purchaser', async 
   await app.tap('publicCall')
   await app.hasLeft(approval)
   expect((await school.hears('approval?service=undefined')).service_data).toMatchObject([
-    { condition: [{ colName: 'id', value: 3 }], data: [{ purchasers: expect.stringContaining('T1005') }] },
+    { condition: [{ colName: 'id', value: 4 }], data: [{ purchasers: expect.stringContaining('T1005') }] },
   ])
 })

@@ -65,7 +65,7 @@ test('a new vehicle and driver are assigned to an application, and their trip is
   await assign(app, '临A·10003', '吴强') // what stands in the inputs goes along
   await app.tap('publicCall')
   await app.hasLeft('CarApprovalPage')
-  const dispatch = { car_apply_no: 'YC0004', user_id: 'T1002', dept_name: 'D01', use_cause: '<b>运书</b>' }
+  const dispatch = { car_apply_no: 'YC0005', user_id: 'T1002', dept_name: 'D01', use_cause: '<b>运书</b>' }
   expect((await school.hears('approval?service=undefined')).service_data).toMatchObject([
     { data: [{ ...dispatch, vehicle_no: 'CL0005', models: 'JF9', driver_no: 'SJ9', driver_name: '郑洁' }] },
     { data: [{ ...dispatch, license_plate_no: '临A·10003', driver_no: 'SJ0002' }] },
@@ -75,7 +75,7 @@ test('a new vehicle and driver are assigned to an application, and their trip is
   await app.signIn('T1001')
   await app.open('用车申请')
   await cards(app, '运书').click()
-  await expect(cards(app, 'YC0004')).toHaveCount(2)
+  await expect(cards(app, 'YC0005')).toHaveCount(2)
   await app.sees('<b>运书</b>')
   await cards(app, '13800000008').click()
   await app.isOn('carSendDetail')
@@ -86,7 +86,7 @@ test('a new vehicle and driver are assigned to an application, and their trip is
   await app.tap('apply')
   await app.hasLeft('carOutAdd')
   expect((await school.hears('commonAdd?service=srv_rear_car_out')).data).toMatchObject([
-    { ...trip, use_car_no: 'YC0004', license_plate_no: '临A·20001', out_driver_name: '郑洁' },
+    { ...trip, use_car_no: 'YC0005', license_plate_no: '临A·20001', out_driver_name: '郑洁' },
   ])
   await app.tap('select')
   await expect(cards(app, '出车里程数')).toHaveText([/40\.5/])

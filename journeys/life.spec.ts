@@ -50,13 +50,13 @@ test('a post is published, liked, commented on, answered and deleted', async ({ 
   expect((await school.hears(`commonAdd?${themes}`)).data).toEqual([
     {
       ...presets,
-      ...{ parent_id: 9, path: '/9/', circle_id: 2, is_leaf: '1', is_top: '否', display_order: '0' },
+      ...{ parent_id: 12, path: '/12/', circle_id: 2, is_leaf: '1', is_top: '否', display_order: '0' },
       ...{
         theme_type: 'reply',
         theme_name: '评论',
         theme_content: '好的，校门口见',
         reply_user: 'S2001',
-        reply_id: 10,
+        reply_id: 13,
       },
     },
   ])

@@ -120,7 +120,7 @@ test('Enter searches, a filter in force stands above every tab, and a tap takes 
   await app.signIn()
   await app.open('在线报修')
   const cards = page.locator('article')
-  await expect(cards).toHaveCount(4)
+  await expect(cards).toHaveCount(5)
   await app.tap('filter')
   await app.fill({ repair_type: '通信网络报修', user_disp: '王' })
   await app.tap('clearField') // the lower one, beside the name
@@ -131,5 +131,5 @@ test('Enter searches, a filter in force stands above every tab, and a tap takes 
   await app.tap('dropFilter')
   await expect(app.control('dropFilter')).toHaveCount(0)
   await app.tap('all')
-  await expect(cards).toHaveCount(4)
+  await expect(cards).toHaveCount(5)
 })

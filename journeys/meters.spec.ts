@@ -61,12 +61,12 @@ test('a top-up leaves the wallet, raises the meter and stands in the records', a
   ])
 
   await electricity.getByText('查询').click()
-  await app.sees('电表读数:16.50度') // the latest
+  await app.sees('电表读数:2478.00度') // the latest
   await page
     .locator('ion-infinite-scroll')
     .last()
     .evaluate((end) => end.scrollIntoView())
-  await expect(page.locator('.line', { hasText: '电表读数:' })).toHaveCount(26)
+  await expect(page.locator('.line', { hasText: '电表读数:' }).nth(40)).toBeAttached()
   await expect(page.getByText('用量:-')).toHaveCount(0)
   await app.tap('recharge-recording')
   await app.sees('3号楼2层205号', '合计缴费:190.00')

@@ -59,7 +59,7 @@ test('of tabs tapped in a hurry, the last one has its rows, however late the oth
   await app.signIn('T1001')
   await app.open('在线报修')
   const states = page.locator('article .badge')
-  await expect(states).toHaveText(['部门审核', '领导审批', '完成', '拒绝'])
+  await expect(states).toHaveText(['部门审核', '领导审批', '待提交', '完成', '拒绝'])
 
   const late = page.waitForResponse(
     (response) => response.request().postDataJSON()?.proc_data_type === 'myall',

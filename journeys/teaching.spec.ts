@@ -35,7 +35,7 @@ test('a student reads his week, a course, the courses of the term and his grades
   for (const screen of ['TimetableStudentDetailPage', 'TimetableQueryPage']) await app.leave(screen)
 
   await app.open('我的成绩')
-  await app.sees('已获学分/要求学分: 25分/120分')
+  await app.sees('已获学分/要求学分: 46分/120分')
   await app.tap('navToDetailPage')
   await expect(page.getByRole('row', { name: '社会实践' })).toHaveText(/--\s*2/)
   await expect(page.getByText('线性代数')).toHaveCount(0)

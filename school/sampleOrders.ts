@@ -10,6 +10,7 @@ const clip = goods('G0007', '回形针', 'attach', 0.29, '枚')
 const water = goods('G0004', '天然矿泉水 550ml', 'water', 2, '瓶')
 const umbrella = goods('G0006', '晴雨两用折叠伞', 'umbrella', 29.9, '把')
 const shirt = goods('G0001', '校庆纪念T恤', 'shirt', 39, '件')
+const oranges = goods('G0010', '赣南脐橙', 'sunny', 8.8, '斤')
 const gift = { ...clip, goods_type: '赠品', goods_amount: '0.00' }
 const iceCream = {
   ...goods('G0008', '香草冰淇淋', 'iceCream', 6.5, '支'),
@@ -18,6 +19,8 @@ const iceCream = {
 
 const teacher = { receive_name: '王老师', contact_way: '13800000001', delivery_address: '行政楼 305' }
 const courier = { courier: 'PS0900', courier_name: '赵师傅', telephone: '13800009000' }
+const supermarket = { merchant_code: 'M3001', merchant_name: '校园超市' }
+const fruitShop = { merchant_code: 'M3102', merchant_name: '鲜果小站' }
 const package_code = 'PK20240101'
 const [firstParcel, secondParcel] = ['PC20240101', 'PC20240102']
 
@@ -42,6 +45,11 @@ export function sampleOrders() {
       { ...notebook, back_type: '退货退款', back_state: '待审核' },
     ]),
     order('T1001', -12, '关闭', null, [{ ...notebook, number: 5 }]),
+    // She asked for her money back before she fetched the goods.
+    order('S2002', -2, '准备中', '待取货', [
+      { ...iceCream, number: 3, back_type: '只退款', back_state: '待审核' },
+    ]),
+    ...ofTwoMerchants(),
   ]
   const lines = bought.flatMap((one) => one.lines)
   const shipped = lines.filter(({ parcel_code }) => parcel_code)
@@ -92,17 +100,19 @@ function order(
   order_status: string,
   state: string | null,
   items: Row[],
+  merchant = supermarket,
 ) {
   const costOf = (item: Row) => Number(item.goods_amount) * Number(item.number)
   const amount = Number(items.reduce((sum, item) => sum + costOf(item), 0).toFixed(2))
   const order_code = `M2024${create_user}${Math.round(amount * 100)}`
-  const shared = { order_code, merchant_code: 'M3001', create_user, create_time: day(offset, '09:40') }
+  const { merchant_code, merchant_name } = merchant
+  const shared = { order_code, merchant_code, create_user, create_time: day(offset, '09:40') }
   const { delivery_mode } = items[0]!
   return {
     order: {
       ...shared,
       ...(create_user === 'T1001' && delivery_mode === '配送' && teacher),
-      ...{ merchant_name: '校园超市', order_status, delivery_mode, pay_method: '在线支付', is_parent: '否' },
+      ...{ merchant_name, order_status, delivery_mode, pay_method: '在线支付', is_parent: '否' },
       order_details: items
         .map((item) => `${item.goods_name} ${item.number} ${item.goods_company}`)
         .join('，'),
@@ -118,6 +128,39 @@ function order(
   }
 }
 
+/**
+ * An order with its merchants' orders below it. The buyer has a red packet for the whole of it, so that it costs
+ * less than its parts, and more than she has without it.
+ */
+function ofTwoMerchants() {
+  const delivery_fee = 2
+  const [packet, create_user] = [3, 'S2002']
+  const parts = [
+    order(create_user, 0, '待付款', '待付款', [{ ...notebook }, pen], supermarket),
+    order(create_user, 0, '待付款', '待付款', [{ ...oranges, number: 2 }], fruitShop),
+  ]
+  const receiver = { receive_name: '李娜', contact_way: '13800002002', delivery_address: '3号楼205室' }
+  const order_code = `M2024${create_user}`
+  for (const { order } of parts) {
+    const order_amount = (order.total_amount + delivery_fee).toFixed(2)
+    Object.assign(order, receiver, { parent_order_code: order_code, delivery_fee, order_amount })
+  }
+  const sum = (column: 'total_amount' | 'order_amount') =>
+    parts.reduce((total, { order }) => total + Number(order[column]), 0)
+  const whole = {
+    ...parts[0]!.order,
+    ...{ order_code, parent_order_code: null, is_parent: '是' },
+    merchant_code: parts.map(({ order }) => order.merchant_code).join(),
+    merchant_name: parts.map(({ order }) => order.merchant_name).join(),
+    order_details: parts.map(({ order }) => order.order_details).join('，'),
+    total_amount: sum('total_amount'),
+    delivery_fee: delivery_fee * parts.length,
+    kd_discount_amount: packet,
+    order_amount: (sum('order_amount') - packet).toFixed(2),
+  }
+  return [{ order: whole, lines: [] }, ...parts]
+}
+
 function applicationFor(line: Row, index: number): Row {
   const { order_code, order_details_code, goods_code, goods_name, create_user } = line
   const outcomes: Row = { 退款完成: '完成', 被拒绝: '拒绝', 待审核: '商户审核' }
@@ -125,7 +168,7 @@ function applicationFor(line: Row, index: number): Row {
     ...{ order_code, order_details_code, goods_code, goods_name, create_user },
     apply_no: numbered('SH', index + 1),
     back_type: line.back_type === '只退款' ? '仅退款' : line.back_type,
-    back_reasons: ['质量问题', '我不想买了', '其他原因'][index],
+    back_reasons: ['质量问题', '我不想买了', '其他原因'][index % 3],
     back_number: line.number,
     back_amount_apply: line.total_amount,
     proc_state: outcomes[String(line.back_state)],

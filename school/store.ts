@@ -77,9 +77,13 @@ export class Store {
     const tab = { ...workflow.tabs, ...table.tabs }[query.proc_data_type ?? '']
     const isWanted = (row: Row) =>
       (!onlyMine || mine(row, user, ask.school)) && (!tab || tab(row, user, ask.school, query))
+    // As in any database, a row has every column of its table, and null where nothing was stored.
+    const columns = [...new Set(table.rows.flatMap((row) => Object.keys(row)))]
+    const whole = (row: Row) => Object.fromEntries(columns.map((column) => [column, row[column] ?? null]))
     return table.rows
       .filter((row) => matches(row, query) && isWanted(row))
       .filter((row) => table.readable?.(row, user, ask.school) ?? true)
+      .map(whole)
       .map((row) => (table.people ? { ...row, ...namesIn(row, table.people, ask) } : row))
   }
 

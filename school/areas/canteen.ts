@@ -14,7 +14,12 @@ const stalls: [uid: string, name: string, type: string, icon: Icon, hall: string
 ]
 const forOwners = { sys_name: 'REAR' as const, for: stalls.map(([uid]) => uid) }
 
-const dishes: [stall: string, type: string, name: string, price: number, icon: Icon, more?: Row][] = [
+type Dish = [stall: string, type: string, name: string, price: number, icon: Icon, more?: Row]
+
+const noodles = `鸡蛋炒面 青菜炒面 肉丝炒面 牛肉炒面 香菇炒面 三鲜炒面 海鲜炒面 黑椒炒面 孜然炒面
+  番茄炒面 豆芽炒面 什锦炒面`.split(/\s+/)
+
+const dishes: Dish[] = [
   ['M3001', '汤面', '红烧牛肉面', 12, 'restaurant', { dish_old_price: 14, file_url: 'F-noodles' }],
   ['M3001', '汤面', '番茄鸡蛋面', 9, 'egg'],
   ['M3001', '汤面', '雪菜肉丝面', 10, 'leaf', { supply_state: '下架' }],
@@ -24,6 +29,7 @@ const dishes: [stall: string, type: string, name: string, price: number, icon: I
   ['M3201', '热菜', '麻婆豆腐', 8, 'nutrition', { mixed_coefficient: '0.5', dish_pictures: null }],
   ['M3202', '盖饭', '土豆牛肉饭', 15, 'fastFood', { supply_time: '晚餐' }],
   ['M3203', '包子', '小笼包', 6, 'pizza', { dish_company: '笼', supply_time: '早餐' }],
+  ...noodles.map((name, index): Dish => ['M3001', '炒面', name, 11.5 + index / 2, 'restaurant']),
 ]
 
 const comments: [order_no: string, user: string, score: number, text: string, more?: Row][] = [
@@ -61,7 +67,7 @@ export default (): Area => ({
         dish_seq: index + 1,
         dish_score: 4.5,
         dish_introduction: `${dish_name}，当天采购，当天制作。`,
-        week_count: 120 - 11 * index,
+        week_count: Math.max(120 - 11 * index, 3),
         ...{ make_time: 5, shelf_life: 30, make_number: 4, packing_charge: 1, mixed_coefficient: '1.0' },
         supply_time: '午餐',
         supply_state: '上架',

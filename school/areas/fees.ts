@@ -57,6 +57,7 @@ const application = {
 const applications = [
   ['S2004', 6000, '完成', -18],
   ['S2005', 4000, '学生处审核', -2],
+  ['S2002', 5250.5, '待提交', -6],
 ] as const
 
 export default ({ edition }: SchoolInfo): Area => {

@@ -1,11 +1,12 @@
 // Borrowing, expense reports with their invoices, and procurement with its lines.
-import { day, menu, numbered, Refusal, type Area, type Ask } from '../area'
+import { day, menu, numbered, Refusal, userList, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import { numberOf } from './accounts'
 
 const borrowings = [
   ['T1001', '信息中心', '出差', '赴省城参加高校信息化年会，预借差旅费。', 3000, '完成', -20],
   ['T1003', '教务处', '活动举办', '青年教师教学竞赛的场地布置和奖品。', 1850.5, '部门审核', -2],
+  ['T1001', '信息中心', '接待', '评估专家组五人，住宿三晚。\n餐费<80元/人/天。', 12480.55, '待提交', -6],
 ] as const
 
 const projects = ['日常办公', '智慧校园建设', '教师培训', '招生宣传']
@@ -15,6 +16,7 @@ const reports = [
   ['T1001', '信息中心', 3, 1486.5, '完成', -12],
   ['T1003', '教务处', 1, 268, '部门审核', -3],
   ['T1001', '信息中心', 2, 459.9, '待提交', -1],
+  ['T1001', '信息中心', 2, 13706.45, '完成', -40],
 ] as const
 
 const invoices = [
@@ -22,17 +24,24 @@ const invoices = [
   [1, 2, '专用发票', 1160, '会议酒店四晚'],
   [2, 5, '普通发票', 268, '期末试卷印刷'],
   [3, 3, '普通发票', 459.9, '机房标签和理线器'],
+  [4, 4, '专用发票', 12480.55, '系统验收评审会'],
+  [4, 1, '普通发票', 1225.9, '专家往返机票'],
 ] as const
 
 const procurements = [
   ['T1001', '信息中心', '13800000001', '固定资产类', 9860, '完成', -15],
   ['T1003', '教务处', '13800000003', '耗材类', 1125, '采购审批', -2],
+  ['T1001', '信息中心', '13800000001', '耗材类', 17860.5, '待提交', -4],
 ] as const
 
 const purchases = [
   [1, '千兆交换机', '48口', 2, '台', 7600, '图书馆三楼网络扩容'],
   [1, '无线接入点', '吸顶式', 4, '个', 2260, '补足阅览室的无线信号'],
   [2, 'A4复印纸', '70g', 50, '包', 1125, '期末考试用纸'],
+  // As people type amounts.
+  [3, '硒鼓', '兼容型', 40, '支', '12,000', '全校打印室一学期用量'],
+  [3, '网线', '六类 305米', 10, '箱', '5000元', '教学楼A座换线'],
+  [3, '理线架', '1U', 30, '个', '860.50', '教学楼A座换线'],
 ] as const
 
 const budget_money = 50000
@@ -121,6 +130,7 @@ export default (): Area => ({
         type,
         predict_money,
         budget_money,
+        purchasers: proc_state === '采购审批' ? userList(['T1005', '孙伟']) : null,
         proc_state,
         create_time: day(days, '09:40'),
       })),

@@ -67,11 +67,12 @@ const teacher = {
 }
 const registrar = { number: 'T1003', name: '刘芳', phone: '13800000003', dept_name: '教务处', dept_no: 'D03' }
 
-/** Applicant, reason, destination, day, from, until. The last one waits at the car step; the others have their dispatch. */
+/** Applicant, reason, destination, day, from, until. The first two have their dispatch, the third waits for it. */
 const firstUses = [
   [teacher, '送学生参加技能竞赛', '市会展中心', 0, '07:30', '12:00'],
   [registrar, '接评估专家到校', '临江东站', 0, '14:00', '18:30'],
   [registrar, '走访实习基地', '高新区软件园', 0, '10:00', '16:00'],
+  [teacher, '搬运旧服务器到仓库', '东校区仓库', 6, '13:30', '17:00', '待提交'],
 ] as const
 
 export default ({ edition }: SchoolInfo): Area => ({
@@ -83,7 +84,7 @@ export default ({ edition }: SchoolInfo): Area => ({
     },
     [drivers]: firstDrivers.map((row) => ({ ...row })),
     [applications]: {
-      rows: firstUses.map(([who, use_cause, destination, offset, from, until], index) => ({
+      rows: firstUses.map(([who, use_cause, destination, offset, from, until, state], index) => ({
         car_apply_no: numbered('YC', index + 1),
         create_user: who.number,
         user_id: who.number,
@@ -103,7 +104,7 @@ export default ({ edition }: SchoolInfo): Area => ({
           applicant_phone: who.phone,
         }),
         ...(edition === 'pelmo' && { user_name: who.name, user_phone: who.phone }),
-        proc_state: index < firstDrivers.length ? '完成' : '车队派车',
+        proc_state: state ?? (index < firstDrivers.length ? '完成' : '车队派车'),
         create_time: day(index - 4, '09:10'),
       })),
       add(row, { school }) {

@@ -45,6 +45,12 @@ const posts: [author: string, circle_id: number, title: string, text: string, mo
     '蓝色长柄，已经交到一楼服务台。',
     { file_url: 'LIFE_UMBRELLA', is_anonymous: '是' },
   ],
+  [
+    'S2003',
+    1,
+    'C语言循环求助',
+    '下面这行为什么只输出一次？\nfor(int i=0;i<n;i++);\nprintf("%d\\n", i);\n期末考试 & 作业都会用到，谢谢！',
+  ],
   ['S2006', 4, '寒假拼车回西安', '还有两个座位，考完试第二天早上出发。'],
   ['T1006', 1, '宿舍用电安全提醒', '请不要使用大功率电器，离开宿舍时关闭电源。', { is_no_upvote: '是' }],
 ]
@@ -138,6 +144,17 @@ export default (): Area => ({
             reply_user: 'S2003',
           },
           ...{ create_user: 'S2004', create_time: day(-1, '19:15') },
+        },
+        {
+          ...comment,
+          ...{ theme_type: 'comment', theme_content: '会有民乐吗？', is_anonymous: '是' },
+          ...{ create_user: 'S2005', create_time: day(-1, '20:40') },
+        },
+        {
+          ...comment,
+          ...{ theme_type: 'reply', theme_content: '有，压轴就是。' },
+          ...{ reply_id: posts.length + 3, reply_user: 'S2005' },
+          ...{ create_user: 'S2004', create_time: day(-1, '20:52') },
         },
       ],
       add: (row, ask) => {

@@ -181,7 +181,7 @@ function ownLines(school: School, { user_number }: Row, cart_id?: unknown): Row[
   return school.store.rows(cart).filter((line) => line.create_user === user_number && isNamed(line))
 }
 
-/** Makes an order of cart lines, whatever amounts it brings itself. */
+/** Makes an order of cart lines, and reckons its amounts. One that was promised for another price is refused. */
 function place(order: Row, ask: Ask) {
   if (order.pay_method === '扫码支付') return // a payment by code has no dishes, and brings its number and amount
   const { school, user } = ask
@@ -192,16 +192,14 @@ function place(order: Row, ask: Ask) {
   const { merchant_no, merchant_name, total_amount, ...summary } = summaryOf(school, lines)
   order.tableware_method ??= Number(order.packing_charge) ? '外带' : '堂食'
   const packing_charge = order.tableware_method === '外带' ? summary.packing_charge : 0
+  const order_amount = totalOf([total_amount, packing_charge])
+  if (Number(order.order_amount ?? order_amount) !== order_amount)
+    throw new Refusal('订单金额有误，请重新结算')
   const { merchant_address, merchant_description } = stallOf(school, merchant_no)!
   Object.assign(order, {
     ...{ order_no: numberOf(order.id), order_status: '待付款', create_user: user.user_number },
     ...{ merchant_no, merchant_name, merchant_address, merchant_description },
-    ...{
-      total_amount,
-      packing_charge,
-      discount_amount: 0,
-      order_amount: totalOf([total_amount, packing_charge]),
-    },
+    ...{ total_amount, packing_charge, discount_amount: 0, order_amount },
     order_uid: order.order_uid || user.user_number,
     details_number: totalOf(lines.map(({ dish_number }) => dish_number)),
   })

@@ -251,6 +251,14 @@ function firstMeetings(): Row[] {
       },
     ],
     ['周末团建讨论', 'E101', '拒绝', -6, '讨论团建地点'],
+    [
+      '机房搬迁协调会',
+      'B102',
+      '待提交',
+      9,
+      '确定搬迁时间：\n1. 停机<4小时\n2. 周末进行',
+      { create_user: 'T1001' },
+    ],
   ]
   return planned.map(([name, room, proc_state, offset, resume, more], index) => {
     const { room_name } = rooms.find(({ room_id }) => room_id === room) ?? {}
@@ -305,6 +313,20 @@ function firstMinutes(): Row[] {
       minutes: '<p>双方签署三年合作协议，共建实训基地。</p>',
       proc_state: '部门审核',
       create_time: day(-9, '10:30'),
+    },
+    {
+      ...usual,
+      create_user: 'T1001',
+      meeting_id: 1,
+      name: '校园网改造启动会',
+      real_count: '12',
+      addressee_outside: '',
+      receipt_time: '',
+      status: '草稿',
+      publish_time: day(-11, '16:00'),
+      minutes: '<p>改造分三期进行，第一期停网不超过两小时。</p>',
+      proc_state: '待提交',
+      create_time: day(-12, '15:10'),
     },
   ]
 }

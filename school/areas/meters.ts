@@ -87,20 +87,20 @@ export default (): Area => ({
       })),
 
     srv_rear_hep_electricmeter_record: history('电表', (step, left) => ({
-      active_degree: 4 + step * 0.5,
+      active_degree: 1204 + step * 3.5,
       price: 0.6,
-      balance: 30 + left * 2.4,
+      balance: 30 + (left % 45) * 2.1,
     })),
     srv_rear_hep_coldmeter_record: history('冷水表', (step, left) => ({
-      use_total_amount: 0.5 + step * 0.25,
+      use_total_amount: 34.75 + step * 0.25,
       price: 3.2,
-      amount: 12.5 + left * 0.5,
+      amount: 12.5 + (left % 60) * 0.25,
     })),
     srv_rear_hep_hotmeter_record: history('热水表', (step, left) => ({
       use_amount: 30 + (step % 4) * 5,
       unit_price: 0.04,
       use_money: (120 + (step % 4) * 20) / 100,
-      balance: 28.6 + left * 1.5,
+      balance: 28.6 + (left % 30) * 1.5,
     })),
     srv_user_recharge: (ask) =>
       ownMeters(ask).flatMap(({ meter_no, meter_type, building_name, layer_no, dormitory_name }) =>
@@ -190,14 +190,14 @@ function cardOf({ school, user }: Ask): Row | undefined {
   return school.store.rows('meter_cards').find((row) => row.user_number === user.user_number)
 }
 
-/** A row every fourth day of some months. `columns` gets its number, and how many rows follow it. */
+/** A reading each evening for a year. `columns` gets its number, and how many follow it. */
 function history(kind: Kind, columns: (step: number, left: number) => Row): View {
-  const count = 26
+  const count = 365
   return (ask) =>
     ownMeters(ask, kind).flatMap(({ meter_no, user_number }) =>
       Array.from({ length: count }, (_, step) => {
         const left = count - 1 - step
-        const time = day(-1 - left * 4, '21:30')
+        const time = day(-1 - left, '21:30')
         return {
           id: step + 1,
           meter_no,

@@ -24,17 +24,24 @@ const editions = {
 function application([applicant_id, , , proc_state]: (typeof events)[number], index: number): Row {
   const [, , , dept_name, applicant_phone] = staff.find(([number]) => number === applicant_id)!
   const filed = -20 - 5 * index
+  const [begin_time, end_time] = ['08:30', '17:00'].map((time) => spelt(day(filed + 26, time), index))
   return {
     applicant_id,
     apply_dept_id: numberOf(dept_name),
     dept_name,
     applicant_phone,
-    begin_time: day(filed + 26, '08:30'),
-    end_time: day(filed + 26, '17:00'),
+    begin_time,
+    end_time,
     create_user: applicant_id,
     create_time: day(filed, '09:40'),
     proc_state,
   }
+}
+
+/** Some applications were filed with other programs, which store times in forms of their own. */
+function spelt(time: string, index: number): string {
+  if (index === 1) return time.replace(/\D/g, '')
+  return index === 3 ? time.replace(' ', 'T') : time
 }
 
 function fillIn(row: Row, { school }: Ask) {

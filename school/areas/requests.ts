@@ -106,6 +106,7 @@ function byProcess(): Area {
           request_user: applied(index).create_user,
           description: `拟${subject}，方案见附件。妥否，请批示。`,
           file_pdf: 'F-request',
+          user_d2: index === 1 ? userList(['T1004', '赵敏'], ['T1007', '吴强']) : null,
         })),
       ),
       srv_oa_college_consult_request_info: {
@@ -178,23 +179,21 @@ function takeReply(row: Row, ask: Ask) {
 
 /** A delivery has no `fk_id`, which tells it from a notice's. */
 function deliver(request_id: unknown, user_number: unknown, ask: Ask) {
-  const earlier = deliveryOf({ id: request_id }, { user_number }, ask.school)
-  if (earlier) earlier.biz_status = '未处理'
-  else ask.school.store.add(deliveries, { request_id, user_number, biz_status: '未处理' }, ask)
+  ask.school.store.add(deliveries, { request_id, user_number, biz_status: '未处理' }, ask)
 }
 
-function deliveryOf(request: Row, user: Row, { store }: School): Row | undefined {
+function latestDelivery(request: Row, user: Row, { store }: School): Row | undefined {
   return store
     .rows(deliveries)
-    .find(({ request_id, user_number }) => request_id === request.id && user_number === user.user_number)
+    .findLast(({ request_id, user_number }) => request_id === request.id && user_number === user.user_number)
 }
 
 function isOpenFor(request: Row, user: Row, school: School): boolean {
-  return request.proc_state === '待批复' && deliveryOf(request, user, school)?.biz_status === '未处理'
+  return request.proc_state === '待批复' && latestDelivery(request, user, school)?.biz_status === '未处理'
 }
 
 function isHandledBy(request: Row, user: Row, school: School): boolean {
-  return deliveryOf(request, user, school)?.biz_status === '已处理'
+  return latestDelivery(request, user, school)?.biz_status === '已处理'
 }
 
 function usersIn(userList: unknown): Row[] {
