@@ -23,6 +23,20 @@ it.each([
   ])
 })
 
+it('the eleventh dish of a category is listed', async () => {
+  const { open } = fakeApp({
+    answer: ({ group, page }) =>
+      group
+        ? rows({ dish_type: '面' })
+        : {
+            ...rows(...Array.from({ length: page!.pageNo === 1 ? 10 : 1 }, () => dish)),
+            page: { total: 11 },
+          },
+  })
+  const list = await open(merchantDishesList, { uid: 'M9' })
+  expect(list.list!.rows[0]!.subCh).toHaveLength(11)
+})
+
 it('the sheet sends the flavours in the order chosen, and one line for two taps', async () => {
   const { open, written, seen } = fakeApp({
     answer: () => ({ state: 'SUCCESS', resultCode: '17', data: [] }),

@@ -19,6 +19,15 @@ it('a new default is set before the former one is cleared', async () => {
   ])
 })
 
+it('an address without a key is neither deleted nor made the default', async () => {
+  const { open, written, asked } = fakeApp({ answer: two })
+  const screen = await open(addressInfoList)
+  asked.length = 0
+  await screen.changestate(true, { is_default: '否' })
+  await screen.addressDetail(null as never)
+  expect([written(addresses), asked]).toEqual([[], []])
+})
+
 it.each([
   [rows(), [1]],
   [refusal('不能删除'), []],

@@ -36,6 +36,20 @@ it.each([
   expect(badgeOf({ delivery_state, evaluated_state })).toBe(badge)
 })
 
+it('the name of a courier is read without the addresses of those he brought parcels to', async () => {
+  const { open, asked } = fakeApp()
+  await open(CourierEvaluate, { courier: 'C1', parcel_code: 'PC1' })
+  expect(asked).toMatchObject([{ colNames: ['courier_name', 'img_no'], page: { pageNo: 1, rownumber: 1 } }])
+})
+
+it.each([
+  [rows(), true, undefined],
+  [undefined, false, 'catch'],
+])('a parcel code that was answered with %j', async (answer, isUnknown, status) => {
+  const screen = await fakeApp({ answer: () => answer }).open(waybillBasicDetail, { parcel_code: 'PC9' })
+  expect([screen.isUnknown, screen.awaited?.status]).toEqual([isUnknown, status])
+})
+
 it('stores an evaluation once, however often the parcel update is refused', async () => {
   const { open, written, toasts } = fakeApp({
     answer: ({ serviceName }) => (serviceName === parcels ? refusal('请重试') : rows()),

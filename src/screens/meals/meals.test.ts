@@ -5,7 +5,7 @@ import { actionsAt, isDisabled, labelOf } from '../../runtime/actions'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { AppraisePage } from './AppraisePage'
 import { shoppingCartList } from './cart'
-import { evaluationOrderAdd } from './evaluations'
+import { evaluationOrderAdd, userEvaluatedAdd } from './evaluations'
 import { OrderGetMealDetail } from './orderDetails'
 import { payDetail, payDetailAdd } from './ordering'
 import { chargebackInfoBasicList, myOrderList, orderInfoBasicList } from './orderLists'
@@ -343,6 +343,20 @@ describe('the order lists', () => {
     })
   })
 })
+
+it.each([
+  [evaluationOrderAdd, { order_no: 'C8' }, { health_score: '5', speed_score: '4' }],
+  [userEvaluatedAdd, { order_no: 'C8', dish_no: 'D1' }, { comment: '' }],
+])(
+  'nothing is sent while an evaluation lacks a score, or a reply its text (%#)',
+  async (form, params, typed) => {
+    const { open, asked, toasts } = fakeApp({ answer: () => rows({ order_no: 'C8', merchant_no: 'M1' }) })
+    const screen = await open(form, params)
+    Object.assign(screen.filters, typed)
+    await screen.onActionClick('apply')
+    expect([asked.filter((query) => !isRead(query)), toasts]).toEqual([[], ['请检查输入！']])
+  },
+)
 
 it('an appraisal whose order was not read offers a retry', async () => {
   const orderAnswers = [undefined, rows({ merchant_no: 'M1' })]
