@@ -179,9 +179,9 @@ export function timeOf({ at }: Attempt): string {
   return `${NewDate(6, time)} ${NewDate(3, time)}`
 }
 
-/** Names a content without holding it: two values that read the same have the same mark. `left` names keys left out. */
-export function markOf(content: unknown, left: string[] = []): string {
-  const text = JSON.stringify(content, (name, value) => (left.includes(name) ? undefined : value)) ?? ''
+/** Names a content without holding it: two values that read the same have the same mark. `read` tells what counts. */
+export function markOf(content: unknown, read = (_name: string, value: unknown): unknown => value): string {
+  const text = JSON.stringify(content, read) ?? ''
   let [one, other] = [0xdeadbeef, 0x41c6ce57]
   for (const letter of text) {
     const code = letter.codePointAt(0)!

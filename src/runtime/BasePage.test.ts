@@ -349,6 +349,29 @@ describe('an add form', () => {
   })
 
   it.each([
+    ['minutes later', '2019-05-10 09:34:00', 1],
+    ['for another day', '2019-05-11 09:30:00', 2],
+  ])('filled in anew after a lost answer, with a time %s', async (_, begin, sent) => {
+    const { open, written } = fakeApp({
+      answer: { srv_a: () => undefined, srv_a_select: () => undefined },
+    })
+    const add = processAdd({
+      title: '',
+      service: 'srv_a',
+      columns: { begin: declare.datetime('开始') },
+      process: 'proc-a',
+      fields: ['begin'],
+      apply: '申请',
+    })
+    for (const time of ['2019-05-10 09:30:00', begin]) {
+      const screen = await open(add)
+      screen.field('begin').value = time
+      await screen.onActionClick('apply')
+    }
+    expect(written('srv_a')).toHaveLength(sent)
+  })
+
+  it.each([
     [0, refusal('不行'), ['不行']],
     [1, refusal('不行'), ['不行']],
     [1, undefined, [unanswered, expect.stringContaining('仍要再次提交吗')]],

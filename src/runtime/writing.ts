@@ -1,6 +1,6 @@
 import { fold } from '../backend/api'
 import { markOf } from '../backend/attempts'
-import type { Query, Response, Row } from '../backend/records'
+import { textOf, type Query, type Response, type Row } from '../backend/records'
 import type { Application } from '../backend/workflow'
 import { withoutKey, write, type Outcome } from '../backend/writes'
 import { buildConditions } from './conditions'
@@ -64,7 +64,7 @@ const countsTwice = ({ queryMethod, isRepeatable }: ExecutorInfo) => /add/i.test
 
 /**
  * What a person would call the same, were it sent again. Who corrects a text after a lost answer still means the
- * same, and who chooses a picture again gets another number for it.
+ * same, who chooses a picture again gets another number for it, and a time wheel opens on the minute.
  */
 function contentOf(
   ctrl: DeclaredScreen,
@@ -78,12 +78,17 @@ function contentOf(
   const named = (wanted: Editor[]) =>
     editors.filter(([, editor]) => wanted.includes(editor)).map(([name]) => name)
   const files = named(['filelist', 'finderimg'])
+  const times = named(['datetime'])
+  const meant = (name: string, value: unknown) => {
+    if (files.includes(name)) return undefined
+    return times.includes(name) ? textOf(value).slice(0, 'YYYY-MM-DD'.length) : value
+  }
   const [row = {}] = [data ?? {}].flat()
   const typed = Object.entries(row).filter(
     ([name]) => ![...files, ...named(['finder', 'user_list'])].includes(name),
   )
   return {
-    what: unclear?.what ?? `${serviceName} ${markOf([condition, data], files)}`,
+    what: unclear?.what ?? `${serviceName} ${markOf([condition, data], meant)}`,
     typed: Object.fromEntries(typed),
     typedBefore: unclear?.typed,
   }
