@@ -57,6 +57,10 @@ test('an application is filed once, whatever becomes of its answers', async ({ a
   await app.sees('上一次提交还在处理中，请勿重复提交')
   await page.waitForTimeout(8000)
   await app.isOn('repairApplyAdd') // nothing slides over the form that is open by then
+  await app.tap('apply')
+  await app.sees(/的提交已经成功，没有重复提交/)
+  await app.answer('确定')
+  await app.isOn('ProcDetailPage')
   expect(await filed()).toBe(3)
 })
 

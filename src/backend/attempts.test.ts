@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { fakeApp, settled } from '../testing/fakeApp'
+import { fakeApp, refusal, settled } from '../testing/fakeApp'
 import { Attempts, type Finding } from './attempts'
 import { lostRow } from './lostRow'
 import type { Response, Row } from './records'
@@ -66,6 +66,18 @@ it('the same write again is refused while the first is under way, from whichever
   const first = attempts.once('leave', async () => (await settled(), send()))
   expect(await attempts.once('leave', send)).toBeUndefined()
   expect([await first, sent(), seen]).toEqual([success, 1, ['上一次提交还在处理中，请勿重复提交']])
+})
+
+it('a form that was opened before the first one had succeeded learns of that in place of a second write', async () => {
+  const { attempts, seen, sent, send } = desk([success, refusal('已满'), success])
+  const since = attempts.answered
+  const first = await attempts.once('leave', send, { since })
+  expect(await attempts.once('leave', send, { since })).toBe(first)
+  expect([sent(), seen]).toEqual([1, [expect.stringContaining('的提交已经成功')]])
+
+  const later = { since: attempts.answered }
+  for (const outcome of ['FAILURE', 'SUCCESS'])
+    expect(await attempts.once('leave', send, later)).toMatchObject({ state: outcome })
 })
 
 describe('the row that a lost application has left', () => {

@@ -1,5 +1,5 @@
 import type { Api } from './api'
-import type { Response, Row } from './records'
+import { says, type Response, type Row } from './records'
 import type { Stored } from './stored'
 import { NewDate } from './times'
 
@@ -24,6 +24,8 @@ export interface OnceOptions<Answer> {
   find?: (earlier: Attempt) => Promise<Finding<Answer>>
   /** Whether an answer says what became of the write. By default it must have a `state` or a `resultCode`. */
   isClear?: (answer: Answer) => boolean
+  /** `answered` when the form was opened. A success since then, from another screen, stands for this write. */
+  since?: number
   /** What the user reads when no clear answer came and nothing can tell what became of the write. */
   silence?: string | (() => string)
 }
@@ -44,7 +46,9 @@ const stillUnderWay = '上一次提交还在处理中，请勿重复提交'
 export class Attempts {
   private session = new Set<string>()
   /** What the same write was answered before: its row is no sign of a later one. */
-  private answers = new Map<string, object>()
+  private answers = new Map<string, { answer: object; attempt: Attempt; turn: number }>()
+  /** How many writes have had a clear answer. */
+  answered = 0
   private changes: Promise<unknown> = Promise.resolve()
 
   constructor(
@@ -66,7 +70,8 @@ export class Attempts {
     underWay.add(what)
     try {
       const earlier = await this.resume(what, options.find)
-      return earlier === 'absent' ? await this.send(what, send, options) : earlier?.answer
+      if (earlier !== 'absent') return earlier?.answer
+      return (await this.madeElsewhere<Answer>(what, options)) ?? (await this.send(what, send, options))
     } finally {
       underWay.delete(what)
     }
@@ -85,8 +90,8 @@ export class Attempts {
     const found = find ? await find(earlier) : 'unclear'
     if (!found) return void this.api.presentToast(noAnswerSoFar)
     if (typeof found === 'object') {
-      await this.tell(`${timeOf(earlier)} 的提交已经成功，没有重复提交。`)
-      return { answer: await this.settled(what, found.answer) }
+      await this.tellSuccess(earlier)
+      return { answer: await this.settled(earlier, found.answer) }
     }
     return found === 'absent' || (await this.mayRepeat(earlier)) ? 'absent' : undefined
   }
@@ -103,10 +108,10 @@ export class Attempts {
       async (more) => void (attempt = await this.remember(what, { ...attempt.note, ...more })),
     )
     if (session !== this.session) return undefined // signed out meanwhile
-    if (answer && isClear(answer)) return this.settled(what, answer)
+    if (answer && isClear(answer)) return this.settled(attempt, answer)
 
     const found = find ? await find(attempt) : 'unclear'
-    if (typeof found === 'object') return this.settled(what, found.answer)
+    if (typeof found === 'object') return this.settled(attempt, found.answer)
     // It stays noted even when it is absent: it may still be on its way, so the next try looks again.
     const unclear = typeof silence === 'function' ? silence() : silence
     await this.tell(found === 'absent' ? noAnswerSoFar : unclear)
@@ -127,7 +132,7 @@ export class Attempts {
 
   /** What this write was answered when it was last sent with success, unless the app was started since. */
   lastAnswer<Answer extends object = Response>(what: string): Answer | undefined {
-    return this.answers.get(what) as Answer | undefined
+    return this.answers.get(what)?.answer as Answer | undefined
   }
 
   /** The record belongs to the user, and goes with his session. */
@@ -136,10 +141,21 @@ export class Attempts {
     this.answers.clear()
   }
 
-  private async settled<Answer extends object>(what: string, answer: Answer): Promise<Answer> {
-    await this.settle(what)
-    this.answers.set(what, answer)
+  private async settled<Answer extends object>(attempt: Attempt, answer: Answer): Promise<Answer> {
+    await this.settle(attempt.what)
+    this.answers.set(attempt.what, { answer, attempt, turn: ++this.answered })
     return answer
+  }
+
+  /** A form that was opened while the first one was still under way doesn't know how that has ended. */
+  private async madeElsewhere<Answer extends object>(
+    what: string,
+    { since = Infinity }: OnceOptions<Answer>,
+  ): Promise<Answer | undefined> {
+    const made = this.answers.get(what)
+    if (!made || made.turn <= since || says(made.answer, 'FAILURE')) return undefined
+    await this.tellSuccess(made.attempt)
+    return made.answer as Answer
   }
 
   /** Notes an attempt, in place of an earlier one of that name. */
@@ -164,6 +180,10 @@ export class Attempts {
   private mayRepeat(earlier: Attempt): Promise<boolean> {
     const message = `${timeOf(earlier)} 的提交没有收到答复，可能已经成功。仍要再次提交吗？`
     return this.api.alertTips({ message, yestext: '再次提交' })
+  }
+
+  private tellSuccess(earlier: Attempt): Promise<void> {
+    return this.tell(`${timeOf(earlier)} 的提交已经成功，没有重复提交。`)
   }
 
   private tell(message: string): Promise<void> {

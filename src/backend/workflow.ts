@@ -13,6 +13,8 @@ export interface Application {
   typed: Row
   /** What an earlier try had, if it was corrected since. */
   typedBefore?: Row
+  /** The writes that had been answered when its form was opened. */
+  since?: number
 }
 
 export const applicationOf = (service: unknown, typed: Row): Application => ({
@@ -87,7 +89,10 @@ export class ProcServ {
     query: Query,
     resubmission?: { proc_instance_no: string; biz_no?: string },
     procName?: string,
-    { what, typed, typedBefore = typed }: Application = applicationOf(query.serviceName, query.data as Row),
+    { what, typed, typedBefore = typed, since }: Application = applicationOf(
+      query.serviceName,
+      query.data as Row,
+    ),
   ): Promise<Response | undefined> {
     const { proc_instance_no, biz_no } = resubmission ?? {}
     const { api, attempts } = this.app
@@ -111,6 +116,7 @@ export class ProcServ {
         note: proc_instance_no ? this.place : undefined,
         find: proc_instance_no ? (attempt) => this.findStep(attempt) : findStarted,
         silence: '没有收到答复，请先查看申请是否已经提交',
+        since,
       },
     )
     if (!answer) return undefined

@@ -32,6 +32,7 @@ export class BasePage extends Screen implements DeclaredScreen {
   lists: Record<string, PagedList> = {}
   childReads = new ChildReads()
   procServ = new ProcServ(this.app)
+  answersSeen = this.app.attempts.answered
   ownRows = new OwnRows(this.app.users)
   private runner = new ActionRunner(this)
   private hasEntered = false

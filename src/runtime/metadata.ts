@@ -71,6 +71,8 @@ export interface DeclaredScreen extends Screen {
   lines?: Row[]
   /** How the user's process stands, and whether he may decide. */
   procServ: ProcServ
+  /** The writes that had been answered when the screen was opened or has last written. */
+  answersSeen: number
 
   lists: Record<string, PagedList>
   /** The list on show, and its name: its tab's, or "results". */

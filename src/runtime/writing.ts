@@ -54,6 +54,7 @@ export async function runExecutor(
     const once = countsTwice(executor) ? application : undefined
     outcome = await write(ctrl.app, query, { successBy, completeTip, failureTip, once })
   }
+  if (outcome.isStored) ctrl.answersSeen = ctrl.app.attempts.answered
   const isUnclear = !outcome.isStored && (await ctrl.app.attempts.earlier(application.what))
   occasion.unclear = isUnclear ? application : undefined
   return outcome
@@ -91,6 +92,7 @@ function contentOf(
     what: unclear?.what ?? `${serviceName} ${markOf([condition, data], meant)}`,
     typed: Object.fromEntries(typed),
     typedBefore: unclear?.typed,
+    since: ctrl.list ? undefined : ctrl.answersSeen, // a list stays open over many writes
   }
 }
 

@@ -44,3 +44,16 @@ it.each<[Response | undefined, Row[]]>([
   ])
   expect(screen.accepted).toEqual(accepted)
 })
+
+it('a form that stood open while another decided leaves the next step alone', async () => {
+  const { open, asked, held, seen } = fakeApp({ answer: () => hold })
+  const first = await open(LastStep, { proc_instance_no: 'P1' })
+  const second = await open(LastStep, { proc_instance_no: 'P1' })
+  void first.publicCall()
+  await settled()
+  await held[0]!.release({ state: 'SUCCESS' })
+  void second.publicCall()
+  await settled()
+  expect(seen).toContainEqual(expect.stringContaining('没有重复提交'))
+  expect([asked.length, first.accepted.length, second.accepted.length]).toEqual([1, 1, 0])
+})

@@ -47,6 +47,7 @@ export abstract class ApprovalForm extends Screen {
   userListJson = ''
   private approval_type?: Decision[]
   private fileurl = ''
+  private answersSeen = this.app.attempts.answered
 
   /** The labels of the two rows that appear for a "turn". */
   turnRows: { user?: string; step?: string } = {}
@@ -147,6 +148,7 @@ export abstract class ApprovalForm extends Screen {
     }
 
     const data = this.decisionData()
+    const before = this.app.attempts.lastAnswer(this.process)
     const answer = await this.whileSending(this.decide(data))
     // This decision used up the right to decide. The opener reloads it when it is shown again.
     const { procServ } = this.opener
@@ -154,7 +156,7 @@ export abstract class ApprovalForm extends Screen {
     if (!answer) return
     this.api.presentToast(outcomeText(answer))
     if (answer.state !== 'SUCCESS') return
-    this.onAccepted(data)
+    if (answer !== before) this.onAccepted(data) // a decision from another screen has had its sequel
     await this.pause(1000)
     await this.close()
   }
@@ -162,15 +164,16 @@ export abstract class ApprovalForm extends Screen {
   /** The decision may have arrived although its answer was lost, and a second one would count for the next step. */
   protected async decide(data: Row): Promise<Response | undefined> {
     const request = await this.request(data)
-    return this.app.attempts.once(
-      `process ${this.navParams.get('proc_instance_no')}`,
-      () => this.api.post(request, longPatience),
-      {
-        note: this.opener.procServ?.place,
-        find: (attempt) => this.findDecision(attempt),
-        silence: '没有收到答复，请返回查看审批是否已经生效',
-      },
-    )
+    return this.app.attempts.once(this.process, () => this.api.post(request, longPatience), {
+      note: this.opener.procServ?.place,
+      find: (attempt) => this.findDecision(attempt),
+      silence: '没有收到答复，请返回查看审批是否已经生效',
+      since: this.answersSeen,
+    })
+  }
+
+  private get process(): string {
+    return `process ${this.navParams.get('proc_instance_no')}`
   }
 
   /** Whether an earlier decision has moved the process on. */
