@@ -48,7 +48,8 @@ export class CartPayAddPopPage extends WalletScreen {
     this.isPaying = false
     if (isPaid === false) return
     if (isPaid) this.api.presentToast('微信支付成功!')
-    else await this.api.alertSingleTips({ message: '没有收到答复，请先查看订单是否已经支付', btntext: '确定' })
+    else
+      await this.api.alertSingleTips({ message: '没有收到答复，请先查看订单是否已经支付', btntext: '确定' })
     await this.decide({ isPaidByWechat: true })
   }
 
