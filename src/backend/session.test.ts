@@ -10,7 +10,7 @@ const write = { serviceName: 'srv_a', queryMethod: 'add', data: [{}] }
 
 /** A user who has signed in earlier, in an app that has just started. */
 function start(answers: AnswerTable) {
-  const stored = { login_name: 'T1', login_pwd: 'x', user_number: 'T1' }
+  const stored = { login_name: 'T1', login_pwd: 'x', user_number: 'T1', user_id: '7' }
   const fake = fakeApp({ user: null, stored, answer: { ...welcome, ...answers } })
   Object.assign(fake.app.login, { standing: 'unknown', doubt: LoginService.prototype.doubt })
   /** What the servers have been asked since the last look. */
@@ -87,14 +87,20 @@ it('a changed password is told at the first request, which is not sent', async (
   expect([asked(), kept.login_name, kept.login_pwd]).toEqual([['qvsyslogin', 'qvsyslogin'], 'T1', undefined])
 })
 
+it('asks nothing above the login screen, where the last user may still have a session', async () => {
+  const { app, asked } = start({ srv_a_select: rows() })
+  await app.login.forgetPassword()
+  expect([await app.api.select(read), asked()]).toEqual([undefined, []])
+})
+
 it("signs nobody in whom the main server doesn't know: it may still have the last user's session", async () => {
   const { app, kept } = start({ setssldomiancookie: undefined })
   expect(await app.login.login('S2', 'y', 'KESTU')).toBeUndefined()
-  expect(kept).toEqual({ login_name: 'T1', login_pwd: 'x', user_number: 'T1' })
+  expect(kept).toEqual({ login_name: 'T1', login_pwd: 'x', user_number: 'T1', user_id: '7' })
 })
 
 it("neither keeps nor stores somebody else's account", async () => {
   const { app, kept } = start({ userService_select: rows({ uid: 2, user_number: 'S2' }) })
   await app.users.load()
-  expect([app.users.user, kept.login_name, kept.user_id]).toEqual([undefined, 'T1', undefined])
+  expect([app.users.user, kept.login_name, kept.user_id]).toEqual([undefined, 'T1', '7'])
 })

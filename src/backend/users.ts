@@ -146,9 +146,10 @@ export class UserService {
   }
 
   private async readOwnAccount(): Promise<SysUser | undefined> {
-    const [user, ownNumber] = await Promise.all([this.readAccount(), this.stored.get('user_number')])
+    const [user, ownId] = await Promise.all([this.readAccount(), this.stored.get('user_id')])
     if (!user?.user_number) return user // an empty row must not blank the name that the next start signs in with
-    if (ownNumber && ownNumber !== String(user.user_number)) {
+    // A user's number may change, when an applicant becomes a student; his id stays.
+    if (ownId && user.uid && ownId !== String(user.uid)) {
       this.api.login?.distrust() // the server still has the session of somebody else
       return undefined
     }

@@ -59,6 +59,16 @@ describe('the start of the home tab', () => {
     expect([asked, toasts]).toEqual([[], []])
   })
 
+  it('reads all that once a later login is through', async () => {
+    const { app, home, asked } = await start({}, {}, false)
+    home.ionViewDidLoad()
+    await settled()
+    for (let login = 0; login < 2; login++) app.events.publish('signed_in')
+    expect(
+      asked.map(({ serviceName }) => serviceName).filter((name) => name === 'userMenuService_select'),
+    ).toHaveLength(1)
+  })
+
   it('keeps for the next start what the school answers, but never nothing', async () => {
     const { home, kept } = await start(
       { index_ann_list: [{ id: 2 }], index_banner_list: [{ id: 1 }] },

@@ -91,7 +91,7 @@ it.each([
 it('"我的生活" counts the orders of a student who has no student row', async () => {
   const { open, toasts } = fakeApp({
     answer: {
-      userService_select: rows({ uid: 1, user_number: 'T1', user_type: 2 }),
+      userService_select: rows({ uid: 7, user_number: 'T1', user_type: 2 }),
       srv_stu_student_info_basic_one_select: rows(),
       srv_rear_mall_order_basic_home_select: ({ condition }) =>
         condition![0]!.value === 'T1' ? rows({ dfk: 2 }) : rows(),

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { CollegeIntroduction } from './introductions'
 
-const account = rows({ uid: '8', user_number: 'T1' })
+const account = rows({ uid: '7', user_number: 'T1' })
 
 it.each([
   [undefined, rows({ school_name: '佩莫大学' }), [], true],
