@@ -1,4 +1,4 @@
-import { adding } from '../../backend/records'
+import { adding, type Query } from '../../backend/records'
 import type { Student } from '../../backend/users'
 import { WalletScreen } from './WalletScreen'
 
@@ -34,15 +34,16 @@ export class IcBindingPage extends WalletScreen {
 
   private async subUpdate() {
     const card = { card_no: this.navParams.get('c'), user_number: await this.app.stored.get('user_number') }
-    const answer = await this.api.post({
+    const query: Query = {
       ...adding('srv_user_card_bind_service', [card]),
       interfaceName: 'update',
       queryMethod: 'update',
       modle: 'third',
-    })
-    if (answer?.state === 'SUCCESS') await this.leave('绑定成功')
-    else {
-      this.api.presentToast(answer?.state ? answer.resultMessage : '请求服务器异常,请稍候在试!')
     }
+    const { isStored } = await this.write(query, {
+      successBy: 'state',
+      silenceTip: '请求服务器异常,请稍候在试!',
+    })
+    if (isStored) await this.leave('绑定成功')
   }
 }

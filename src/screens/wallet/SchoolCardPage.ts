@@ -1,5 +1,4 @@
 import { changing, eq, readingOne } from '../../backend/records'
-import { noAnswerToWrite } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import type { Student } from '../../backend/users'
 
@@ -25,14 +24,11 @@ export class SchoolCardPage extends Screen {
   }
 
   async saveInfomation() {
-    const answer = await this.api.post(
-      changing('srv_stu_student_info_basic', [eq('uid', this.currStudentInfo!.uid)], {
-        phone_card: this.user_schoolcard,
-      }),
-    )
-    if (!answer) return this.api.presentToast(noAnswerToWrite)
-    if (answer.state !== 'SUCCESS')
-      return this.api.presentToast(answer.resultMessage || '提交失败,请稍候再试!')
+    const change = changing('srv_stu_student_info_basic', [eq('uid', this.currStudentInfo!.uid)], {
+      phone_card: this.user_schoolcard,
+    })
+    const { isStored } = await this.write(change, { successBy: 'state', refusalTip: '提交失败,请稍候再试!' })
+    if (!isStored) return
     this.api.presentToast('卡号已办理成功,继续办理下一个!')
     this.currStudentInfo = undefined
   }
