@@ -170,6 +170,7 @@ test('overnight the school has ended the session: lists come, and a refused form
     await page.clock.setSystemTime(Date.now() + hours * 3_600_000)
     await school.endSessions()
   }
+  await page.locator('[data-action=menuAllPush]').first().waitFor()
   await sleep(10)
   await app.open('在线报修')
   await app.sees('通信网络报修')
