@@ -40,5 +40,6 @@ it('turns what Capacitor generates into this app, however often', () => {
     count(`${app}/Info.plist`, '<string>wx0123</string>'),
     count(`${app}/App.entitlements`, 'applinks:app.school.example'),
     count(`${app}.xcodeproj/project.pbxproj`, 'PrivacyInfo.xcprivacy in Resources */,'),
-  ]).toEqual([1, 0, 1, 1, 1])
+    count(`${app}.xcodeproj/project.pbxproj`, '-ObjC'), // for debugging and for release
+  ]).toEqual([1, 0, 1, 1, 1, 2])
 })

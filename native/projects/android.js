@@ -23,7 +23,7 @@ export function prepareAndroid({ version, build, oldest }) {
   edit(
     `${main}/AndroidManifest.xml`,
     [/<manifest [^]*?(\n *<application)/, `<manifest ${namespaces}>${unwantedPermissions}\n$1`],
-    before('</application>', unwantedReceiver),
+    before('</application>', unwantedParts),
   )
 
   // `native` has a plug-in of the same name, which takes its place.
@@ -40,8 +40,10 @@ const splash = `
         <item name="windowSplashScreenAnimatedIcon">@mipmap/ic_launcher_foreground</item>
     `
 
-const unwantedReceiver = `
-        <receiver android:name="com.capacitor.jpush.PushMessageReceiver" tools:node="remove" />`
+// The second lets other apps start this one, which the stores object to.
+const unwantedParts = `
+        <receiver android:name="com.capacitor.jpush.PushMessageReceiver" tools:node="remove" />
+        <service android:name="cn.jpush.android.service.DaemonService" tools:node="remove" />`
 
 // The push plug-in asks for these, and neither it nor the app needs them.
 const unwantedPermissions = [

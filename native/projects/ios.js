@@ -11,7 +11,7 @@ export function prepareIos({ version, build, oldest }) {
   edit(
     `${app}/Info.plist`,
     [/(CFBundleDevelopmentRegion<\/key>\s*<string>)[^<]*/, '$1zh-Hans'], // the system's camera speaks it too
-    before('</dict>\n</plist>', entries({ ...iosSettings, ...wechatSettings(CapacitorWechat.appId) })),
+    before('</dict>\n</plist>', entries({ ...iosSettings, ...wechatSettings(CapacitorWechat) })),
   )
   edit(
     `${app}.xcodeproj/project.pbxproj`,
@@ -21,8 +21,8 @@ export function prepareIos({ version, build, oldest }) {
     [/developmentRegion = .*/, 'developmentRegion = "zh-Hans";'],
     [/knownRegions = \([^)]*\)/, 'knownRegions = ("zh-Hans", Base)'],
     [
-      /(CODE_SIGN_ENTITLEMENTS = .*\s*)?CODE_SIGN_STYLE/g,
-      'CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\tCODE_SIGN_STYLE',
+      /(CODE_SIGN_ENTITLEMENTS = .*\s*OTHER_LDFLAGS = .*\s*)?CODE_SIGN_STYLE/g,
+      ['CODE_SIGN_ENTITLEMENTS = App/App.entitlements;', linkerFlags, 'CODE_SIGN_STYLE'].join('\n\t\t\t\t'),
     ],
     [/(.*config\.xml.*\n)(.*PrivacyInfo.*\n)?/g, (_, line) => line + privacyInfo(line)],
   )
@@ -43,9 +43,12 @@ const iosSettings = {
   UIUserInterfaceStyle: '<string>Light</string>',
 }
 
-/** Without an id, WeChat counts as not installed: it could not lead back to the app. */
-function wechatSettings(appId) {
-  if (!appId) return {}
+// WeChat's library extends system classes, which the linker otherwise leaves out.
+const linkerFlags = 'OTHER_LDFLAGS = "$(inherited) -ObjC";'
+
+/** Without its id and its link, WeChat counts as not installed: it could not lead back to the app. */
+function wechatSettings({ appId, universalLink }) {
+  if (!appId || !universalLink) return {}
   return {
     LSApplicationQueriesSchemes:
       '<array><string>weixin</string><string>weixinULAPI</string><string>weixinURLParamsAPI</string></array>',

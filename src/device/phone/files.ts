@@ -69,7 +69,8 @@ async function fetchFile(url: string): Promise<Blob> {
 }
 
 // The network of a campus answers every request with its login page until the user has signed in there.
-const isPage = async (content: Blob) => /^\s*<(!doctype html|html)/i.test(await content.slice(0, 200).text())
+const isPage = async (content: Blob) =>
+  /^\s*<(!doctype html|html|head|meta|script|body)\b/i.test(await content.slice(0, 200).text())
 
 // Office programs write pages under their own suffixes too.
 const mayBePage = /\.(html?|txt|doc|xls)$/
