@@ -94,6 +94,9 @@ test('a new dish is ordered, made, picked up and praised, and a second order is 
   await app.tap('starfn')
   await app.fill({ starval: '<b>很香</b>' })
   await app.tap('addmevalute')
+  await app.sees('请先为店铺评分')
+  for (const score of ['star1fn', 'star2fn', 'star3fn']) await app.tap(score)
+  await app.tap('addmevalute')
   await app.hasLeft('AppraisePage')
   await expect(card(app, 'C20240007')).toContainText('已完成')
 

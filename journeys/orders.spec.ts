@@ -78,6 +78,7 @@ test('an order is received parcel by parcel or picked up, and then scored', asyn
   await tapOn(app, '冰淇淋', 'GoodsAppraise')
   await app.tap('starfn')
   await app.fill({ starval: '很好吃' })
+  for (const score of ['star1fn', 'star2fn', 'star3fn']) await app.tap(score)
   await app.tap('addmevalute')
   await app.hasLeft('GoodsAppraise')
   await expect(cards(app)).toHaveCount(2)

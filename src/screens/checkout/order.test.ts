@@ -27,6 +27,9 @@ const group = (more?: Row): Group => ({
   ...more,
 })
 
+/** As it was loaded: a group that is only picked up has no mode of its own yet. */
+const inMode = (delivery_mode: string) => group({ subCh: [{ ...line, delivery_mode }], delivery_mode: '' })
+
 const checkout = (resultscModel: Group[], more?: Partial<Checkout>): Checkout => ({
   resultscModel,
   delivery_date: '2018-03-05',
@@ -40,9 +43,9 @@ it.each([
   ['提交订单失败', [group(), group({ subCh: [] })], {}],
   ['抱歉，您勾选的商家[超市]已经歇业', [group(), group({ merchant_state: '歇业' })], undefined],
   ['您还没有选择收货地址!', [group(short)], undefined],
-  ['您还没有选择仓库地址!', [group({ delivery_mode: '自取' })], {}],
+  ['您还没有选择仓库地址!', [inMode('自取')], {}],
   ['抱歉，笔暂时没有货！', [group(short), group({ merchant_state: '歇业' })], {}],
-  [undefined, [group({ delivery_mode: '' })], undefined],
+  [undefined, [inMode('')], undefined],
 ])('the objection %s', (objection, groups, currAddress) => {
   expect(objectionTo(checkout(groups, { currAddress }))).toBe(objection)
 })

@@ -6,7 +6,7 @@ import { orderLines, orders } from '../../campus/orders/orders'
 import type { OrderLine } from '../../campus/orders/tables'
 import { bringsGrant, getDiscount } from './discounts'
 import { closureOf, isShort } from './obstacles'
-import { getSumMoney, goodsTotalOf, totalOf, type Group } from './prices'
+import { getSumMoney, goodsTotalOf, hasMode, totalOf, type Group } from './prices'
 import type { Address, CartLine, Depot, Packet } from './tables'
 
 // Whether a checkout can be ordered, and the one nested write that orders it.
@@ -36,10 +36,10 @@ export function objectionTo({
   const closure = examined.map(closureOf).find(Boolean)
   if (closure) return closure
 
-  const modes = examined.map(({ delivery_mode }) => delivery_mode)
-  if (modes.includes('配送')) {
+  const lines = examined.flatMap(({ subCh }) => subCh)
+  if (hasMode(lines, '配送')) {
     if (!currAddress) return '您还没有选择收货地址!'
-  } else if (modes.includes('自取') && !depotAddress) return '您还没有选择仓库地址!'
+  } else if (hasMode(lines, '自取') && !depotAddress) return '您还没有选择仓库地址!'
 
   const short = groups[firstShort]?.subCh.findLast(isShort)
   return short && `抱歉，${textOf(short.goods_name)}暂时没有货！`

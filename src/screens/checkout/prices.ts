@@ -43,7 +43,7 @@ export function lineOf(row: CartLine): CartLine {
 export const hasMode = (lines: CartLine[], mode: string) =>
   lines.some(({ delivery_mode }) => delivery_mode === mode)
 
-/** Until its first change, a group that is only picked up has no mode: it pays no packs and needs no depot. */
+/** Until its first change, a group that is only picked up has no mode, and pays no packs. */
 export function pricedAtLoad(subCh: CartLine[]): Pick<Group, 'subCh' | 'delivery_mode'> {
   return { subCh, delivery_mode: hasMode(subCh, '配送') ? '配送' : '' }
 }
