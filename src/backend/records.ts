@@ -54,6 +54,9 @@ export interface Condition<Name extends string = string> {
   value?: unknown
 }
 
+/** Only these rules say something without a value. */
+export const needsValue = ({ ruleType }: Condition) => ruleType !== 'isnull' && ruleType !== 'notnull'
+
 export interface PagingInfo {
   pageNo: number
   rownumber: number

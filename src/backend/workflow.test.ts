@@ -15,11 +15,12 @@ const started: Response = {
   biz_no: 'B2',
 }
 const query: Query = { serviceName: 'srv_oa_business_trip', queryMethod: 'startProc', data: { days: 2 } }
+const trip = { what: 'trip', typed: { days: 2 } }
 
 it('keeps the numbers of a process that it started', async () => {
   const { proc, sent, said } = procServ(started)
   proc.instanceInfo = { proc_name: 'proc-of-the-instance' }
-  expect(await proc.runProcAdd(query, undefined, 'proc-oa-business-trip')).toEqual(started)
+  expect(await proc.runProcAdd(query, trip, 'proc-oa-business-trip')).toEqual(started)
   expect(sent[0]).toMatchObject({
     interfaceName: 'add',
     proc_name: 'proc-oa-business-trip',
@@ -35,7 +36,7 @@ it('goes on with the process that a resubmission belongs to', async () => {
     biz_no: 'B1',
     instanceInfo: { proc_name: 'proc-oa-business-trip', step_no: -1 },
   })
-  await proc.runProcAdd(query, { proc_instance_no: 'P1', biz_no: 'B1' })
+  await proc.runProcAdd(query, trip, undefined, { proc_instance_no: 'P1', biz_no: 'B1' })
   expect(sent[0]).toMatchObject({
     proc_name: 'proc-oa-business-trip',
     proc_instance_no: 'P1',
@@ -50,7 +51,7 @@ it.each([
   [undefined, '没有收到答复，请先查看申请是否已经提交'],
 ])('gives nothing when a start ends with %j', async (answer, text) => {
   const { proc, said } = procServ(answer)
-  expect(await proc.runProcAdd(query)).toBeUndefined()
+  expect(await proc.runProcAdd(query, trip)).toBeUndefined()
   expect([proc.proc_instance_no, said]).toEqual(['', [text]])
 })
 

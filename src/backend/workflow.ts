@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { markOf, type Attempt, type Finding } from './attempts'
+import type { Attempt, Finding } from './attempts'
 import { longPatience } from './http'
 import { lostRow } from './lostRow'
 import { asc, desc, eq, reading, textOf, type Query, type Response, type Row } from './records'
@@ -16,11 +16,6 @@ export interface Application {
   /** The writes that had been answered when its form was opened. */
   since?: number
 }
-
-export const applicationOf = (service: unknown, typed: Row): Application => ({
-  what: `${service} ${markOf(typed)}`,
-  typed,
-})
 
 /** Starts a process for one screen and follows it. Every screen that works with a process has its own. */
 export class ProcServ {
@@ -64,10 +59,7 @@ export class ProcServ {
   async loadProcInstanceDataInfo(): Promise<void> {
     if (!this.proc_instance_no || !this.biz_no) return // a read without its key could answer with any process
     const turn = ++this.turn
-    const condition = [eq('proc_instance_no', this.proc_instance_no), eq('biz_no', this.biz_no)]
-    const answer = await this.app.api.post(
-      reading('srv_proc_instance_service', condition, { order: [desc('round')] }),
-    )
+    const answer = await this.readInstance()
     if (turn !== this.turn || !answer || answer.state === 'FAILURE') return
     const row = answer.data?.[0]
     if (row) this.instanceInfo = row
@@ -87,12 +79,9 @@ export class ProcServ {
    */
   async runProcAdd(
     query: Query,
-    resubmission?: { proc_instance_no: string; biz_no?: string },
+    { what, typed, typedBefore = typed, since }: Application,
     procName?: string,
-    { what, typed, typedBefore = typed, since }: Application = applicationOf(
-      query.serviceName,
-      query.data as Row,
-    ),
+    resubmission?: { proc_instance_no: string; biz_no?: string },
   ): Promise<Response | undefined> {
     const { proc_instance_no, biz_no } = resubmission ?? {}
     const { api, attempts } = this.app
@@ -138,12 +127,8 @@ export class ProcServ {
 
   /** Whether the process has moved on since an attempt at one of its steps. */
   async findStep({ note }: Attempt): Promise<Finding<Response>> {
-    const { proc_instance_no, biz_no } = this
-    if (!note || !proc_instance_no || !biz_no) return 'unclear'
-    const condition = [eq('proc_instance_no', proc_instance_no), eq('biz_no', biz_no)]
-    const answer = await this.app.api.post(
-      reading('srv_proc_instance_service', condition, { order: [desc('round')] }),
-    )
+    if (!note || !this.proc_instance_no || !this.biz_no) return 'unclear'
+    const answer = await this.readInstance()
     if (!answer) return undefined
     const row = answer.data?.[0]
     if (!row) return 'unclear'
@@ -251,6 +236,11 @@ export class ProcServ {
     )?.biz_add_service
     if (!service || !engineBizNo) return []
     return this.rows(reading(anyTable(service), [eq('biz_no', engineBizNo)], { order: [desc('id')] }))
+  }
+
+  private readInstance() {
+    const condition = [eq('proc_instance_no', this.proc_instance_no), eq('biz_no', this.biz_no)]
+    return this.app.api.post(reading('srv_proc_instance_service', condition, { order: [desc('round')] }))
   }
 
   private async rows<Found extends Row>(query: Query<Found>): Promise<Found[] | undefined> {

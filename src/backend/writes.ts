@@ -1,6 +1,6 @@
 import { noAnswerToWrite, type OnceOptions } from './attempts'
 import { longPatience } from './http'
-import { says, textOf, type Query, type Response } from './records'
+import { needsValue, says, textOf, type Query, type Response } from './records'
 import type { Services } from './services'
 
 // One write, and what the user reads about it.
@@ -73,4 +73,5 @@ export async function write(
 }
 
 /** Every condition of a hand-written change names what it is about. Without its value it could reach every row. */
-const lacksKey = ({ condition = [] }: Query) => condition.some(({ value }) => !textOf(value))
+const lacksKey = ({ condition = [] }: Query) =>
+  condition.some((rule) => needsValue(rule) && !textOf(rule.value))

@@ -1,4 +1,4 @@
-import type { Condition, Row } from '../backend/records'
+import { needsValue, type Condition, type Row } from '../backend/records'
 import type { ConditionInfo, DeclaredScreen } from './metadata'
 
 /** Nothing when a mandatory condition has no value: the request would be about other rows. */
@@ -10,7 +10,7 @@ export function buildConditions(
   const conditions: Condition[] = []
   for (const info of infos) {
     const { condition, isMandatory } = read(ctrl, info, item)
-    if (condition && ['isnull', 'notnull'].includes(condition.ruleType)) conditions.push(condition)
+    if (condition && !needsValue(condition)) conditions.push(condition)
     else if (!condition?.value) {
       if (isMandatory) return undefined
     }

@@ -1,8 +1,7 @@
 import { textOf, type Condition, type Row } from '../backend/records'
 import { pickUserList } from '../backend/userList'
-import type { FormField } from './metadata'
+import type { DeclaredScreen, FormField, LoaderInfo } from './metadata'
 import { buildLoadQuery } from './loading'
-import type { DeclaredScreen, LoaderInfo } from './metadata'
 import { shownColumn } from './words'
 
 /** Lets the user choose the record that a field refers to. */

@@ -43,12 +43,8 @@ export async function runExecutor(
   }
   let outcome: Outcome
   if (queryMethod === 'startProc') {
-    const answer = await ctrl.procServ.runProcAdd(
-      query,
-      resubmissionOf(ctrl, executor),
-      procName,
-      application,
-    )
+    const resubmission = resubmissionOf(ctrl, executor)
+    const answer = await ctrl.procServ.runProcAdd(query, application, procName, resubmission)
     outcome = { isStored: !!answer, answer }
   } else {
     const once = countsTwice(executor) ? application : undefined

@@ -30,4 +30,3 @@ export type Order = RowOf<'srv_rear_mall_order_basic'>
 /** Goods of an order. */
 export type OrderLine = RowOf<'srv_rear_mall_order_details'>
 export type Courier = RowOf<'srv_rear_mall_delivery_courier'>
-export type GoodsEvaluation = RowOf<'srv_rear_mall_evaluated_goods'>

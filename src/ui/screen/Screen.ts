@@ -67,7 +67,8 @@ export class Screen {
   }
 
   /**
-   * What the screen asks a server as soon as it opens. With `tells`, a toast says why there are no rows. A `FactPanel` draws it, or `ScreenFrame` for all of it.
+   * What the screen asks a server as soon as it opens. A `FactPanel` draws it, or `ScreenFrame` for all of it. With
+   * `tells`, a toast says why there are no rows.
    */
   protected shows<Answer, Before = void, Value = RowsOf<Answer>>(
     ask: Ask<Answer, Before>,
