@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fakeApp } from '../testing/fakeApp'
+import { fakeApp, rows } from '../testing/fakeApp'
 import type { Query, Response } from './records'
 import { ProcServ } from './workflow'
 
@@ -43,6 +43,29 @@ it('goes on with the process that a resubmission belongs to', async () => {
     data: { days: 2, biz_no: 'B1' },
   })
   expect([proc.proc_instance_no, proc.biz_no]).toEqual(['P1', 'B1'])
+})
+
+it.each([
+  ['again', { round: 1, step_no: -1 }, 1],
+  ['from a list that was out of date', { round: 1, step_no: 3 }, 1],
+  ['after it has come back once more', { round: 2, step_no: -1 }, 2],
+])('an application whose resubmission got no answer, handed in %s', async (_, place, submissions) => {
+  const later = { round: 2, step_no: -1 }
+  let isLost = true
+  const { app, asked } = fakeApp({
+    answer: ({ queryMethod }) => (isLost ? undefined : queryMethod === 'startProc' ? started : rows(later)),
+  })
+  const handIn = (instanceInfo: object) =>
+    Object.assign(new ProcServ(app), { proc_instance_no: 'P1', biz_no: 'B1', instanceInfo }).runProcAdd(
+      query,
+      trip,
+      undefined,
+      { proc_instance_no: 'P1', biz_no: 'B1' },
+    )
+  await handIn({ round: 1, step_no: -1 })
+  isLost = false
+  expect(await handIn(place)).toMatchObject({ state: 'SUCCESS' })
+  expect(asked.filter(({ queryMethod }) => queryMethod === 'startProc')).toHaveLength(submissions)
 })
 
 it.each([

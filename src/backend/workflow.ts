@@ -96,6 +96,8 @@ export class ProcServ {
       proc_instance_no,
     }
     const now = Date.now()
+    // Only one that has come back since is corrected anew. At any other step, the earlier try has moved it on.
+    const returned = Number(this.instanceInfo.step_no) === -1 ? this.place : undefined
     const findStarted = (attempt: Attempt) =>
       this.findStarted(String(query.serviceName), attempt.at < now ? typedBefore : typed, attempt)
     const answer = await attempts.once(
@@ -103,7 +105,7 @@ export class ProcServ {
       () => api.post(request, longPatience),
       {
         note: proc_instance_no ? this.place : undefined,
-        find: proc_instance_no ? (attempt) => this.findStep(attempt) : findStarted,
+        find: proc_instance_no ? (attempt) => this.findStep(attempt, returned) : findStarted,
         silence: '没有收到答复，请先查看申请是否已经提交',
         since,
       },
@@ -125,18 +127,20 @@ export class ProcServ {
     return step_no === undefined ? undefined : { round, step_no, is_finsh }
   }
 
-  /** Whether the process has moved on since an attempt at one of its steps. */
-  async findStep({ note }: Attempt): Promise<Finding<Response>> {
+  /**
+   * Whether the process has moved on since an attempt at one of its steps. An attempt at another step than the one
+   * that the user has `seen` says nothing about this one.
+   */
+  async findStep({ note }: Attempt, seen?: Row): Promise<Finding<Response>> {
     if (!note || !this.proc_instance_no || !this.biz_no) return 'unclear'
+    if (seen && !isSamePlace(seen, note)) return 'absent'
     const answer = await this.readInstance()
     if (!answer) return undefined
     const row = answer.data?.[0]
     if (!row) return 'unclear'
     this.instanceInfo = row
-    const hasMoved = (['round', 'step_no', 'is_finsh'] as const).some(
-      (name) => textOf(row[name]) !== textOf(note[name]),
-    )
-    return hasMoved ? { answer: { state: 'SUCCESS', resultMessage: '提交成功' } } : 'absent'
+    if (isSamePlace(row, note)) return 'absent'
+    return { answer: { state: 'SUCCESS', resultMessage: '提交成功' } }
   }
 
   /** The application that an attempt has left among the user's own, the newest first. */
@@ -248,3 +252,6 @@ export class ProcServ {
     return answer && (answer.data ?? [])
   }
 }
+
+const isSamePlace = (one: Row, other: Row) =>
+  ['round', 'step_no', 'is_finsh'].every((name) => textOf(one[name]) === textOf(other[name]))

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Response, Row } from '../../backend/records'
-import { fakeApp, hold, settled } from '../../testing/fakeApp'
+import { ProcServ } from '../../backend/workflow'
+import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
 import { ApprovalForm } from './ApprovalForm'
 
 /** A step that can only be passed, with its own request data and follow-up. */
@@ -56,4 +57,24 @@ it('a form that stood open while another decided leaves the next step alone', as
   await settled()
   expect(seen).toContainEqual(expect.stringContaining('没有重复提交'))
   expect([asked.length, first.accepted.length, second.accepted.length]).toEqual([1, 1, 0])
+})
+
+it.each([
+  ['the same form leaves the next step alone', true, 1],
+  ['a form that was opened at the next step decides it', false, 2],
+])('after a lost answer %s', async (_, isSameForm, sent) => {
+  let isLost = true
+  const { app, open, asked } = fakeApp({ answer: () => (isLost ? undefined : rows({ step_no: 2 })) })
+  const procServ = Object.assign(new ProcServ(app), { proc_instance_no: 'P1', biz_no: 'B1' })
+  const params = { proc_instance_no: 'P1', previousPage: { procServ } }
+  procServ.instanceInfo = { step_no: 1 }
+  const form = await open(LastStep, params)
+  void form.publicCall()
+  await settled()
+
+  isLost = false
+  await procServ.loadProcInstanceDataInfo() // as the opener does when a swipe back uncovers it
+  void (isSameForm ? form : await open(LastStep, params)).publicCall()
+  await settled()
+  expect(asked.filter(({ queryMethod }) => queryMethod === 'approval')).toHaveLength(sent)
 })

@@ -48,6 +48,8 @@ export abstract class ApprovalForm extends Screen {
   private approval_type?: Decision[]
   private fileurl = ''
   private answersSeen = this.app.attempts.answered
+  /** Where the process stood at the first tap. Each further one means the same step, though the opener reads again. */
+  private place?: Row
 
   /** The labels of the two rows that appear for a "turn". */
   turnRows: { user?: string; step?: string } = {}
@@ -163,9 +165,10 @@ export abstract class ApprovalForm extends Screen {
 
   /** The decision may have arrived although its answer was lost, and a second one would count for the next step. */
   protected async decide(data: Row): Promise<Response | undefined> {
+    this.place ??= this.opener.procServ?.place
     const request = await this.request(data)
     return this.app.attempts.once(this.process, () => this.api.post(request, longPatience), {
-      note: this.opener.procServ?.place,
+      note: this.place,
       find: (attempt) => this.findDecision(attempt),
       silence: '没有收到答复，请返回查看审批是否已经生效',
       since: this.answersSeen,
@@ -178,7 +181,7 @@ export abstract class ApprovalForm extends Screen {
 
   /** Whether an earlier decision has moved the process on. */
   protected async findDecision(attempt: Attempt): Promise<Finding<Response>> {
-    return this.opener.procServ ? this.opener.procServ.findStep(attempt) : 'unclear'
+    return this.opener.procServ ? this.opener.procServ.findStep(attempt, this.place) : 'unclear'
   }
 
   private async drawcall(): Promise<boolean> {
