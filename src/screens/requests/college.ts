@@ -45,7 +45,7 @@ export const collegeRequestInfoList = processList({
   card: {
     head: 'borrow_reason',
     badge: 'proc_state',
-    second: [after('借款金额:', 'borrow_amount')],
+    second: [after('借款金额:', 'borrow_amount'), 'consult_type'],
     foot: [after('请示人:', 'user_disp'), after('请示时间:', 'create_time')],
   },
 })
@@ -56,7 +56,13 @@ export const collegeRequestInfoAdd = processAdd({
   process: 'proc-oa-college-consult-request-info',
   fields: borrowing,
   apply: '申请',
-  actions: { apply: { permissionService: 'srv_fin_borrow_money_add' } }, // it has no right of its own
+  actions: {
+    apply: {
+      permissionService: 'srv_fin_borrow_money_add', // it has no right of its own
+      // The list shows and filters this column, and the form need not ask for the same thing twice.
+      executor: { values: ({ record }) => ({ consult_type: record.borrow_type }) },
+    },
+  },
 })
 
 export const collegeRequestInfoDetail = detail({

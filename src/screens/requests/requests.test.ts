@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
-import { eq, type Query, type Response, type Row } from '../../backend/records'
+import { eq, type Condition, type Query, type Response, type Row } from '../../backend/records'
 import { userListJson } from '../../backend/userList'
 import { actionsAt, isDisabled } from '../../runtime/actions'
 import { pickRecord } from '../../runtime/pickers'
 import { fakeApp, refusal } from '../../testing/fakeApp'
 import { requestInfoDetail } from './byProcess'
-import { collegeRequestInfoAdd, collegeRequestInfoDetail } from './college'
+import { collegeRequestInfoAdd, collegeRequestInfoDetail, collegeRequestInfoList } from './college'
 import { replyAdd, replyDetail, replyList } from './replies'
 import { replyWrites } from './replyWrites'
 import { dreskRequestAdd, pelmoRequestAdd } from './toLeaders'
@@ -124,6 +124,18 @@ it('a college request needs the right to borrow, and an amount in yuan and fen',
     '0.05',
   ])
   expect(isDisabled(form, 'apply')).toBe(true)
+})
+
+it('a new college request is found by its type', async () => {
+  const { open, asked, written } = fakeApp({ answer: () => stored })
+  const form = await open(collegeRequestInfoAdd)
+  Object.assign(form.record, { borrow_type: '出差', borrow_amount: '500' })
+  await form.onActionClick('apply')
+  const list = await open(collegeRequestInfoList)
+  list.filters.consult_type = '出差'
+  await list.refreshLoader()
+  const [{ colName, value }] = asked.at(-1)!.condition as [Condition]
+  expect(written('srv_oa_college_consult_request_info')).toMatchObject([{ [colName]: value }])
 })
 
 it.each([
