@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
-import { rows } from '../../testing/fakeApp'
+import { refusal, rows } from '../../testing/fakeApp'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
 import { walletOf } from './service'
 import type { PayArg } from './till'
@@ -18,6 +18,7 @@ function till({ payments = [], orders = [] }: { payments?: Fate[]; orders?: Fate
   const stored: Row[] = []
   const fate = (list: Fate[]): Fate => list.shift() ?? [true, success]
   const topUps: Row[] = []
+  const school = { refusesReads: false }
   const fake = fakeTill({
     decisions: Array(9).fill({ pass: '123456' }),
     school: {
@@ -27,10 +28,12 @@ function till({ payments = [], orders = [] }: { payments?: Fate[]; orders?: Fate
         if (isStored) stored.push({ ...(data as Row[])[0], id, create_time: new Date().toISOString() })
         return answer && { ...answer, ids: [{ id }] }
       },
-      srv_rear_mall_order_basic_select: ({ queryMethod, condition }) =>
-        queryMethod === 'select'
+      srv_rear_mall_order_basic_select({ queryMethod, condition }) {
+        if (school.refusesReads) return refusal()
+        return queryMethod === 'select'
           ? rows(...stored.toReversed())
-          : { ...stored.find(({ id }) => id === condition![0]!.value) },
+          : { ...stored.find(({ id }) => id === condition![0]!.value) }
+      },
       srv_pay_qrcode_account_mgmt_select: soundAccount,
       srv_pay_qrcode_trade_key: tradeKeys('K1', 'K2', 'K3'),
       srv_pay_qrcode_trade_record_order({ data }) {
@@ -50,6 +53,7 @@ function till({ payments = [], orders = [] }: { payments?: Fate[]; orders?: Fate
   })
   return {
     ...fake,
+    school,
     stored,
     topUps,
     wallet: walletOf(fake.app),
@@ -89,6 +93,16 @@ describe("a payment by a merchant's code", () => {
     await wallet.userQrcodePay('M1', 5)
     expect([seen, statuses()]).toEqual([[madeBefore], ['待评价']])
     expect(written('srv_rear_mall_goods_supply_number')).toMatchObject([{ order_id: 1 }])
+  })
+
+  it('keeps its order while nobody can read how that stands', async () => {
+    const { wallet, school, statuses } = till({ payments: [lost] })
+    await wallet.userQrcodePay('M1', 5)
+    school.refusesReads = true
+    await wallet.userQrcodePay('M1', 5)
+    school.refusesReads = false
+    await wallet.userQrcodePay('M1', 5)
+    expect(statuses()).toEqual(['待评价'])
   })
 
   it('is made anew once its order was closed', async () => {

@@ -1,7 +1,16 @@
 // One payment, step by step: load the order and the account, ask for the password, send, report the outcome.
 import type { Finding } from '../../backend/attempts'
 import { longPatience } from '../../backend/http'
-import { adding, eq, readingOne, textOf, type Query, type Response, type Row } from '../../backend/records'
+import {
+  adding,
+  eq,
+  isAnswered,
+  readingOne,
+  textOf,
+  type Query,
+  type Response,
+  type Row,
+} from '../../backend/records'
 import { getPayAccountByUId, isEmpty, type PayAccount } from './account'
 import { yuanOf } from './amounts'
 import { paymentRequest, signed } from './requests'
@@ -106,13 +115,15 @@ async function loadOrderInfo(
   return { ...order, ...meal, app_id: arg.app_id }
 }
 
+/** The order, {} when there is none; nothing without an answer, or after a refusal, which says nothing about it. */
 export async function readOrder({ api }: Till, arg: Row): Promise<Row | undefined> {
   const [table, condition] =
     'order_no' in arg
       ? (['srv_rear_order_info_basic', eq('order_no', arg.order_no)] as const)
       : (['srv_rear_mall_order_basic', eq('id', arg.orderId)] as const)
   // The server ignores an empty condition, and would offer somebody else's order for payment.
-  return isEmpty(condition.value) ? undefined : api.post(readingOne(table, [condition]))
+  const order = isEmpty(condition.value) ? undefined : await api.post(readingOne(table, [condition]))
+  return isAnswered(order) ? order : undefined
 }
 
 function objectionTo({ attempts }: Till, orderInfo: OrderInfo): string | undefined {

@@ -17,6 +17,7 @@ type Trade = [answer: Row | undefined, isBooked?: boolean]
 function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, hasBills = true } = {}) {
   const stored: Row[] = []
   const booked: Row[] = []
+  const school = { refusesReads: false }
   const till = fakeTill({
     secrets,
     school: {
@@ -34,7 +35,9 @@ function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, ha
         return { state: 'SUCCESS' }
       },
       [`${orderService}_select`]: ({ condition }) =>
-        stored.find(({ order_no }) => order_no === condition![0]!.value) ?? {},
+        school.refusesReads
+          ? refusal()
+          : (stored.find(({ order_no }) => order_no === condition![0]!.value) ?? {}),
       srv_pay_qrcode_trade_record: ({ data }) => {
         const [answer, isBooked = answer?.resultCode === 0] = trades.shift()!
         if (isBooked) booked.push(...(data as Row[]))
@@ -62,6 +65,7 @@ function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, ha
   return {
     ...till,
     transfer,
+    school,
     booked,
     tried: () => till.written('srv_pay_qrcode_trade_record'),
     statuses: () => stored.map(({ order_status }) => order_status),
@@ -137,6 +141,16 @@ it.each<[string, Trade[], string[], string[], boolean?]>([
   const { transfer, statuses } = wallet(trades, { hasBills })
   for (const amount of amounts) await transfer(amount)
   expect(statuses()).toEqual(expected)
+})
+
+it('makes no second transfer while nobody can read how the first one stands', async () => {
+  const { transfer, school, statuses } = wallet([lost, [paid]])
+  await transfer('5')
+  school.refusesReads = true
+  expect((await transfer('5')).told).toEqual(['没有收到答复，请稍候再试'])
+  school.refusesReads = false
+  await transfer('5')
+  expect(statuses()).toEqual(['已付款'])
 })
 
 it.each([

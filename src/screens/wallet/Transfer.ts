@@ -1,11 +1,12 @@
 import type { Attempt, Finding } from '../../backend/attempts'
 import { longPatience } from '../../backend/http'
-import { adding, changing, eq, reading, readingOne, textOf, type Response } from '../../backend/records'
+import { adding, changing, eq, reading, textOf, type Response } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import type { Services } from '../../backend/services'
 import { NewDate } from '../../backend/times'
 import type { PayAccount } from '../../campus/wallet/account'
 import { orderNumber } from '../../campus/wallet/orderNumber'
+import { readOrder } from '../../campus/wallet/payment'
 import { outcomeOf } from '../../campus/wallet/till'
 
 const orders = 'srv_rear_order_info_basic'
@@ -109,9 +110,8 @@ export class Transfer {
     return order_status !== '待付款' || (await this.isBooked()) ? { answer: success } : 'absent'
   }
 
-  private readOrder(order_no: unknown): Promise<RowOf<typeof orders> | undefined> {
-    const read = this.app.api.post(readingOne(orders, [eq('order_no', order_no)]))
-    return this.app.stage.whileLoading(read, '正在加载...')
+  private readOrder(order_no: unknown) {
+    return this.app.stage.whileLoading(readOrder(this.app, { order_no }), '正在加载...')
   }
 
   /** Whether the trade stands among the payer's bills; nothing when these can't tell. */
