@@ -136,7 +136,13 @@ it.each<[string, Trade[], string[], string[], boolean?]>([
   ['another amount has an order of its own', [lost, [paid]], ['5', '6'], ['待付款', '已付款']],
   ['a cancelled one closes the order', [lost, [wantsPassword], [paid]], ['5', '5', '5'], ['关闭', '已付款']],
   ['a refused one closes the order', [lost, refused], ['5', '5'], ['关闭']],
-  ['a refused one leaves the order that may be paid', [lost, refused], ['5', '5'], ['待付款'], false],
+  [
+    'a refused one keeps the order that may be paid',
+    [lost, refused, [paid]],
+    ['5', '5', '5'],
+    ['已付款'],
+    false,
+  ],
 ])('after an unclear transfer, %s', async (_, trades, amounts, expected, hasBills) => {
   const { transfer, statuses } = wallet(trades, { hasBills })
   for (const amount of amounts) await transfer(amount)

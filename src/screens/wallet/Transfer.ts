@@ -43,7 +43,10 @@ export class Transfer {
 
     // The refusal of a repeat may say that the first try was booked.
     const isPaid = outcome === 'paid' || (isRepeat && (await this.isBooked()))
-    if (isPaid === undefined) return false
+    if (isPaid === undefined) {
+      await this.keepOrder()
+      return false
+    }
     await this.app.attempts.settle(this.what)
     void this.mark(isPaid ? '已付款' : '关闭')
     return isPaid
@@ -74,11 +77,16 @@ export class Transfer {
       api.presentToast(answer.resultMessage || (outcome === 'paid' ? '支付成功' : '支付失败'))
       return outcome === 'paid' ? 'paid' : 'unpaid'
     }
-    await attempts.remember(this.what, { order_no }) // the app may be closed while he types
+    await this.keepOrder() // the app may be closed while he types
     const typed = await stage.askSecret('提示信息', answer.resultMessage ?? '', '请输入密码')
     if (typed) return this.pay(typed)
     if (typed === '') api.presentToast('请输入密码!')
     return 'unpaid'
+  }
+
+  /** For the next try, though the answer to this one was clear. */
+  private keepOrder() {
+    return this.app.attempts.remember(this.what, { order_no: this.order_no })
   }
 
   private async createOrder(): Promise<boolean> {
