@@ -49,8 +49,8 @@ class Detour {
   ) {}
 }
 
-/** Stands in for an answer that got lost, once the order is seen to be paid. */
-const paid = { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支付成功' } as const
+/** Stands in for an answer that got lost, once the order is seen to be paid, and for WeChat's. */
+export const paid = { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支付成功' } as const
 
 export async function order_Payment(app: Till, arg: PayArg, onEnd?: PaymentEnded): Promise<Row | undefined> {
   const orderInfo =
@@ -66,7 +66,7 @@ async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promi
   const isOrder = orderInfo.app_id === '020'
   const earlier = await app.attempts.resume(
     nameOf(orderInfo),
-    isOrder ? async () => stateOf(orderInfo) : undefined,
+    isOrder ? async ({ note }) => stateOf(orderInfo, note) : undefined,
   )
   const objection = earlier === 'absent' && isOrder && objectionTo(app, orderInfo)
   if (objection) return void app.api.presentToast(objection)
@@ -134,14 +134,23 @@ function objectionTo({ attempts }: Till, orderInfo: OrderInfo): string | undefin
 }
 
 /** What an order says about an earlier payment whose answer was lost. */
-function stateOf({ order_status }: Row): Finding<Response> {
-  return ['待付款', '关闭', ''].includes(textOf(order_status)) ? 'absent' : { answer: paid }
+function stateOf(order: Row, { isWithWechat }: Row = {}): Finding<Response> {
+  const order_status = textOf(order.order_status)
+  if (['关闭', ''].includes(order_status)) return 'absent'
+  // WeChat tells the school in its own time, and the wallet books no stock for it.
+  if (order_status === '待付款') return isWithWechat ? 'unclear' : 'absent'
+  return { answer: isWithWechat ? order : paid }
 }
 
 /** What a person would call the same payment. */
-function nameOf(orderInfo: OrderInfo): string {
+export function nameOf(orderInfo: OrderInfo): string {
   const { app_id, meterNo, order_amount } = orderInfo
   return app_id === '020' ? orderName(orderIdOf(orderInfo)) : [app_id, meterNo, order_amount].join(' ')
+}
+
+/** By the code on the spot, the next scan finds the order of an unclear payment. */
+export function noteOf({ id, merchant_code, order_amount, pay_method }: OrderInfo): Row | undefined {
+  return pay_method === '现场收费' ? { orderId: id, code: codeOf(merchant_code, order_amount) } : undefined
 }
 
 async function prepare(app: Till, orderInfo: OrderInfo): Promise<Payment | Detour | undefined> {
@@ -188,7 +197,7 @@ async function subPayment(app: Till, payment: Payment, pass: string): Promise<Ro
 /** Gives nothing while nobody knows whether the money was taken. An order is then looked at, and paid again as it is. */
 function send(app: Till, orderInfo: OrderInfo, request: Query): Promise<Row | undefined> {
   const { api, attempts, stage } = app
-  const { app_id, id, isMeal, merchant_code, order_amount, order_no, pay_method } = orderInfo
+  const { app_id, id, isMeal, order_no } = orderInfo
   const isOrder = app_id === '020'
   // The card top-up screen has its own progress panel.
   const whilePaying = <Result>(work: Promise<Result>) =>
@@ -200,7 +209,7 @@ function send(app: Till, orderInfo: OrderInfo, request: Query): Promise<Row | un
     return typeof state === 'object' ? state : 'unclear'
   }
   return attempts.send(nameOf(orderInfo), () => whilePaying(api.post(request, longPatience)), {
-    note: pay_method === '现场收费' ? { orderId: id, code: codeOf(merchant_code, order_amount) } : undefined,
+    note: noteOf(orderInfo),
     find: isOrder ? find : undefined,
     isClear: (answer) => outcomeOf(answer) !== 'unclear',
     silence: '提交支付信息异常,请稍候再试。再次支付前请先核对账单',

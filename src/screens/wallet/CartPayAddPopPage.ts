@@ -1,8 +1,9 @@
+import type { Remember } from '../../backend/attempts'
 import { fenOf, twoDecimals } from '../../backend/money'
 import { balanceOf, getPayAccountByUId } from '../../campus/wallet/account'
 import { yuanOf } from '../../campus/wallet/amounts'
-import type { Decision, Payment } from '../../campus/wallet/payment'
-import { orderIdOf } from '../../campus/wallet/till'
+import { nameOf, noteOf, paid, type Decision, type Payment } from '../../campus/wallet/payment'
+import { isPaid, orderIdOf } from '../../campus/wallet/till'
 import { getCacheKey } from '../../campus/wallet/tradeKeys'
 import { askForWechat, getWxConfigPara, payByWechat, wxPayAccount } from '../../campus/wallet/wechat'
 import { outOfOrder, WalletScreen } from './WalletScreen'
@@ -44,16 +45,22 @@ export class CartPayAddPopPage extends WalletScreen {
   async weixinPay() {
     if (this.isPaying || this.paypwd.length === 6) return
     this.isPaying = true
-    const isPaid = await this.trueWxPay()
+    const { orderInfo } = this.payment
+    const answer = await this.app.attempts.send(
+      nameOf(orderInfo),
+      async (remember) => {
+        const isTaken = await this.trueWxPay(() => remember({ isWithWechat: true }))
+        return isTaken === undefined ? undefined : isTaken ? paid : { state: 'FAILURE' }
+      },
+      { note: noteOf(orderInfo), silence: '没有收到答复，请先查看订单是否已经支付' },
+    )
     this.isPaying = false
-    if (isPaid === false) return
-    if (isPaid) this.api.presentToast('微信支付成功!')
-    else
-      await this.api.alertSingleTips({ message: '没有收到答复，请先查看订单是否已经支付', btntext: '确定' })
+    if (answer && !isPaid(answer)) return
+    if (answer) this.api.presentToast('微信支付成功!')
     await this.decide({ isPaidByWechat: true })
   }
 
-  private async trueWxPay(): Promise<boolean | undefined> {
+  private async trueWxPay(remember: Remember): Promise<boolean | undefined> {
     const { app, api, payment } = this
     const { myAccount, orderInfo } = payment
     const isWanted = this.asking('wechat')
@@ -85,7 +92,7 @@ export class CartPayAddPopPage extends WalletScreen {
       refused: ({ return_msg }: { return_msg?: string }) => return_msg || '缴费下单失败!',
       failed: '缴费失败!',
     }
-    return payByWechat(app, wxPayAccount(config.pay_arg), order, isWanted)
+    return payByWechat(app, wxPayAccount(config.pay_arg), order, isWanted, remember)
   }
 
   private decide(decision: Decision) {
