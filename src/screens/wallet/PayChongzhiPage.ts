@@ -54,9 +54,9 @@ export class PayChongzhiPage extends WalletScreen {
         },
       ),
     )
-    if (!outcome?.isPaid) return
-    app.events.publish('to_update_balance')
-    await this.leave('充值成功!')
+    // Without a clear answer, too: an old balance would have the user pay again.
+    if (outcome?.isPaid !== false) app.events.publish('to_update_balance')
+    if (outcome?.isPaid) await this.leave('充值成功!')
   }
 
   /** The school's WeChat account. A broken or unanswered one closes the screen; after a refusal or no row it stays. */
