@@ -1,7 +1,7 @@
 // Payment through the WeChat app, shared by the wallet, the shop and tuition fees.
 import type { Remember } from '../../backend/attempts'
 import { fallbackClientAddress } from '../../backend/deployment'
-import { eq, readingOne, textOf, type Response, type Row } from '../../backend/records'
+import { desc, eq, readingOne, textOf, type Response, type Row } from '../../backend/records'
 import type { Till } from './till'
 
 /** The school's WeChat merchant account. It is held only in memory, while a screen pays. */
@@ -51,7 +51,7 @@ export async function askForWechat({ api, device }: Till): Promise<void> {
 export async function getWxConfigPara({ api }: Till, use_for: 'o2o' | '学费'): Promise<Row | undefined> {
   const row = await api.post(
     readingOne('srv_fin_net_pay_account', [eq('pay_type', '微信'), eq('use_for', use_for)], {
-      order: [{ colName: 'create_time', orderType: 'desc' }],
+      order: [desc('create_time')],
     }),
   )
   if (row && !row.pay_arg) {

@@ -1,5 +1,5 @@
 import { priceText } from '../../backend/money'
-import { eq } from '../../backend/records'
+import { desc, eq } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
 import { isPaid } from '../../campus/wallet/till'
 import { datetime, input, note, select, text } from '../../runtime'
@@ -67,7 +67,7 @@ export const orderLines = {
 export const orderByNumber = {
   service,
   conditionList: [({ params }) => eq('order_no', params.order_no)],
-  orders: [{ colName: 'create_time', orderType: 'desc' }],
+  orders: [desc('create_time')],
   children: orderLines,
 } satisfies LoaderInfo<OrderColumn>
 

@@ -1,4 +1,4 @@
-import { eq, oneOf, reading, type Row } from '../../backend/records'
+import { desc, eq, oneOf, reading, type Row } from '../../backend/records'
 import type { Once } from '../../backend/writes'
 import { findOrder } from '../../campus/orders/lostOrder'
 import { ownState, plainAdd, say, text, unsent } from '../../runtime'
@@ -116,7 +116,7 @@ export const payDetail = plainAdd({
       service,
       queryMethod: 'selectOne',
       conditionList: [own],
-      orders: [{ colName: 'create_time', orderType: 'desc' }],
+      orders: [desc('create_time')],
     },
   },
   fields: [

@@ -1,4 +1,4 @@
-import { eq, reading, type Response } from '../../backend/records'
+import { desc, eq, reading, type Response } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
@@ -25,7 +25,7 @@ export class WalletDetailListPage extends Screen {
       {
         modle: 'pay',
         page: { pageNo, rownumber: 10 },
-        order: [{ colName: 'create_time', orderType: 'desc' }],
+        order: [desc('create_time')],
       },
     )
     const answer = user_number ? await this.api.post(query) : undefined
