@@ -100,6 +100,22 @@ it('offers a retry after the first lost answer, while the other reads go on', as
   expect([hub.status, held.length]).toEqual(['catch', 2])
 })
 
+it('a station that was passed stays so while the hub reads again', async () => {
+  const records = [rows({ step_no: 1 }), hold]
+  const { open } = fakeApp({
+    user,
+    answer: {
+      srv_stu_new_register_set_select: rows(...during('2000-01-01', '2001-01-01').srv_stu_new_register_set),
+      srv_stu_new_register_step_select: rows({ registe_year: 6, step_serial_no: 1 }),
+      srv_stu_new_register_record_select: () => records.shift(),
+    },
+  })
+  const hub = await open(WelHome)
+  hub.refreshLoaderIndex()
+  await settled()
+  expect([records, hub.stuRegeditStep[0]!.isOver]).toEqual([[], 0])
+})
+
 it('a load that a reload has overtaken changes nothing', async () => {
   const check = 'srv_welcome_app_perfect_verification_select'
   const { app, open, held } = fakeApp({

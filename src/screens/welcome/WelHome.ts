@@ -1,6 +1,6 @@
 import { charge_year } from '../../backend/deployment'
 import { firstRow, type Fact } from '../../backend/Fact'
-import { reading, textOf, type Response } from '../../backend/records'
+import { reading, textOf, type Response, type Row } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { isStudent } from '../../backend/users'
 import type { ListStatus } from '../../ui/lists/PagedList'
@@ -23,7 +23,6 @@ export class WelHome extends WelcomeScreen {
   username = ''
   isShowCode = false
   isShowOfficeStep = false
-  stuRegeditStep: RegeditStep[] = []
   /** The time window of the online welcome. */
   sturegeOnline: RowOf<'srv_stu_new_register_set'> = {}
 
@@ -32,6 +31,9 @@ export class WelHome extends WelcomeScreen {
   private uid?: string
   private dorDateObj?: RowOf<'srv_public_calendar_time_plan_setting'>
   private chargeRecordList: RowOf<'srv_fin_new_actual_charge_amount'>[] = []
+  /** The on-site steps, and which of them were confirmed. */
+  private stations: RowOf<'srv_stu_new_register_step'>[] = []
+  private records: RowOf<'srv_stu_new_register_record'>[] = []
   private isLoading = false
   /** A read of this load got no answer. Those after it are still sent, but the user need not wait for them. */
   private hasLost = false
@@ -41,40 +43,37 @@ export class WelHome extends WelcomeScreen {
   private isInformed = this.shows(() => readOwn(this.api, 'srv_welcome_app_perfect_verification', this.uid), {
     as: hasRow,
     takesRefusal: true, // it reads as "not filled in yet"
-    onAnswer: (answer) => this.rowsIn(answer, { silence: '查询学生基本信息异常' }),
+    tells: { silence: '查询学生基本信息异常' },
     isOnDemand: true,
   })
   private application = this.shows(
     async (isInformed, isWanted) => {
-      const answer = isInformed ? await readGreenChannel(this.api, this.unum) : {}
-      if (!answer && isWanted()) this.hasLost = true
-      this.rowsIn(answer, { silence: '查询绿色通道信息异常' })
-      return answer ?? {} // the fees don't wait for it
+      const answer = isInformed ? await readGreenChannel(this.api, this.unum) : { data: [] }
+      if (isWanted()) this.heed(answer, '查询绿色通道信息异常')
+      return answer ?? { data: [] } // the fees don't wait for it
     },
-    { after: this.isInformed, as: firstRow, onAnswer: () => this.passStations() },
+    { after: this.isInformed, as: firstRow },
   )
-  private isPaid = this.shows(async () => (this.isInformed.value ? readPayStatics(this.api, this.uid) : {}), {
-    after: this.application,
-    as: (answer) => isPaidUp(firstRow(answer)),
-    takesRefusal: true,
-    onAnswer: (answer) => {
-      if (!answer) this.api.mention('查询缴费情况信息异常')
-      this.passStations()
+  private isPaid = this.shows(
+    async () => (this.isInformed.value ? readPayStatics(this.api, this.uid) : { data: [] }),
+    {
+      after: this.application,
+      as: (answer) => isPaidUp(firstRow(answer)),
+      takesRefusal: true,
+      onAnswer: (answer) => answer || this.api.mention('查询缴费情况信息异常'),
     },
-  })
-  private isHoused = this.shows(async (isPaid) => (isPaid ? this.app.users.loadUserStuInfo(this.uid) : {}), {
-    after: this.isPaid,
-    as: (answer) => hasBed(firstRow(answer)),
-    takesRefusal: true,
-    onAnswer: () => this.passStations(),
-  })
+  )
+  private isHoused = this.shows(
+    async (isPaid) => (isPaid ? this.app.users.loadUserStuInfo(this.uid) : { data: [] }),
+    {
+      after: this.isPaid,
+      as: (answer) => hasBed(firstRow(answer)),
+      takesRefusal: true,
+    },
+  )
   private hasTrip = this.shows(
-    async (isHoused) => {
-      if (!isHoused) return {}
-      const answer = await readOwn(this.api, 'srv_stu_new_entrance_info_app', this.uid)
-      this.rowsIn(answer, { silence: '查询报到行程信息异常' })
-      return answer
-    },
+    async (isHoused) =>
+      isHoused ? readOwn(this.api, 'srv_stu_new_entrance_info_app', this.uid) : { data: [] },
     {
       after: this.isHoused,
       as: (answer) => {
@@ -82,6 +81,7 @@ export class WelHome extends WelcomeScreen {
         return !!(trip?.arrived && trip.accompanying_number && trip.arrival_time)
       },
       takesRefusal: true,
+      tells: { silence: '查询报到行程信息异常' },
     },
   )
 
@@ -93,6 +93,16 @@ export class WelHome extends WelcomeScreen {
       isHoused: this.isHoused.value,
       hasTrip: this.hasTrip.value,
     })
+  }
+
+  get stuRegeditStep(): RegeditStep[] {
+    const steps = stepsOf(this.stations)
+    markRecorded(steps, this.records)
+    if (isDecided(this.application.value)) markDoneOnline(steps, 'green')
+    if (this.isPaid.value) markDoneOnline(steps, 'fees')
+    if (this.isHoused.value) markDoneOnline(steps, 'bed')
+    const progress = hubProgress(steps)
+    return steps.map((step, index) => ({ ...step, isOver: progress[index]! }))
   }
 
   /** "catch" from the first read on that got no answer. */
@@ -201,15 +211,13 @@ export class WelHome extends WelcomeScreen {
     if (end_time) this.isShowOfficeStep = justtime(end_time)
     if (!this.isShowOfficeStep) return
     const rows = await this.read(this.api.post(stepsQuery), '查询报到步骤异常')
-    if (rows.length) this.stuRegeditStep = stepsOf(rows)
-    this.setNextStep()
+    if (rows.length) this.stations = rows
   }
 
   private async selRegeditRecord() {
     const records = readOwn(this.api, 'srv_stu_new_register_record', this.unum)
     const rows = await this.read(records, '查询报到记录异常')
-    markRecorded(this.stuRegeditStep, rows)
-    this.setNextStep()
+    if (rows.length) this.records = rows
   }
 
   private async getDorStartDate() {
@@ -228,20 +236,16 @@ export class WelHome extends WelcomeScreen {
     if (rows.length) this.chargeRecordList = rows
   }
 
-  /** Marks the stations at which there is nothing left to do. */
-  private passStations() {
-    if (isDecided(this.application.value)) markDoneOnline(this.stuRegeditStep, 'green')
-    if (this.isPaid.value) markDoneOnline(this.stuRegeditStep, 'fees')
-    if (this.isHoused.value) markDoneOnline(this.stuRegeditStep, 'bed')
-    this.setNextStep()
+  private async read<Found extends Row>(
+    request: Promise<Response<Found> | undefined>,
+    silence: string,
+    empty?: string,
+  ) {
+    return this.heed(await this.latest('load', request), silence, empty)
   }
 
-  private setNextStep() {
-    hubProgress(this.stuRegeditStep).forEach((isOver, index) => (this.stuRegeditStep[index]!.isOver = isOver))
-  }
-
-  private async read(request: Promise<Response | undefined>, silence: string, empty?: string) {
-    const answer = await this.latest('load', request)
+  /** The rows of an answer. A lost one offers a retry. */
+  private heed<Found extends Row>(answer: Response<Found> | undefined, silence: string, empty?: string) {
     if (!answer) this.hasLost = true
     return this.rowsIn(answer, { silence, empty }) ?? []
   }
