@@ -1,4 +1,5 @@
 import { markOf, type Finding } from '../../backend/attempts'
+import { complaintAbout, type Telling } from '../../backend/Fact'
 import {
   adding,
   changing,
@@ -10,7 +11,7 @@ import {
   type Row,
 } from '../../backend/records'
 import type { RowOf, Service, Written } from '../../backend/tables'
-import { noAnswerToRead, type Once } from '../../backend/writes'
+import type { Once } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { conditionsOf } from '../../campus/welcome/welcome'
 import { isEmpty } from './values'
@@ -27,18 +28,10 @@ export class WelcomeScreen extends Screen {
     return this.api.select(reading(service, conditionsOf<Of>(equal), more))
   }
 
-  /**
-   * The rows of an answer; undefined when the read has failed. A toast tells of no answer (`silence`), of a
-   * refusal, and of an answer without rows (`empty`, by default the server's message).
-   */
-  protected rowsIn<Found extends Row>(
-    answer: Response<Found> | undefined,
-    { silence = noAnswerToRead, empty = answer?.resultMessage } = {},
-  ) {
-    if (!answer) return void this.api.mention(silence)
-    if (!answer.data || answer.state === 'FAILURE') return void this.api.mention(answer.resultMessage)
-    if (!answer.data.length) this.api.mention(empty)
-    return answer.data
+  /** The rows of an answer; undefined when the read has failed. A toast tells why there are none. */
+  protected rowsIn<Found extends Row>(answer: Response<Found> | undefined, telling?: Telling) {
+    this.api.mention(complaintAbout(answer, telling))
+    return answer?.state === 'FAILURE' ? undefined : answer?.data
   }
 
   /** Never resolves once a newer read of that name has started, so an overtaken chain of reads ends here. */
@@ -68,9 +61,8 @@ export class WelcomeScreen extends Screen {
     serviceName: Of,
     key: RowOf<Of>,
     changes: Written<Of, Data>,
-    more?: Partial<Query>,
   ) {
-    return this.store({ ...changing(serviceName, conditionsOf<Of>(key), changes), ...more })
+    return this.store(changing(serviceName, conditionsOf<Of>(key), changes))
   }
 
   /** True after "SUCCESS"; anything else has been told to the user. */

@@ -20,7 +20,7 @@ export interface OnlineStep {
 }
 
 /** What the servers have said of a student. Absent is what was not answered yet. */
-export interface Progress {
+interface Answers {
   isInformed?: boolean
   /** The green-channel application. */
   application?: GreenApplication
@@ -33,7 +33,7 @@ export const isDecided = (application?: GreenApplication) =>
   ['完成', '拒绝'].includes(application?.proc_state)
 
 /** The steps in their order, each opened by the one before it. The green channel shows only to who has applied. */
-export function onlineSteps({ isInformed, application, isPaid, isHoused, hasTrip }: Progress): OnlineStep[] {
+export function onlineSteps({ isInformed, application, isPaid, isHoused, hasTrip }: Answers): OnlineStep[] {
   const isWaiting = application && !isDecided(application)
   const fees = isWaiting && isPaid === false ? locked : stateOf(isPaid, isInformed)
   const steps = [
