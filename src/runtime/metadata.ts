@@ -411,8 +411,11 @@ export interface ListViewInfo<Name extends string = string> {
   detail?: string | Expression<unknown, Name>
   /** Stands in place of an empty list: "没有数据" unless said, but nothing for the lines of a form. */
   noItems?: string
-  /** Hides, sorts or groups all rows read so far, for the view alone: paging goes by the server's rows. */
-  transform?: Expression<Row[], Name, { rows: RecordOf<Name>[] }>
+  /**
+   * Hides, sorts or groups all rows read so far, for the view alone: paging goes by the server's rows. They are
+   * complete when no further page will come.
+   */
+  transform?: Expression<Row[], Name, { rows: RecordOf<Name>[]; isComplete: boolean }>
 }
 
 /** What a card shows of its row: a column, a part of one, or a function in which null reads as "". */

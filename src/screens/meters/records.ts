@@ -1,6 +1,6 @@
 // What a meter has counted and what was paid into it: one definition for all four screens.
 import { asc, desc, eq } from '../../backend/records'
-import { plainList, text, type Expression, type Scope } from '../../runtime'
+import { plainList, text, type Expression } from '../../runtime'
 import type { Kind } from './kinds'
 import RecordGroup from './RecordGroup.vue'
 import { coldWaterSheets, electricitySheets, hotWaterSheets, rechargeSheets, type SheetsOf } from './sheets'
@@ -18,10 +18,6 @@ const columns = {
 const hasHardware: Expression<boolean, never> = ({ ctrl }) => !!ctrl.api.thirdUrl
 
 function records(title: string, kind: Kind, service: string, sheetsOf: SheetsOf) {
-  const grouped =
-    (sheets: SheetsOf) =>
-    ({ ctrl }: Scope<never>) =>
-      sheets(ctrl.list!.rows, ctrl.list!.isComplete)
   return plainList({
     title,
     service,
@@ -35,14 +31,15 @@ function records(title: string, kind: Kind, service: string, sheetsOf: SheetsOf)
       'consume-recording': {
         label: '消费记录',
         orders: [desc('read_time')],
-        transform: grouped(sheetsOf),
+        transform: ({ rows, isComplete }) => sheetsOf(rows, isComplete),
       },
       'recharge-recording': {
         label: '缴费记录',
         service: 'srv_user_recharge',
         where: [eq('meter_type', kind), eq('recharge_status', '充值成功')],
         orders: [asc('building_name'), asc('layer_no'), asc('dormitory_name'), desc('create_time')],
-        transform: grouped(rechargeSheets(kind === '电表' ? '号楼' : '楼')),
+        transform: ({ rows, isComplete }) =>
+          rechargeSheets(rows, isComplete, kind === '电表' ? '号楼' : '楼'),
       },
     },
   })

@@ -10,7 +10,7 @@ type Texts = string[][]
 export type RecordSheet = { heading: Texts; lines: Texts[] }
 
 /** Of the rows read so far. The last group's sums show once all of it has been read. */
-export type SheetsOf = (rows: Entry[], isComplete?: boolean) => RecordSheet[]
+export type SheetsOf = (rows: Entry[], isComplete: boolean) => RecordSheet[]
 
 export const hotWaterSheets: SheetsOf = (rows, isComplete) =>
   monthsOfUses(rows, isComplete).map((group) => ({
@@ -43,21 +43,19 @@ export const coldWaterSheets = readingSheets({
   left: (row) => `${dealDigital(row.amount)}吨`,
 })
 
-export const rechargeSheets =
-  (building: string): SheetsOf =>
-  (rows, isComplete) =>
-    roomsOf(rows, isComplete).map((room) => ({
-      heading: [
-        [
-          `${textOf(room.building_name)}${building}${textOf(room.layer_no)}层${textOf(room.dormitory_name)}号`,
-          ...(room.isOpen ? [] : [`合计缴费:${dealDigital(room.total_amonut)}`]),
-        ],
+export const rechargeSheets = (rows: Entry[], isComplete: boolean, building: string): RecordSheet[] =>
+  roomsOf(rows, isComplete).map((room) => ({
+    heading: [
+      [
+        `${textOf(room.building_name)}${building}${textOf(room.layer_no)}层${textOf(room.dormitory_name)}号`,
+        ...(room.isOpen ? [] : [`合计缴费:${dealDigital(room.total_amonut)}`]),
       ],
-      lines: room.itemList.map((recharge) => [
-        [`缴费时间:${textOf(recharge.create_time)}`],
-        [`缴费金额:${dealDigital(recharge.recharge_amonut)}元`, `缴费人:${textOf(recharge.user_number)}`],
-      ]),
-    }))
+    ],
+    lines: room.itemList.map((recharge) => [
+      [`缴费时间:${textOf(recharge.create_time)}`],
+      [`缴费金额:${dealDigital(recharge.recharge_amonut)}元`, `缴费人:${textOf(recharge.user_number)}`],
+    ]),
+  }))
 
 interface Readings {
   column: 'active_degree' | 'use_total_amount'
