@@ -1,8 +1,11 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { Push } from '../device/device'
 import { fakeApp, settled } from '../testing/fakeApp'
 import { handlePush, screenFor } from './pushRouting'
 import { registry } from './registry'
+import { ring } from './ring'
+
+vi.mock('./ring', () => ({ ring: vi.fn() }))
 
 it.each([
   [{ type: 'news', id: '42' }, ['NoteDetailPage', { id: '42', category: '新闻' }]],
@@ -22,19 +25,16 @@ it.each([
 })
 
 it.each([
-  [{ type: 'o2o', opt: 'deliver' }, ['1']],
-  [{ type: 'o2o', opt: 'pack' }, []],
-  [undefined, []],
-])('receiving %j plays %j and opens nothing', (extras, sounds) => {
-  const played: string[] = []
-  const { app, seen } = fakeApp({
-    device: {
-      push: { onReceived: (react) => react(extras) },
-      sound: { coolMethod: async (sound) => void played.push(sound) },
-    },
-  })
+  [{ type: 'o2o', opt: 'deliver' }, 1],
+  [{ type: 'o2o', opt: 'pack' }, 0],
+  [undefined, 0],
+])('receiving %j rings %i times and opens nothing', async (extras, times) => {
+  vi.mocked(ring).mockClear()
+  const { app, seen } = fakeApp({ device: { push: { onReceived: (react) => react(extras) } } })
   handlePush(app)
-  expect([played, seen]).toEqual([sounds, []])
+  await settled()
+  expect(ring).toHaveBeenCalledTimes(times)
+  expect(seen).toEqual([])
 })
 
 it.each<[string, Partial<Push>, string]>([

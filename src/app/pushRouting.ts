@@ -3,15 +3,16 @@ import type { Services } from '../backend/services'
 import type { PushExtras } from '../device/device'
 
 /** Stores the push registration id for the login, and opens the screen of a tapped notification. */
-export function handlePush({ device, stored, stage }: Services) {
-  const { push, sound } = device
+export function handlePush({ device: { push }, stored, stage }: Services) {
   push.onTapped((extras) => {
     const target = extras && screenFor(extras)
     if (target) void stage.push(...target)
   })
   push.onReceived((extras) => {
     if (extras?.type === 'o2o' && extras.opt === 'deliver') {
-      sound.coolMethod('1').catch((error) => console.warn('no new-order sound:', String(error)))
+      import('./ring')
+        .then(({ ring }) => ring())
+        .catch((error) => console.warn('no new-order sound:', String(error)))
     }
   })
   push

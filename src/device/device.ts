@@ -16,7 +16,6 @@ export interface Device {
   apps: OtherApps
   wechat: Wechat
   dialer: Dialer
-  sound: Sound
   /** Absent where no other app can start this one. */
   launch?: Launch
   /** Only a browser has this: on a phone, nothing outside the app can open its screens. */
@@ -126,9 +125,4 @@ export interface Dialer {
   call(number: string): void
   /** Places the call without a further question, or offers it where the phone doesn't allow that. */
   callAtOnce(number: string): void
-}
-
-/** "1" plays the new-order sound. */
-export interface Sound {
-  coolMethod(argument: string): Promise<void>
 }

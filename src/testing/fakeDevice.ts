@@ -48,7 +48,6 @@ export function fakeDevice(kept: Record<string, string> = {}, changes: DeviceCha
     apps: { isInstalled: async () => true, open: async () => {}, ...changes.apps },
     wechat: { isInstalled: async () => true, sendPaymentRequest: async () => {}, ...changes.wechat },
     dialer: { call() {}, callAtOnce() {}, ...changes.dialer },
-    sound: { coolMethod: async () => {}, ...changes.sound },
     launch: changes.launch && { extras: async () => undefined, ...changes.launch },
   }
 }

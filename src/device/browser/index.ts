@@ -1,7 +1,6 @@
 // The browser implementation of `Device`, for development and journeys.
 import { version } from '../../../package.json'
 import type { Device, PushExtras } from '../device'
-import { sound } from '../sound'
 import { secrets } from './secrets'
 
 export const browser: Device = {
@@ -63,7 +62,6 @@ export const browser: Device = {
     call: (number) => location.assign(`tel:${number}`),
     callAtOnce: (number) => location.assign(`tel:${number}`), // a browser always asks first
   },
-  sound,
 }
 
 /** Simulates a push from a test or the console: new CustomEvent('push', { detail: { kind, extras } }). */

@@ -8,7 +8,6 @@ import { Preferences } from '@capacitor/preferences'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import type { Device } from '../device'
-import { sound } from '../sound'
 import { camera } from './camera'
 import { dialer } from './dialer'
 import { findFiles } from './files'
@@ -60,7 +59,6 @@ export async function findPhone(): Promise<Device> {
     },
     wechat,
     dialer,
-    sound,
     launch,
   }
 }
