@@ -61,6 +61,11 @@ export class Fact<Value> {
     return after && !after.isKnown ? after.status : this.progress
   }
 
+  /** The last read failed, whether or not an older value is known. */
+  get hasFailed(): boolean {
+    return this.isStale || this.status === 'catch'
+  }
+
   /** For whoever opens the screen. */
   begin() {
     const { isOnDemand, after } = this.manner
@@ -80,7 +85,7 @@ export class Fact<Value> {
 
   /** Waits for the newest read that is under way, also when the value is known. */
   async settled(): Promise<void> {
-    for (let awaited; awaited !== this.pending; ) await (awaited = this.pending)
+    for (let awaited; awaited !== this.pending;) await (awaited = this.pending)
   }
 
   private async read(isOther: boolean): Promise<void> {

@@ -110,7 +110,7 @@ export class WelHome extends WelcomeScreen {
     if (this.hasLost) return 'catch'
     if (this.isLoading) return 'loading'
     const chain: Fact<unknown>[] = [this.isInformed, this.isPaid, this.isHoused, this.hasTrip]
-    return chain.some(({ status, isStale }) => status === 'catch' || isStale) ? 'catch' : 'list'
+    return chain.some(({ hasFailed }) => hasFailed) ? 'catch' : 'list'
   }
 
   override ionViewDidLoad() {

@@ -125,7 +125,7 @@ export abstract class PostDetail extends Screen {
       note: { before: count() },
       find: async ({ note }: Attempt): Promise<Finding<Response>> => {
         await this.commentList.refresh()
-        if (this.commentList.status === 'catch' || this.commentList.isStale) return undefined
+        if (this.commentList.hasFailed) return undefined
         if (note?.before === undefined) return 'unclear'
         return count()! > note.before ? { answer: { state: 'SUCCESS' } } : 'absent'
       },
