@@ -24,7 +24,7 @@ export class IonicStage implements Stage {
   app!: Services
   readonly toasts = new Toasts()
   private underway: { name: string; params: Row }[] = []
-  private floating = new Set<string>()
+  private open = new Set<string>()
 
   /** Loads and constructs a screen; undefined for an unknown name. */
   async create(name: string, params?: Row): Promise<Opened | undefined> {
@@ -173,12 +173,12 @@ export class IonicStage implements Stage {
 
   /** A double tap opens one overlay: while one with this name is open, another counts as dismissed. */
   private async once<Result>(name: string, show: () => Promise<Result>): Promise<Result | undefined> {
-    if (this.floating.has(name)) return undefined
-    this.floating.add(name)
+    if (this.open.has(name)) return undefined
+    this.open.add(name)
     try {
       return await show()
     } finally {
-      this.floating.delete(name)
+      this.open.delete(name)
     }
   }
 
