@@ -49,7 +49,7 @@ test('without the school the app opens with what it held; one pull brings the ne
   await app.page.getByText('宿舍区停水通知').click()
   await app.sees('请提前储水')
   await app.tap('back')
-  await expect(app.page.locator('.toast')).toHaveCount(0)
+  expect(await app.page.locator('.toast').count()).toBe(0) // at once: a toast goes by itself
 
   await school.behave({ closed: false })
   await app.tap('IndexPage')

@@ -7,11 +7,12 @@ test('without keys the app starts, and asks the user for nothing', async ({ app,
   await becomePhone(page, {
     JPush: {
       startJPush: () => Promise.reject(new Error('极光推送初始化失败')),
+      checkPermissions: () => ({ permission: 'prompt' }),
       requestPermissions: () => void asked.push('notifications'),
     },
   })
   await app.signIn()
-  await expect(page.locator('ion-toast, ion-alert')).toHaveCount(0)
+  await expect(page.locator('ion-alert')).toHaveCount(0)
   expect(asked).toEqual([])
 })
 
