@@ -3,7 +3,7 @@ import { expect, test } from './fixtures'
 test('an advice goes into the box from which it was written', async ({ app, page, school }) => {
   await app.signIn('S2001')
   await app.open('意见箱')
-  const box = page.locator('article', { hasText: '食堂意见箱' })
+  const box = app.cards('食堂意见箱')
   await expect(box).toContainText('2')
   await box.click()
   await app.sees('二楼窗口排队太长')

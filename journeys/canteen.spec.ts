@@ -1,9 +1,7 @@
 import { expect, test, type App } from './fixtures'
 
-const card = (app: App, text: string) =>
-  app.page.locator('article', { hasText: text }).filter({ visible: true }).last()
 const tapIn = (app: App, text: string, action: string) =>
-  card(app, text).locator(`[data-action=${action}]`).first().click()
+  app.cards(text).locator(`[data-action=${action}]`).first().click()
 
 async function become(app: App, user: string) {
   await app.signOut()
@@ -36,7 +34,7 @@ test('a new dish is ordered, made, picked up and praised, and a second order is 
   await app.tap('apply')
   await app.hasLeft('merchantDishesAdd')
   await app.openScreen('merchantDishesList')
-  await card(app, '油泼面').click()
+  await app.cards('油泼面').click()
   await app.isOn('merchantDishesUpdate')
   await app.tap('add')
   await app.fill({ flavor_name: '多放蒜' })
@@ -75,7 +73,7 @@ test('a new dish is ordered, made, picked up and praised, and a second order is 
   for (const order of ['C20240007', 'C20240008']) {
     await tapIn(app, order, 'zuoOrItem')
     await app.answer('确定')
-    await expect(card(app, order)).toHaveCount(0)
+    await expect(app.cards(order)).toHaveCount(0)
   }
   await app.leave('merchantDishesTabs')
   await app.scan('tno=10&lc=C20240001')
@@ -98,18 +96,18 @@ test('a new dish is ordered, made, picked up and praised, and a second order is 
   for (const score of ['star1fn', 'star2fn', 'star3fn']) await app.tap(score)
   await app.tap('addmevalute')
   await app.hasLeft('AppraisePage')
-  await expect(card(app, 'C20240007')).toContainText('已完成')
+  await expect(app.cards('C20240007')).toContainText('已完成')
 
   await become(app, 'M3001')
   await app.openScreen('userEvaluatedList')
   await tapIn(app, '<b>很香</b>', 'navToDetailPage')
   await app.fill({ comment: '常来' })
   await app.tap('apply')
-  await expect(card(app, '李娜')).toContainText('一食堂面馆 回复 李娜常来')
+  await expect(app.cards('李娜')).toContainText('一食堂面馆 回复 李娜常来')
   await app.openScreen('chargebackInfoBasicList')
   await tapIn(app, 'C20240008', 'okBasicTip')
   await app.answer('确定')
-  await expect(card(app, 'C20240008')).toContainText('已退单')
+  await expect(app.cards('C20240008')).toContainText('已退单')
   await app.openScreen('BusSummaryPage')
   await app.sees('油泼面', '17.6')
 

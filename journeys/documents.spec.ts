@@ -27,7 +27,7 @@ test.describe('at dresk', () => {
 
     await app.signIn('T1002')
     await app.open('我的待办')
-    await page.locator('article', { hasText: '元旦' }).click()
+    await app.cards('元旦').click()
     await app.isOn('dreskElecDocInfoDetail')
     await expect(app.control('openFile')).toBeVisible()
     await app.tap('officialDetailLink')

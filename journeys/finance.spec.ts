@@ -18,9 +18,6 @@ async function decide(app: App, screen: string, proc_result: string) {
   await app.hasLeft(screen)
 }
 
-const tapRow = (app: App, text: string) =>
-  app.page.locator('article', { hasText: text }).filter({ visible: true }).first().click()
-
 test('expenses are reported against a borrowing, and their approver reads the invoices', async ({
   app,
   school,
@@ -56,15 +53,15 @@ test('expenses are reported against a borrowing, and their approver reads the in
 
   await app.signIn('T1002')
   await app.open('费用报销')
-  await tapRow(app, '招生宣传')
+  await app.cards('招生宣传').first().click()
   await app.sees('JK0004', '769.25', '金额:20.25')
-  await tapRow(app, '金额:10.5')
+  await app.cards('金额:10.5').first().click()
   await expect(app.control('openFile')).toBeVisible()
   await app.leave('expenseReportDetDetail')
   await app.tap('approveLink')
   await decide(app, 'ApprovalPage', '通过')
   await app.leave('expenseReportDetail')
-  await expect(app.page.locator('article', { hasText: '招生宣传' })).toContainText('领导审批')
+  await expect(app.cards('招生宣传')).toContainText('领导审批')
 })
 
 test('a purchase is sent back, corrected, and passed with its purchaser', async ({ app, page, school }) => {
@@ -90,7 +87,7 @@ test('a purchase is sent back, corrected, and passed with its purchaser', async 
 
   await app.signIn('T1002')
   await app.open('采购申请')
-  await tapRow(app, '预计占用金额:0.3')
+  await app.cards('预计占用金额:0.3').first().click()
   await app.sees('信息中心', '硒鼓', '申请数量:2/盒')
   await app.tap('approveLink')
   await decide(app, approval, '返回开始')
@@ -98,7 +95,7 @@ test('a purchase is sent back, corrected, and passed with its purchaser', async 
 
   await app.signIn('T1001')
   await app.open('采购申请')
-  await tapRow(app, '待提交')
+  await app.cards('待提交').first().click()
   await expect(app.control('updated')).not.toHaveAttribute('aria-disabled')
   await app.fill({ id: '1', telephone: '13900000001' })
   await app.tap('updated')
@@ -109,7 +106,7 @@ test('a purchase is sent back, corrected, and passed with its purchaser', async 
 
   await app.signIn('T1002')
   await app.open('采购申请')
-  await tapRow(app, '预计占用金额:0.3')
+  await app.cards('预计占用金额:0.3').first().click()
   await app.sees('13900000001', '标签纸')
   await app.tap('approveLink')
   await app.fill({ proc_result: '通过' })

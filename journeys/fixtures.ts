@@ -258,6 +258,11 @@ export class App {
     })
   }
 
+  /** The cards of the screen, or those with this text. */
+  cards(text = ''): Locator {
+    return this.page.locator('article', { hasText: text }).filter({ visible: true })
+  }
+
   control(action: string): Locator {
     return this.page.locator(`[data-action="${action}"]`).filter({ visible: true }).last()
   }

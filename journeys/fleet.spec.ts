@@ -1,8 +1,5 @@
 import { expect, test, type App } from './fixtures'
 
-const cards = (app: App, text: string) =>
-  app.page.locator('article', { hasText: text }).filter({ visible: true })
-
 async function apply(app: App, answers: Record<string, string>) {
   await app.signIn('T1001')
   await app.open('用车申请')
@@ -18,7 +15,7 @@ async function apply(app: App, answers: Record<string, string>) {
 async function assign(app: App, plate: string, driver: string) {
   for (const [picker, name] of Object.entries({ carList: plate, driverList: driver })) {
     await app.tap(picker)
-    await cards(app, name).locator('[data-action=onItemSelect]').click()
+    await app.cards(name).locator('[data-action=onItemSelect]').click()
     await app.hasLeft(picker)
   }
 }
@@ -52,15 +49,15 @@ test('a new vehicle and driver are assigned to an application, and their trip is
   await app.leave('driverList')
 
   await app.openScreen('carApplyPelmoList')
-  await cards(app, '运书').click()
+  await app.cards('运书').click()
   await app.tap('approveLink')
   await app.fill({ proc_result: '通过' })
   await assign(app, '临A·20001', '郑洁')
   await app.tap('saveDatalist')
   await app.tap('carList')
-  await expect(cards(app, '临A·10001').locator('.busy i')).toHaveCount(1)
-  await expect(cards(app, '临A·10003').locator('.busy i')).toHaveCount(0)
-  await expect(cards(app, '临A·20001')).toHaveCount(0)
+  await expect(app.cards('临A·10001').locator('.busy i')).toHaveCount(1)
+  await expect(app.cards('临A·10003').locator('.busy i')).toHaveCount(0)
+  await expect(app.cards('临A·20001')).toHaveCount(0)
   await app.leave('carList')
   await assign(app, '临A·10003', '吴强') // what stands in the inputs goes along
   await app.tap('publicCall')
@@ -74,10 +71,10 @@ test('a new vehicle and driver are assigned to an application, and their trip is
 
   await app.signIn('T1001')
   await app.open('用车申请')
-  await cards(app, '运书').click()
-  await expect(cards(app, 'YC0005')).toHaveCount(2)
+  await app.cards('运书').click()
+  await expect(app.cards('YC0005')).toHaveCount(2)
   await app.sees('<b>运书</b>')
-  await cards(app, '13800000008').click()
+  await app.cards('13800000008').click()
   await app.isOn('carSendDetail')
   await app.tap('add')
   const trip = { out_mileage: '12', back_mileage: '40.5', vehicle_rummager: '李四' }
@@ -89,7 +86,7 @@ test('a new vehicle and driver are assigned to an application, and their trip is
     { ...trip, use_car_no: 'YC0005', license_plate_no: '临A·20001', out_driver_name: '郑洁' },
   ])
   await app.tap('select')
-  await expect(cards(app, '出车里程数')).toHaveText([/40\.5/])
+  await expect(app.cards('出车里程数')).toHaveText([/40\.5/])
 })
 
 const editions = {
@@ -113,7 +110,7 @@ for (const schoolNumber of ['TAVRO', 'DRESK'] as const) {
 
       await app.signIn('T1002')
       await app.open('用车申请')
-      await cards(app, '运书').click()
+      await app.cards('运书').click()
       for (const isCarStep of [false, true]) {
         await app.tap('approveLink')
         await app.fill({ proc_result: '通过' })
@@ -122,7 +119,7 @@ for (const schoolNumber of ['TAVRO', 'DRESK'] as const) {
         await app.tap('publicCall')
         await app.hasLeft('CarApprovalPage')
       }
-      await expect(cards(app, 'PC0003')).toContainText('临A·10003')
+      await expect(app.cards('PC0003')).toContainText('临A·10003')
     })
   })
 }

@@ -3,7 +3,7 @@ import { expect, test, type App } from './fixtures'
 const themes = 'service=srv_life_circle_theme_info'
 
 test('a post is published, liked, commented on, answered and deleted', async ({ app, school, page }) => {
-  const post = page.locator('article', { hasText: '周末去爬山' }).filter({ visible: true }).last()
+  const post = app.cards('周末去爬山').last()
   await app.signIn('S2002')
   await app.tap('themeInfoList')
   await choose(app, 'newTheme')

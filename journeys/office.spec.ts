@@ -59,12 +59,12 @@ test('he reads an introduction and a guide, accepts one task and returns another
     机房寒假安全检查: 'apply',
     整理年度设备台账: 'rejectionTask',
   })) {
-    await page.locator('article', { hasText: task }).click()
+    await app.cards(task).click()
     await app.tap(action)
     await app.answer('确定')
     await app.hasLeft('taskMgmtDetail')
   }
-  await expect(page.locator('article', { hasText: '机房寒假安全检查' })).toContainText('执行中')
+  await expect(app.cards('机房寒假安全检查')).toContainText('执行中')
   await expect(page.getByText('整理年度设备台账')).toHaveCount(0)
 })
 

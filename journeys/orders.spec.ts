@@ -1,10 +1,7 @@
 import { expect, test, type App } from './fixtures'
 
-const cards = (app: App) =>
-  app.page.locator('[data-screen]').filter({ visible: true }).last().locator('article')
-const card = (app: App, text: string) => cards(app).filter({ hasText: text })
 const tapOn = (app: App, text: string, action: string) =>
-  card(app, text).locator(`[data-action=${action}]`).first().click()
+  app.cards(text).locator(`[data-action=${action}]`).first().click()
 
 test('a buyer cancels one order, pays another and applies for a refund of one of its lines', async ({
   app,
@@ -15,17 +12,17 @@ test('a buyer cancels one order, pays another and applies for a refund of one of
 
   await app.open('我的订单')
   await app.tap('mine')
-  await expect(cards(app)).toHaveCount(2)
+  await expect(app.cards()).toHaveCount(2)
   await tapOn(app, '矿泉水', 'caOrderTip')
   await app.answer('确定')
-  await expect(cards(app)).toHaveCount(1)
+  await expect(app.cards()).toHaveCount(1)
   await app.tap('payItem')
   await app.tap('clickPayType')
   await app.fill({ paypwd: '123456' })
   await app.sees('没有数据')
 
   await app.tap('gotoOrder')
-  await card(app, '线圈笔记本').getByText('线圈笔记本').click()
+  await app.cards('线圈笔记本').getByText('线圈笔记本').click()
   await app.sees('订单详情', '¥36.90')
   await app.tap('orderServiceAdd')
   await app.sees('仅退款')
@@ -41,10 +38,10 @@ test('a buyer cancels one order, pays another and applies for a refund of one of
   await app.leave('ProcDetailPage')
   await app.sees('准备中 · 待审核')
   await app.leave('orderBasicDetail')
-  await expect(cards(app)).toHaveCount(3)
+  await expect(app.cards()).toHaveCount(3)
 
   await app.openScreen('orderBasicRefund')
-  await expect(cards(app)).toHaveCount(4)
+  await expect(app.cards()).toHaveCount(4)
   await tapOn(app, '红,S', 'orderBasicRefundDetail')
   await app.sees('退款完成', '退款总金额:￥39.00', /李四:商户审核.*审核通过/)
 })
@@ -58,8 +55,8 @@ test('an order is received parcel by parcel or picked up, and then scored', asyn
 
   await app.openScreen('orderBasicList', { data_sq: 4 })
   await app.tap('orderDetailsParcelList')
-  await expect(card(app, 'PC20240101')).toContainText('红富士苹果')
-  await expect(card(app, 'PC20240102')).toContainText('矿泉水')
+  await expect(app.cards('PC20240101')).toContainText('红富士苹果')
+  await expect(app.cards('PC20240102')).toContainText('矿泉水')
   for (const [parcel, waiting] of [
     ['PC20240101', 2],
     ['PC20240102', 3],
@@ -68,10 +65,10 @@ test('an order is received parcel by parcel or picked up, and then scored', asyn
     await app.tap('receiptConfirm')
     await app.answer('确定')
     await app.isOn('centerEvaluationList')
-    await expect(cards(app)).toHaveCount(waiting)
+    await expect(app.cards()).toHaveCount(waiting)
     await app.leave('centerEvaluationList')
     await app.leave('waybillBasicDetail')
-    await expect(card(app, parcel)).toContainText('已完成')
+    await expect(app.cards(parcel)).toContainText('已完成')
   }
 
   await app.openScreen('centerEvaluationList')
@@ -81,15 +78,15 @@ test('an order is received parcel by parcel or picked up, and then scored', asyn
   for (const score of ['star1fn', 'star2fn', 'star3fn']) await app.tap(score)
   await app.tap('addmevalute')
   await app.hasLeft('GoodsAppraise')
-  await expect(cards(app)).toHaveCount(2)
+  await expect(app.cards()).toHaveCount(2)
   await app.tap('already-evaluate')
-  await expect(card(app, '冰淇淋')).toContainText('显示评价')
+  await expect(app.cards('冰淇淋')).toContainText('显示评价')
 })
 
 test('another buyer finds only what is his, and the merchant may look but not pay', async ({ app }) => {
   await app.signIn('S2001')
   await app.open('我的包裹')
-  await expect(cards(app)).toHaveText([/PC20240001/, /PC20240002/, /PC20240003/])
+  await expect(app.cards()).toHaveText([/PC20240001/, /PC20240002/, /PC20240003/])
   await app.openScreen('orderBasicRefund')
   await app.sees('没有数据')
   await app.openScreen('orderBasicDetail', { order_code: 'M2024T10013690' })

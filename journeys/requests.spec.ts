@@ -11,7 +11,7 @@ async function reply(app: App, leader: string, answer: Record<string, string>) {
   await app.signIn(leader)
   await app.open('请示管理')
   await app.tap('tomy')
-  await app.page.locator('article', { hasText: '关于增设自习室的请示' }).click()
+  await app.cards('关于增设自习室的请示').click()
   await app.sees('图书馆座位不足')
   await app.tap('add')
   await app.fill(answer)
@@ -44,7 +44,7 @@ test('a request goes to a leader, who forwards it to another, who agrees', async
 
   await app.signIn('T1001')
   await app.open('请示管理')
-  const request = page.locator('article', { hasText: '关于增设自习室的请示' })
+  const request = app.cards('关于增设自习室的请示')
   await expect(request).toContainText('已批复')
   await request.click()
   await app.isOn('replyList')
@@ -72,7 +72,7 @@ test.describe('at tavro', () => {
 
     await app.signIn('T1002')
     await app.open('请示')
-    await page.locator('article', { hasText: '关于增设自习室的请示' }).click()
+    await app.cards('关于增设自习室的请示').click()
     for (const step of [4, 5, 6]) {
       await app.tap('approveLink')
       await app.fill({ proc_result: '通过' })

@@ -1,7 +1,4 @@
-import { expect, test, type App } from './fixtures'
-
-const card = (app: App, text: string) =>
-  app.page.locator('article', { hasText: text }).filter({ visible: true }).first()
+import { expect, test } from './fixtures'
 
 test('a teacher takes leave, and its last step records the days really taken', async ({ app, school }) => {
   await app.signIn('T1001')
@@ -28,7 +25,7 @@ test('a teacher takes leave, and its last step records the days really taken', a
 
   await app.signIn('T1002')
   await app.open('教工请假')
-  await card(app, '做一个小手术').click()
+  await app.cards('做一个小手术').click()
   await app.tap('approveLink')
   await app.fill({ proc_result: '通过' })
   await app.tap('publicCall')
@@ -75,7 +72,7 @@ test('a seal is applied for and signed for', async ({ app, school, page }) => {
 
   await app.signIn('T1002')
   await app.open('用章申请')
-  await card(app, '机房改造的函').click()
+  await app.cards('机房改造的函').click()
   await app.sees('合同专用章', /^教工$/)
   await app.tap('approveLink')
   await app.fill({ proc_result: '通过' })
@@ -110,7 +107,7 @@ test('a trip is sent back, corrected and handed in again', async ({ app, school,
 
   await app.signIn('T1002')
   await app.open('出差申请')
-  await card(app, '西安').click()
+  await app.cards('西安').click()
   await app.tap('approveLink')
   await app.fill({ proc_result: '不通过' })
   await app.tap('publicCall')
@@ -120,7 +117,7 @@ test('a trip is sent back, corrected and handed in again', async ({ app, school,
 
   await app.signIn('T1001')
   await app.open('出差申请')
-  await card(app, '西安').click()
+  await app.cards('西安').click()
   await expect(page.locator('[data-field="fields.trip_area"] input')).toHaveValue('西安')
   await app.fill({ trip_area: '咸阳' })
   await app.tap('updated')
@@ -131,7 +128,7 @@ test('a trip is sent back, corrected and handed in again', async ({ app, school,
     data: { apply_no: 'BT0006', trip_area: '咸阳', trip_users: 'T1001', together_action: 'T1003' },
   })
   await app.hasLeft('businessTripInfoUpdate')
-  await expect(card(app, '咸阳')).toContainText('部门审核')
+  await expect(app.cards('咸阳')).toContainText('部门审核')
 })
 
 test('a day in the attendance calendar shows its valid punches', async ({ app, page }) => {

@@ -48,7 +48,6 @@ for (const { number, tag, place, stored, coverage } of editions) {
       test.slow()
       await page.clock.setSystemTime(`${time.replace(' ', 'T')}+08:00`) // where the wheels start
       const started = async (service: string) => (await school.hears(`startProc?service=${service}`)).data
-      const card = (text: string) => page.locator('article', { hasText: text }).filter({ visible: true })
 
       await app.signIn('T1001')
       await apply(app, '公务接待', async () => {
@@ -108,7 +107,7 @@ for (const { number, tag, place, stored, coverage } of editions) {
         ['校庆', '通过'],
         ['毕业典礼', '不通过'],
       ] as const) {
-        await card(subject).click()
+        await app.cards(subject).click()
         await app.tap('approveLink')
         await app.fill({ proc_result })
         await app.tap('publicCall')
@@ -126,9 +125,9 @@ for (const { number, tag, place, stored, coverage } of editions) {
       ] as const) {
         await page.evaluate(() => window.steering.closeAll())
         await app.open(entry)
-        for (const text of shown) await expect(card(subject)).toContainText(text)
+        for (const text of shown) await expect(app.cards(subject)).toContainText(text)
       }
-      expect((await card('校庆').locator('.second span').boundingBox())!.height).toBeLessThan(24)
+      expect((await app.cards('校庆').locator('.second span').boundingBox())!.height).toBeLessThan(24)
     })
   })
 }

@@ -1,29 +1,24 @@
 import { createHash } from 'node:crypto'
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { Row } from './query'
+import type { Query, Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
-import { serve } from './services'
+import { askerAt, where } from './testing'
 
 const school = new School(schools[0])
 beforeEach(() => school.reset())
 vi.spyOn(console, 'log').mockImplementation(() => {}) // silences the logged SMS
 
-function ask(method: string, serviceName: string, query: Row, who = 'T1001'): Row {
-  const url = new URL(`http://school/qvsys/${method}`)
-  const data = [query.data ?? {}].flat()[0] as Row
+function ask(method: string, serviceName: string, query: Query, who = 'T1001'): Row {
   try {
-    return serve(method, { query: { serviceName, ...query }, data, user: school.account(who)!, url, school })
+    return askerAt(school)(who, method, { serviceName, ...query })
   } catch (error) {
     return { refused: (error as Error).message }
   }
 }
 
-const where = (columns: Row) => ({
-  condition: Object.entries(columns).map(([colName, value]) => ({ colName, ruleType: 'eq', value })),
-})
 const accountOf = (who: string) =>
-  ask('selectOne', 'srv_pay_qrcode_account_mgmt_select', where({ manager_uid: who }), who)
+  ask('selectOne', 'srv_pay_qrcode_account_mgmt_select', { condition: where({ manager_uid: who }) }, who)
 
 /** A bound phone of 王老师 with unused trade keys. */
 function phone() {
@@ -34,11 +29,8 @@ function phone() {
     data: [{ phone_no: '13800000001', device_key: 'd1', verify_code }],
   })
   const { secrete_key } = bound.data as Row
-  const keys = ask(
-    'update',
-    'srv_pay_qrcode_trade_key',
-    where({ terminal_no: 'd1', account_code: account.signature }),
-  ).data as Row[]
+  const condition = where({ terminal_no: 'd1', account_code: account.signature })
+  const keys = ask('update', 'srv_pay_qrcode_trade_key', { condition }).data as Row[]
 
   return (
     order_id: number | string,
@@ -86,14 +78,19 @@ test('each merchant of one order gets his share, and nobody orders more than is 
   const below = (serviceName: string, add_col: string, data: Row[]) => [
     { serviceName, interfaceName: 'add', depend_keys: [{ depend_key: 'order_code', add_col }], data },
   ]
-  const part = (merchant_code: string, order_amount: number, goods_code: string, number: number) => ({
-    ...{ merchant_code, order_amount, order_status: '待付款' },
+  const worth = (yuan: number) => {
+    const amount = yuan.toFixed(2)
+    return { total_amount: amount, order_amount: amount, order_status: '待付款' }
+  }
+  const part = (merchant_code: string, price: number, goods_code: string, number: number) => ({
+    merchant_code,
+    ...worth(price * number),
     child_data_list: below('srv_rear_mall_order_details', 'order_code', [{ goods_code, number }]),
   })
   const order = (umbrellas: number) => {
-    const parts = [part('M3001', 59.8, 'G0006', umbrellas), part('M3102', 8.8, 'G0010', 1)]
+    const parts = [part('M3001', 29.9, 'G0006', umbrellas), part('M3102', 8.8, 'G0010', 1)]
     const child_data_list = below('srv_rear_mall_order_basic', 'parent_order_code', parts)
-    const data = [{ is_parent: '是', order_amount: 68.6, order_status: '待付款', child_data_list }]
+    const data = [{ is_parent: '是', ...worth(29.9 * umbrellas + 8.8), child_data_list }]
     return ask('commonAdd', 'srv_rear_mall_order_basic', { data })
   }
   expect(order(3).refused).toBe('晴雨两用折叠伞库存不足')
@@ -110,14 +107,17 @@ test('a password that is guessed at pays nothing any more', () => {
 })
 
 test('of another account nobody learns the balance', () => {
-  const found = ask('selectOne', 'srv_pay_qrcode_account_mgmt_select', where({ uid: 'S2001' }))
+  const found = ask('selectOne', 'srv_pay_qrcode_account_mgmt_select', { condition: where({ uid: 'S2001' }) })
   expect(found).toMatchObject({ account_name: '张三', account_state: '正常' })
   expect(found).not.toHaveProperty('balance')
 })
 
 test('an order is closed only by its buyer, and only until it is paid', () => {
   const close = (id: number) =>
-    ask('commonUpdate', 'srv_rear_mall_order_basic', { ...where({ id }), data: [{ order_status: '关闭' }] })
+    ask('commonUpdate', 'srv_rear_mall_order_basic', {
+      condition: where({ id }),
+      data: [{ order_status: '关闭' }],
+    })
   expect(close(2).refused).toBe('只能操作自己的订单')
   phone()(1)
   expect(close(1).refused).toBe('订单已支付，不能取消')

@@ -1,28 +1,27 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { Query, Row } from './query'
+import type { Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
-import { serve } from './services'
+import { askerAt, where } from './testing'
 
 test('a booking takes its sections at once, and is approved half a minute later', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const school = new School(schools[0])
-  const ask = (method: string, query: Query, data: Row = {}) =>
-    serve(method, { query, data, school, user: school.account('T1001')!, url: new URL('http://school') })
+  const ask = askerAt(school)
   const serviceName = 'srv_tch_classroom_take_up_apply'
   const book = (start_date: string, section_no: number) =>
-    ask(
-      'startProc',
-      { serviceName, proc_name: 'proc-tch-classroom-take-up-apply' },
-      { tch_space_no: 'A101', start_date, section_no },
-    )
+    ask('T1001', 'startProc', {
+      serviceName,
+      proc_name: 'proc-tch-classroom-take-up-apply',
+      data: { tch_space_no: 'A101', start_date, section_no },
+    })
 
   book('2019-03-04', 0b110)
   expect(() => book('2019-3-4', 0b1100)).toThrow('第3节已被占用')
-  const { data } = ask('select', {
+  const { data } = ask('T1001', 'select', {
     serviceName: 'srv_tch_classroom_take_up_info_select',
-    condition: [{ colName: 'date', value: '2019-3-4' }],
+    condition: where({ date: '2019-3-4' }),
   })
   expect((data as Row[])[0]).toMatchObject({
     date: '2019-03-04',

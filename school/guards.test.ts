@@ -3,18 +3,11 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Query, Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
-import { serve } from './services'
+import { askerAt, where } from './testing'
 
 const school = new School(schools[0])
+const ask = askerAt(school)
 beforeEach(() => school.reset())
-
-function ask(who: string, queryMethod: string, query: Query, data: Row = {}, path = '/qvsys/') {
-  const user = school.account(who) ?? {}
-  const url = new URL(path + queryMethod, 'http://school')
-  return serve(queryMethod, { query: { ...query, queryMethod, data: [data] }, data, school, user, url })
-}
-const where = (columns: Row) =>
-  Object.entries(columns).map(([colName, value]) => ({ colName, ruleType: 'eq', value }))
 
 test.each<[string, string, Row]>([
   ['commonAdd', 'srv_rear_order_merchant_dish_evaluated', { order_no: 'C20240003', merchant_no: 'M3001' }],
@@ -28,7 +21,7 @@ test.each<[string, string, Row]>([
   ['commonAdd', 'srv_rear_car_send', { license_plate_no: '临A·10001', driver_name: '孙伟' }],
   ['commonAdd', 'srv_rear_mall_order_basic', cheapOrder()],
 ])("a stranger's %s of %s is refused", (method, serviceName, data) => {
-  const request = () => ask('S2005', method, { serviceName, condition: where({ id: 1 }) }, data)
+  const request = () => ask('S2005', method, { serviceName, condition: where({ id: 1 }), data })
   expect(request).toThrow(/自己|别人|权限|执行人|金额/)
 })
 
@@ -40,14 +33,15 @@ test("a decision can't carry along what its approver may not write", () => {
   const vehicle = { serviceName: 'srv_rear_car_config', interfaceName: 'update', condition }
   const service_data = [{ ...vehicle, data: [{ state: '维修' }] }]
   const pass = (more: Query) => () =>
-    ask('T1001', 'approval', { proc_instance_no, ...more }, { proc_result: 'pass' })
+    ask('T1001', 'approval', { proc_instance_no, data: { proc_result: 'pass' }, ...more })
   expect(pass({ service_data })).toThrow('权限')
   expect(pass({})).not.toThrow() // nothing of the first try was kept
 })
 
 test('a student applies for a deferral, and leaves its state to the school', () => {
-  const green = { serviceName: 'srv_stu_aid_financially_green_apply', condition: where({ uid: 'S2005' }) }
-  expect(() => ask('S2005', 'commonUpdate', green, { proc_state: '完成' })).toThrow('权限')
+  const serviceName = 'srv_stu_aid_financially_green_apply'
+  const change = { serviceName, condition: where({ uid: 'S2005' }), data: { proc_state: '完成' } }
+  expect(() => ask('S2005', 'commonUpdate', change)).toThrow('权限')
 })
 
 test.each<[string, Row, string[]]>([
@@ -63,13 +57,12 @@ test.each<[string, Row, string[]]>([
   ['srv_stu_student_info_basic', { uid: '2001' }, ['T1001', 'S2001', 'M3001']],
   ['srv_fin_student_pay_statics', { uid: '2001' }, ['T1001', 'S2001', 'M3001']],
 ])('%s is read only by those whom it concerns', (service, key, readers) => {
-  ask('T1001', 'commonAdd', { serviceName: 'srv_rear_mall_cart_info' }, { goods_code: 'G0002', number: 1 })
-  ask(
-    'T1001',
-    'commonAdd',
-    { serviceName: 'srv_rear_order_cart_info' },
+  const [goods, dish] = [
+    { goods_code: 'G0002', number: 1 },
     { dish_no: 'CY0001', dish_number: 1 },
-  )
+  ]
+  ask('T1001', 'commonAdd', { serviceName: 'srv_rear_mall_cart_info', data: goods })
+  ask('T1001', 'commonAdd', { serviceName: 'srv_rear_order_cart_info', data: dish })
   const query = { serviceName: `${service}_select`, condition: where(key) }
   const reads = (who: string) => (ask(who, 'select', query).data as Row[]).length > 0
   expect(['T1001', 'S2001', 'S2003', 'S2005', 'M3001'].filter(reads)).toEqual(readers)
@@ -80,7 +73,7 @@ test('who has not signed in learns nothing of a courier but his application', ()
     serviceName: 'srv_rear_mall_delivery_courier_select',
     condition: where({ user_number: 'S2003' }),
   }
-  const { data } = ask('', 'select', query, {}, '/qvsys/anonymous/')
+  const { data } = ask('', 'select', query, '/qvsys/anonymous/')
   expect(Object.keys((data as Row[])[0]!)).toEqual(['id', 'proc_state', 'proc_instance_no', 'biz_no'])
 })
 

@@ -2,19 +2,13 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Query, Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
-import { serve } from './services'
+import { askerAt, where } from './testing'
 
 const orders = 'srv_rear_order_info_basic'
 const school = new School(schools[0])
 beforeEach(() => school.reset())
 
-function ask(who: string, queryMethod: string, query: Query, data: Row = {}) {
-  const user = school.account(who)!
-  const url = new URL('http://school')
-  return serve(queryMethod, { query: { ...query, queryMethod, data: [data] }, data, school, user, url })
-}
-const where = (columns: Row) =>
-  Object.entries(columns).map(([colName, value]) => ({ colName, ruleType: 'eq', value }))
+const ask = askerAt(school)
 const order = (order_no: string) => school.store.rows(orders).find((row) => row.order_no === order_no)!
 
 test('sales are found by a day without leading zeros', () => {

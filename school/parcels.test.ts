@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { Query, Row } from './query'
+import type { Query } from './query'
 import { School } from './school'
 import { schools } from './schools'
-import { serve } from './services'
+import { askerAt, where } from './testing'
 
 const couriers = 'srv_rear_mall_delivery_courier'
 const packages = 'srv_rear_mall_delivery_parcel_package'
@@ -12,33 +12,25 @@ test('an applicant becomes a courier, carries a package and finds it in his stat
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const school = new School(schools[0])
-  const ask = (method: string, query: Query, data: Row = {}) =>
-    serve(method, {
-      query: { ...query, data: [data] },
-      data,
-      school,
-      user: school.account('S2005')!,
-      url: new URL('http://school'),
-    })
-  const where = (colName: string, value: string) => [{ colName, value, ruleType: 'eq' }]
+  const ask = (method: string, query: Query) => askerAt(school)('S2005', method, query)
   const read = (service: string, condition?: Query['condition']) =>
     ask('select', { serviceName: `${service}_select`, condition }).data
 
   ask('startProc', { serviceName: couriers, proc_name: 'proc-rear-mall-delivery-courier' })
   vi.advanceTimersByTime(30_000)
-  expect(read(couriers, where('user_number', 'S2005'))).toMatchObject([
+  expect(read(couriers, where({ user_number: 'S2005' }))).toMatchObject([
     { courier: 'PS0002', gender: '男', state: '正常', proc_state: '完成' },
   ])
 
-  const bundle = { serviceName: packages, condition: where('package_code', 'PK20240001') }
-  const grab = () => ask('commonUpdate', bundle, { rob_user: 'PS0002', state: '待取货' })
+  const bundle = { serviceName: packages, condition: where({ package_code: 'PK20240001' }) }
+  const grab = () => ask('commonUpdate', { ...bundle, data: { rob_user: 'PS0002', state: '待取货' } })
   grab()
   expect(grab).toThrow('已被抢')
   vi.advanceTimersByTime(30_000)
-  const parcel = { serviceName: parcels, condition: where('parcel_code', 'PC20240001') }
+  const parcel = { serviceName: parcels, condition: where({ parcel_code: 'PC20240001' }) }
   expect(read(parcels, parcel.condition)).toMatchObject([{ delivery_state: '配送中', courier: 'PS0002' }])
 
-  const sign = () => ask('commonUpdate', parcel, { delivery_state: '已签收' })
+  const sign = () => ask('commonUpdate', { ...parcel, data: { delivery_state: '已签收' } })
   sign()
   expect(sign).toThrow('已经签收')
   expect(read(`${couriers}_analysis`)).toMatchObject([{ courier: 'PS0002', delivery_sum: 1 }])

@@ -1,26 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { Ask } from './area'
 import type { Query, Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
-import { serve } from './services'
+import { askerAt, where } from './testing'
 
 const repairs = 'srv_oa_repair_srv_repair_apply'
 const school = new School(schools[0])
+const ask = askerAt(school)
 beforeEach(() => school.reset())
-
-/** Sends a request as this user. */
-function ask(user_number: string, queryMethod: string, query: Query = {}): Row {
-  const data = [query.data ?? {}].flat()[0]
-  const url = new URL('http://127.0.0.1')
-  return serve(queryMethod, {
-    query: { ...query, queryMethod },
-    school,
-    user: school.account(user_number)!,
-    data,
-    url,
-  } as Ask)
-}
 
 function apply(user_number: string, more: Query = {}): Row {
   const proc_name = 'proc-oa-repair-proc-repair-apply'
@@ -36,7 +23,7 @@ const decide = (user_number: string, { proc_instance_no }: Row, data: Row) =>
   ask(user_number, 'approval', { proc_instance_no: String(proc_instance_no), data })
 
 function read(user_number: string, serviceName: string, { proc_instance_no }: Row, more: Query = {}): Row[] {
-  const condition = [{ colName: 'proc_instance_no', value: proc_instance_no }]
+  const condition = where({ proc_instance_no })
   return ask(user_number, 'select', { serviceName, condition, ...more }).data as Row[]
 }
 
@@ -99,7 +86,7 @@ test('what was sent back goes its way again, with what the applicant has changed
 })
 
 test('a draft is listed for its applicant, and waits for nobody', () => {
-  const condition = [{ colName: 'proc_state', value: '草稿' }]
+  const condition = where({ proc_state: '草稿' })
   const drafts = (user: string, proc_data_type: string) =>
     ask(user, 'select', { serviceName: 'srv_oa_publicity_led_apply', condition, proc_data_type }).data
   expect(drafts('T1001', 'mine')).toEqual([
