@@ -1,31 +1,23 @@
+import { firstRow } from '../../backend/Fact'
 import { eq, reading, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { isDayOfUse } from './clock'
-import { firstPage, halvesOf, loading, read, unitDetails } from './piano'
+import { firstPage, halvesOf, read, unitDetails } from './piano'
 import type { Hour } from './tables'
 
 /** A booked hour with the password of its door lock. */
 export class HasOrderPianoDetails extends Screen {
   readonly pianoArg: Hour = this.navParams.get('pianoArg') ?? {}
-  password = ''
+  password = this.shows(() => this.readUnit(), { as: (answer) => textOf(firstRow(answer)?.room_code) })
 
-  override ionViewDidLoad() {
-    void this.showOnceRead(() => this.loadPassword(), loading)
-  }
-
-  private async loadPassword() {
+  /** A staff member's search also lists other people's hours, whose doors he must not open. */
+  private async readUnit() {
     const { id, apply_person, use_date } = this.pianoArg
-    // A staff member's search also lists other people's hours, whose doors he must not open.
     const ownNumber = await this.app.users.ownNumber()
-    if (!ownNumber) return false
-    const isOwn = textOf(apply_person) === ownNumber
-    if (isOwn && isDayOfUse(use_date, new Date())) await this.createLockPassword()
-    const answer = await read(
-      this.api,
-      reading(unitDetails, [eq('id', id)], { order: [], page: firstPage(10) }),
-    )
-    if (isOwn) this.password = textOf(answer?.data?.[0]?.room_code)
-    return !!answer || !isOwn
+    if (!ownNumber) return undefined
+    if (textOf(apply_person) !== ownNumber) return { data: [] }
+    if (isDayOfUse(use_date, new Date())) await this.createLockPassword()
+    return read(this.api, reading(unitDetails, [eq('id', id)], { order: [], page: firstPage(10) }))
   }
 
   /** The lock system writes the password into the unit, so its answer is not read. */

@@ -1,4 +1,4 @@
-import { desc, eq, reading, textOf } from '../../backend/records'
+import { desc, eq, isAnswered, reading, textOf } from '../../backend/records'
 import { Steps } from '../../backend/steps'
 import type { Desk } from '../../backend/writes'
 import { applications, bookHour, firstPage, isDecided, passed, read } from './piano'
@@ -72,10 +72,11 @@ export class PassedHour {
       app.api,
       reading(applications, sameHour, { order: [desc('create_time')], page: firstPage(1000) }),
     )
-    const others = answer?.data
-      ?.filter(({ proc_instance_no }) => proc_instance_no && proc_instance_no !== winner)
+    if (!isAnswered(answer)) return false
+    const others = (answer.data ?? [])
+      .filter(({ proc_instance_no }) => proc_instance_no && proc_instance_no !== winner)
       .filter((other) => !isRepeated || !isDecided(other))
-    const ends = others?.map(async ({ proc_instance_no }) => {
+    const ends = others.map(async ({ proc_instance_no }) => {
       const data = { proc_result: 'reject', remark: '', file_no: '' }
       const answer = await app.api.post({
         proc_instance_no,
@@ -86,7 +87,7 @@ export class PassedHour {
       if (answer?.state !== 'SUCCESS') app.api.presentToast(answer?.resultMessage)
       return !!answer
     })
-    return !!ends && (await Promise.all(ends)).every(Boolean)
+    return (await Promise.all(ends)).every(Boolean)
   }
 }
 

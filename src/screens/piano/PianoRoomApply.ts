@@ -1,25 +1,20 @@
 import { eq, reading, textOf } from '../../backend/records'
 import { Steps } from '../../backend/steps'
 import { Screen } from '../../ui/screen/Screen'
-import {
-  applyForHour,
-  bookHour,
-  firstPage,
-  halvesOf,
-  isStudent,
-  loading,
-  readRows,
-  type UserInfoObj,
-} from './piano'
+import { applyForHour, bookHour, firstPage, halvesOf, isStudent, read, type UserInfoObj } from './piano'
 import type { Hour, Use } from './tables'
 
 /** Takes the reason for the chosen hour, then applies for it or books it at once. */
 export class PianoRoomApply extends Screen {
   readonly pianoArg: Hour = this.navParams.get('pianoArg') ?? {}
   readonly userInfoObj: Partial<UserInfoObj> = this.navParams.get('userInfoObj') ?? {}
-  /** Neither shown nor charged. */
-  price = ''
-  applyOrder = ''
+  readonly applyOrder = this.needsApproval ? '申请' : '预定'
+  /** Neither shown nor charged, but the button waits for it. */
+  price = this.shows(() => {
+    const [begin, end] = halvesOf(this.pianoArg.time_unit)
+    const ofHour = [eq('pianoroom_no', this.pianoArg.piano_no), eq('use_begin', begin), eq('use_end', end)]
+    return read(this.api, reading('srv_tch_piano_room_price_set', ofHour, { order: [], page: firstPage(10) }))
+  })
   useReason?: string
   /** No column stores it. */
   remark = ''
@@ -27,20 +22,6 @@ export class PianoRoomApply extends Screen {
 
   private get needsApproval() {
     return isStudent(this.userInfoObj) && this.pianoArg.is_pro === '是'
-  }
-
-  override async ionViewDidLoad() {
-    const [begin, end] = halvesOf(this.pianoArg.time_unit)
-    const conditions = [
-      eq('pianoroom_no', this.pianoArg.piano_no),
-      eq('use_begin', begin),
-      eq('use_end', end),
-    ]
-    const query = reading('srv_tch_piano_room_price_set', conditions, { order: [], page: firstPage(10) })
-    const [rule] = await this.app.stage.whileLoading(readRows(this.api, query), loading)
-    const [yuan, fraction = ''] = textOf(rule?.price ?? 0).split('.')
-    this.price = `${yuan}.${fraction.padEnd(2, '0')}`
-    this.applyOrder = this.needsApproval ? '申请' : '预定'
   }
 
   /** Closes without waiting for the answer: the outcome is told over the hub, which then reads again. */

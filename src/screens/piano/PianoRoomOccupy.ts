@@ -1,58 +1,53 @@
-import { asc, eq, reading, textOf } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
+import { asc, eq, isAnswered, reading, textOf } from '../../backend/records'
+import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { windowOf } from './clock'
 import { gridOf, type GridRoom, type RoomDay } from './grid'
-import { any, firstPage, loading, readRows, units, within } from './piano'
-import { PianoList } from './PianoList'
-
-type Room = RowOf<'srv_tch_piano_room_info_basic'>
+import { any, firstPage, read, units, within } from './piano'
 
 /** Which rooms still have a free hour on each of four days. */
 export class PianoRoomOccupy extends Screen {
-  buildList: string[] = []
-  tierList: string[] = []
+  /** For the choices of building and floor. The days are read after them, also without an answer. */
+  private rooms = this.shows(
+    () =>
+      read(
+        this.api,
+        reading('srv_tch_piano_room_info_basic', [], { order: [asc('build_name')], page: firstPage(600) }),
+      ),
+    { onAnswer: () => void this.roomDays.refresh() },
+  )
   selectedBuild = any
   selectedTier = any
+  /** The days that the shown rows were read for. */
   useDates: string[] = []
-  roomDays = new PianoList<RoomDay>(this.api, 600)
+  roomDays = new PagedList<RoomDay>((pageNo, pages) => this.readDays(pageNo, pages), true)
   private isLeaving = false
 
-  /** Follows the headings, which move on with the clock even when a read fails. */
   get grid(): GridRoom[] {
-    return gridOf(this.roomDays.paged.rows, this.useDates)
+    return gridOf(this.roomDays.rows, this.useDates)
   }
 
-  override ionViewDidLoad() {
-    void this.load()
+  distinct(column: 'build_name' | 'tier'): string[] {
+    return [...new Set(this.rooms.value?.map((room) => textOf(room[column])))].filter(Boolean)
   }
 
-  /** The choices of building and floor are read again only while they are missing. */
-  async load() {
-    if (!this.buildList.length) await this.readChoices()
-    await this.loadOccupyListData()
+  /** The choices are read again only while they are missing. */
+  load(): Promise<unknown> {
+    return this.rooms.isKnown ? this.roomDays.refresh() : this.rooms.refresh()
   }
 
-  private async readChoices() {
-    const query = reading('srv_tch_piano_room_info_basic', [], {
-      order: [asc('build_name')],
-      page: firstPage(600),
-    })
-    const rooms = await this.app.stage.whileLoading(readRows(this.api, query), loading)
-    this.buildList = distinct(rooms, 'build_name')
-    this.tierList = distinct(rooms, 'tier')
-  }
-
-  loadOccupyListData() {
+  private async readDays(pageNo: number, pages: number) {
+    const days = pageNo === 1 ? windowOf(new Date()) : this.useDates
     const chosen = [eq('build_name', this.selectedBuild), eq('tier', this.selectedTier)].filter(
       ({ value }) => value !== any,
     )
-    return this.roomDays.show(() => {
-      this.useDates = windowOf(new Date())
-      return reading(`${units}_detail_group`, [within('use_date', this.useDates), ...chosen], {
-        order: [asc('piano_no')],
-      })
+    const query = reading(`${units}_detail_group`, [within('use_date', days), ...chosen], {
+      order: [asc('piano_no')],
+      page: { pageNo, rownumber: 600 * pages },
     })
+    const answer = await read(this.api, query)
+    if (isAnswered(answer)) this.useDates = days
+    return answer
   }
 
   async detailshow0({ pianoNo, isPro }: GridRoom, use_date: string) {
@@ -66,8 +61,4 @@ export class PianoRoomOccupy extends Screen {
     this.isLeaving = true
     await this.giveWayTo('PianoRoomOccupyDetails', params)
   }
-}
-
-function distinct(rows: Room[], column: 'build_name' | 'tier'): string[] {
-  return [...new Set(rows.map((row) => textOf(row[column])))].filter(Boolean)
 }

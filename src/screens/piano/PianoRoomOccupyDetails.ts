@@ -1,19 +1,7 @@
 import { asc, eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { isPast, marked } from './clock'
-import {
-  booked,
-  firstPage,
-  inUse,
-  loading,
-  maintained,
-  occupied,
-  read,
-  readRows,
-  unitDetails,
-  units,
-  waiting,
-} from './piano'
+import { booked, firstPage, inUse, maintained, occupied, read, unitDetails, units, waiting } from './piano'
 import type { Hour } from './tables'
 
 const mostHoursADay = 3
@@ -21,23 +9,17 @@ const total = { order: [], page: firstPage(14) }
 
 /** The hours of one room and day, of which the user picks a free one. */
 export class PianoRoomOccupyDetails extends Screen {
-  units: Hour[] = []
-  hasFailed = false
-  selected?: Hour
   readonly usedDate: string = this.navParams.get('use_date')
   readonly applyOrder = this.navParams.get('is_pro') === '是' ? '申请' : '预定'
-
-  override ionViewDidLoad() {
-    void this.load()
-  }
-
-  async load() {
-    const conditions = [eq('use_date', this.usedDate), eq('piano_no', this.navParams.get('piano_no'))]
-    const query = reading(unitDetails, conditions, { order: [asc('time_unit')], page: firstPage(14) })
-    const answer = await this.app.stage.whileLoading(read(this.api, query), loading)
-    this.hasFailed = !answer
-    this.units = (answer?.data ?? []).map((unit) => marked(unit, this.usedDate, new Date()))
-  }
+  selected?: Hour
+  units = this.shows(
+    () => {
+      const conditions = [eq('use_date', this.usedDate), eq('piano_no', this.navParams.get('piano_no'))]
+      const more = { order: [asc('time_unit')], page: firstPage(14) }
+      return read(this.api, reading(unitDetails, conditions, more))
+    },
+    { as: ({ data = [] }) => data.map((unit) => marked(unit, this.usedDate, new Date())) },
+  )
 
   occupyPianoRoom(unit: Hour) {
     if (!unit.user_state || [booked, occupied, inUse, maintained].includes(unit.user_state)) return
@@ -46,25 +28,15 @@ export class PianoRoomOccupyDetails extends Screen {
   }
 
   async toNewPianoRoomApply() {
-    const isCurrent = this.asking('limit')
     const userInfoObj = this.navParams.get('userInfoObj')
     const person = userInfoObj?.userNumber
-    const [held] = await readRows(
-      this.api,
-      reading(`${units}_order_time`, [eq('use_date', this.usedDate), eq('apply_person', person)], total),
-    )
-    if (!isCurrent()) return
-    const [pending] = await readRows(
-      this.api,
-      reading(
-        'srv_tch_piano_room_apply_time',
-        [eq('today', this.usedDate), eq('person_no', person), eq('proc_state', waiting)],
-        total,
-      ),
-    )
-    if (!isCurrent()) return
+    const ofBooker = [eq('use_date', this.usedDate), eq('apply_person', person)]
+    const held = await read(this.api, reading(`${units}_order_time`, ofBooker, total))
+    const ofApplicant = [eq('today', this.usedDate), eq('person_no', person), eq('proc_state', waiting)]
+    const pending = await read(this.api, reading('srv_tch_piano_room_apply_time', ofApplicant, total))
+    if (this.isOver) return
 
-    const hours = (Number(held?.order_time) || 0) + (Number(pending?.apply_time) || 0)
+    const hours = (Number(held?.data?.[0]?.order_time) || 0) + (Number(pending?.data?.[0]?.apply_time) || 0)
     if (hours >= mostHoursADay) this.api.presentToast('预定和申请总时长不能超过3小时！')
     else if (!this.selected?.id) this.api.presentToast('请选择空闲琴房')
     else await this.giveWayTo('PianoRoomApply', { pianoArg: this.selected, userInfoObj })

@@ -1,24 +1,21 @@
-import { eq, reading, textOf, type Row } from '../../backend/records'
+import { eq, reading, textOf, type Query, type Row } from '../../backend/records'
+import type { SysUser } from '../../backend/users'
+import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
-import { isExpired, searchTimeOf } from './clock'
+import { searchTimeOf } from './clock'
 import { searchQuery, textOfSearch, usualQuery, type ListName, type Search } from './hubQueries'
-import {
-  any,
-  firstPage,
-  isDecided,
-  isStudent,
-  loading,
-  readRows,
-  unreachable,
-  type UserInfoObj,
-} from './piano'
+import { any, firstPage, isDecided, isStudent, read, unreachable, type UserInfoObj } from './piano'
 import type { Application, Hour } from './tables'
-import { PianoList } from './PianoList'
 
 /** The hub: piano-room applications and the user's own bookings. */
 export class PianoRoomOrder extends Screen {
   tab: ListName | 'decided' = 'all'
-  userInfoObj?: UserInfoObj
+  /** Without the account row a student would be taken for staff, and read everybody's rows. */
+  user = this.shows(() => this.readAccount(), {
+    as: summaryOf,
+    tells: { silence: unreachable },
+    onAnswer: () => void this.readClass(),
+  })
   isSearchOpen = false
   search: Search = {
     pianoNo: '',
@@ -29,18 +26,16 @@ export class PianoRoomOrder extends Screen {
     timeUnit: any,
   }
   /** What each list was searched for, until a pull brings its usual rows back. */
-  private searched: Partial<Record<ListName, string>> = {}
+  private searched: Partial<Record<ListName, Search>> = {}
   private hasEntered = false
   private lists = {
-    all: new PianoList<Application>(this.api, 10),
-    waiting: new PianoList<Application>(this.api, 10),
-    bookings: new PianoList<Hour>(this.api, 10, ({ rows }) => {
-      for (const row of rows) if (isExpired(row, new Date())) row.user_state = '已过期'
-    }),
+    all: this.listOf<Application>('all'),
+    waiting: this.listOf<Application>('waiting'),
+    bookings: this.listOf<Hour>('bookings'),
   }
 
   get isStudent() {
-    return isStudent(this.userInfoObj ?? {})
+    return isStudent(this.user.value ?? {})
   }
 
   get approveOrder() {
@@ -51,8 +46,8 @@ export class PianoRoomOrder extends Screen {
     return this.tab === 'decided' ? 'all' : this.tab
   }
 
-  get list() {
-    return this.lists[this.listName].paged
+  get list(): PagedList {
+    return this.lists[this.listName]
   }
 
   get rows(): Row[] {
@@ -60,74 +55,66 @@ export class PianoRoomOrder extends Screen {
   }
 
   get searchInForce(): string | undefined {
-    return this.searched[this.listName]
+    const search = this.searched[this.listName]
+    return search && textOfSearch(search)
+  }
+
+  override ionViewDidLoad() {
+    for (const list of Object.values(this.lists)) void list.refresh()
   }
 
   /** A booking or a decision may have been made on the screens above. */
   override ionViewWillEnter() {
-    if (this.hasEntered && this.userInfoObj)
-      for (const { paged } of Object.values(this.lists)) void paged.reread()
+    if (this.hasEntered) for (const list of Object.values(this.lists)) void list.reread()
     this.hasEntered = true
   }
 
-  override ionViewDidLoad() {
-    void this.app.stage.whileLoading(this.start(), loading)
-  }
-
-  private async start() {
+  private async readAccount() {
     const { users } = this.app
     if (!users.user?.user_number) await users.loadUser()
-    const user = this.getUserInfo()
-    if (!user) {
-      for (const { paged } of Object.values(this.lists)) void paged.refresh() // asks nothing, and offers a retry
-      return
-    }
-    void this.showUsual('all', user)
-    void this.showUsual('waiting', user)
-    await this.showUsual('bookings', user)
+    return users.user?.user_number ? users.user : undefined
   }
 
-  /** Undefined without the account row: a student would be taken for staff, and read everybody's rows. */
-  private getUserInfo(): UserInfoObj | undefined {
-    const { user } = this.app.users
-    if (!user?.user_number) return void this.api.mention(unreachable)
-    const userType = textOf(user.user_type)
-    const className = isStudent({ userType }) ? '' : textOf(user.dept_name)
-    this.userInfoObj = { userType, userNumber: user.user_number, userName: textOf(user.real_name), className }
-    if (this.isStudent) void this.getStudentInfo(this.userInfoObj, user.uid)
-    return this.userInfoObj
+  private async readClass() {
+    const { value: info } = this.user
+    if (!info || !isStudent(info)) return
+    const ofUser = [eq('uid', this.app.users.user?.uid)]
+    const answer = await read(this.api, reading('srv_stu_student_class', ofUser, { page: firstPage(10) }))
+    info.className = textOf(answer?.data?.[0]?.class_name)
   }
 
-  private async getStudentInfo(info: UserInfoObj, uid: unknown) {
-    const [row] = await readRows(
-      this.api,
-      reading('srv_stu_student_class', [eq('uid', uid)], { page: firstPage(10) }),
-    )
-    info.className = textOf(row?.class_name)
+  private listOf<Kept extends Row>(name: ListName): PagedList<Kept> {
+    return new PagedList<Kept>(async (pageNo, pages) => {
+      const user = await this.user.known()
+      if (!user) return undefined
+      const search = this.searched[name]
+      const query = search ? searchQuery(name, user, search) : usualQuery(name, user, new Date())
+      return read(this.api, { ...(query as Query<Kept>), page: { pageNo, rownumber: 10 * pages } })
+    }, true)
   }
 
-  private showUsual(name: ListName, user: UserInfoObj) {
-    delete this.searched[name]
-    return this.lists[name].show(() => usualQuery(name, user, new Date()))
-  }
-
+  /** A pull ends a search, unless that got no answer: it is then repeated. */
   refreshLoader(): Promise<unknown> {
-    return this.userInfoObj ? this.showUsual(this.listName, this.userInfoObj) : this.start()
+    const hasFound = this.searchInForce && this.list.status !== 'catch'
+    return hasFound ? this.endSearch() : this.list.refresh()
+  }
+
+  endSearch(): Promise<unknown> {
+    delete this.searched[this.listName]
+    return this.list.refresh({ isOther: true })
   }
 
   searchloadPianoRoomApplyListData2() {
     this.isSearchOpen = false
-    const user = this.getUserInfo()
-    if (!user) return
-    for (const name of ['all', 'waiting', 'bookings'] as const) {
-      const query = searchQuery(name, user, this.search)
-      this.searched[name] = textOfSearch(this.search)
-      void this.lists[name].show(() => query)
-    }
+    void this.user.refresh()
+    const search = { ...this.search }
+    this.searched = { all: search, waiting: search, bookings: search }
+    for (const list of Object.values(this.lists)) void list.refresh({ isOther: true })
   }
 
-  toTargetPage() {
-    return this.api.nativeOpenPage('PianoRoomOccupy', { userInfoObj: this.userInfoObj })
+  async toTargetPage() {
+    const userInfoObj = await this.user.known()
+    if (userInfoObj) await this.api.nativeOpenPage('PianoRoomOccupy', { userInfoObj })
   }
 
   detailshow1(pianoArg: Application) {
@@ -138,6 +125,16 @@ export class PianoRoomOrder extends Screen {
   }
 
   detailshow2(pianoArg: Hour) {
-    return this.api.nativeOpenPage('HasOrderPianoDetails', { pianoArg, userInfoObj: this.userInfoObj })
+    return this.api.nativeOpenPage('HasOrderPianoDetails', { pianoArg, userInfoObj: this.user.value })
+  }
+}
+
+function summaryOf({ user_type, user_number, real_name, dept_name }: SysUser): UserInfoObj {
+  const userType = textOf(user_type)
+  return {
+    userType,
+    userNumber: textOf(user_number),
+    userName: textOf(real_name),
+    className: isStudent({ userType }) ? '' : textOf(dept_name),
   }
 }

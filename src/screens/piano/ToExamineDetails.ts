@@ -1,7 +1,7 @@
 import { eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { PassedHour } from './PassedHour'
-import { firstPage, isDecided, loading, readRows } from './piano'
+import { firstPage, isDecided, read } from './piano'
 import type { Application } from './tables'
 
 const approvingStep = [eq('proc_no', '201807040001'), eq('step_no', '1')]
@@ -9,31 +9,28 @@ const approvingStep = [eq('proc_no', '201807040001'), eq('step_no', '1')]
 /** One application, with the way to its decision for those who hold the approving role. */
 export class ToExamineDetails extends Screen {
   readonly pianoArg?: Application = this.navParams.get('pianoArg')
-  private isApprover = false
-  private suc = ''
+  /** The user's rows for the approving step; any of them gives him the right. */
+  roles = this.shows(() => this.readRoles())
+  private isDecided = isDecided(this.pianoArg ?? {})
 
   get canApprove() {
-    return this.isApprover && this.suc !== 'succeed' && !isDecided(this.pianoArg ?? {})
+    return !!this.roles.value?.length && !this.isDecided
   }
 
   override ionViewDidLoad() {
-    void this.app.stage.whileLoading(this.loadUserRoleListData(), loading)
     if (this.pianoArg) void new PassedHour(this.app, this.pianoArg).resume()
-    this.subscribe('to_examine_details', ({ suc }) => {
-      this.suc = suc
-      void this.loadUserRoleListData()
+    this.subscribe('to_examine_details', () => {
+      this.isDecided = true
+      void this.roles.refresh()
     })
   }
 
-  private async loadUserRoleListData() {
+  private async readRoles() {
     const ownNumber = await this.app.users.ownNumber()
-    if (!ownNumber) return
     const conditions = [eq('user_number', ownNumber), ...approvingStep]
-    const roles = await readRows(
-      this.api,
-      reading('sy_sys_proc_role_user', conditions, { page: firstPage(10) }),
-    )
-    this.isApprover = roles.length > 0
+    return ownNumber
+      ? read(this.api, reading('sy_sys_proc_role_user', conditions, { page: firstPage(10) }))
+      : undefined
   }
 
   async detailshow2() {

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import type { Row } from '../../backend/records'
+import type { Response, Row } from '../../backend/records'
 import { noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
 import { isExpired, isPast, marked, searchTimeOf, windowOf } from './clock'
@@ -7,6 +7,7 @@ import { HasOrderPianoDetails } from './HasOrderPianoDetails'
 import { PassedHour } from './PassedHour'
 import { PianoRoomApply } from './PianoRoomApply'
 import { PianoRoomApproval } from './PianoRoomApproval'
+import { PianoRoomOccupy } from './PianoRoomOccupy'
 import { PianoRoomOccupyDetails } from './PianoRoomOccupyDetails'
 import { PianoRoomOrder } from './PianoRoomOrder'
 import { ToExamineDetails } from './ToExamineDetails'
@@ -53,7 +54,7 @@ it.each([
 ])('T1 reads of the hour of %s the password "%s"', async (apply_person, password) => {
   const { open } = fakeApp({ answer: () => rows({ room_code: '123456' }) })
   const screen = await open(HasOrderPianoDetails, { pianoArg: { ...unit, apply_person } })
-  expect(screen.password).toBe(password)
+  expect(screen.password.value).toBe(password)
 })
 
 it('adds hours that arrive as texts, and refuses only the fourth', async () => {
@@ -99,6 +100,30 @@ it.each([
   await (await open(PianoRoomApply, params)).submit()
   await settled()
   expect([asked.filter(({ data }) => data), toasts]).toEqual([[], [toast]])
+})
+
+it('a search without an answer shows no rows of another one, and a pull repeats it', async () => {
+  let answer: Response | undefined = rows({ id: 1 })
+  const { open, asked } = fakeApp({ answer: () => answer })
+  const hub = await open(PianoRoomOrder)
+  answer = undefined
+  hub.searchloadPianoRoomApplyListData2()
+  await settled()
+  expect([hub.rows, hub.list.status]).toEqual([[], 'catch'])
+  await hub.refreshLoader()
+  expect(asked.at(-1)!.relation_condition).toBeDefined()
+  await hub.endSearch()
+  expect([hub.searchInForce, asked.at(-1)!.relation_condition]).toEqual([undefined, undefined])
+})
+
+it('after a failed read the grid keeps the days that its rows are about', async () => {
+  vi.useFakeTimers({ now: new Date('2024-03-05T12:00Z') })
+  let answer: Response | undefined = rows({ piano_no: 'A101', use_date: '2024-03-08', o_state: '已占用' })
+  const screen = await fakeApp({ answer: () => answer }).open(PianoRoomOccupy)
+  vi.setSystemTime(new Date('2024-03-06T12:00Z'))
+  answer = undefined
+  await screen.load()
+  expect(screen.grid[0]!.days.map(({ state }) => state)).toEqual(['空闲', '空闲', '空闲', '已占用'])
 })
 
 it("without its key nothing reads other people's hours, passwords or roles, or touches their rooms", async () => {

@@ -1,6 +1,6 @@
 // The words and requests of the piano rooms. The writes need no screen, since they outlive theirs.
 import type { Api } from '../../backend/api'
-import type { OnceOptions } from '../../backend/attempts'
+import { complaintAbout } from '../../backend/Fact'
 import {
   adding,
   changing,
@@ -17,7 +17,7 @@ import {
 } from '../../backend/records'
 import { lostRow } from '../../backend/lostRow'
 import type { Steps } from '../../backend/steps'
-import { write, type Desk, type Once } from '../../backend/writes'
+import { write, type Desk, type Once, type Outcome } from '../../backend/writes'
 import type { Application, Use } from './tables'
 
 declare module '../../backend/events' {
@@ -49,7 +49,6 @@ export const waiting = '琴房管理员审批'
 export const passed = '完成'
 export const rejected = '拒绝'
 
-export const loading = '正在加载...'
 export const unreachable = '服务器或网络请求异常,请稍候再试!'
 /** The value of a choice that narrows nothing. */
 export const any = '000'
@@ -69,20 +68,15 @@ export function halvesOf(time_unit: unknown): [begin: string, end: string] {
   return [begin, end]
 }
 
-/** Only `data` counts, not `state`. Without it the user is told, and the result is undefined. */
+/** Tells the user why no rows came. */
 export async function read<Found extends Row>(
   api: Api,
   query: Query<Found>,
 ): Promise<Response<Found> | undefined> {
   if (lacksKey(query)) return { data: [] }
-  const answer = await api.post(query)
-  if (answer?.data) return { data: answer.data.filter(Boolean), page: answer.page }
-  api.mention(answer ? answer.resultMessage : unreachable)
-  return undefined
-}
-
-export async function readRows<Found extends Row>(api: Api, query: Query<Found>): Promise<Found[]> {
-  return (await read(api, query))?.data ?? []
+  const answer = await api.select(query)
+  api.mention(complaintAbout(answer, { silence: unreachable, empty: '' }))
+  return answer
 }
 
 export async function applyForHour(app: Desk, use: Use) {
@@ -119,28 +113,44 @@ export async function bookHour(
 ): Promise<'booked' | 'refused' | 'unclear'> {
   const { person_no } = use
   let isRefused = false
-  const store = (name: string, query: Query, find: OnceOptions<Response>['find']) =>
+  const store = (name: string, send: () => Promise<Outcome>) =>
     steps.take(name, async () => {
-      const once = { what: `${name} of piano hour ${hourOf(use)}`, find }
-      const outcome = await write(app, query, { successBy: 'state', once })
+      const outcome = await send()
       isRefused = !!outcome.answer && !outcome.isStored
       return outcome
     })
 
-  const booking = { user_state: booked, apply_person: person_no }
-  const isBooked =
-    (await store('booking', changing(units, [...unit, eq('user_state', free)], booking), async () => {
+  const booking = changing(units, [...unit, eq('user_state', free)], {
+    user_state: booked,
+    apply_person: person_no,
+  })
+  const once: Once = {
+    what: `booking of piano hour ${hourOf(use)}`,
+    async find() {
       const answer = await app.api.select(reading(units, unit))
       const [row] = answer?.data ?? []
       if (!row) return answer && 'unclear'
       return textOf(row.apply_person) === textOf(person_no) ? found : 'absent'
-    })) &&
-    (await store('record', adding(records, [{ ...use, payment_state: '未支付' }]), async () => {
+    },
+  }
+  const isBooked =
+    (await store('booking', () => write(app, booking, { successBy: 'state', once }))) &&
+    (await store('record', () => addRecord(app, use)))
+  return isBooked ? 'booked' : isRefused ? 'refused' : 'unclear'
+}
+
+const recordOf = 'record of piano hour '
+
+function addRecord(app: Desk, use: Use): Promise<Outcome> {
+  const once: Once = {
+    what: recordOf + hourOf(use),
+    async find() {
       const answer = await app.api.select(reading(records, keyOf(use)))
       if (!isAnswered(answer)) return answer && 'unclear'
-      return answer?.data?.length ? found : 'absent'
-    }))
-  return isBooked ? 'booked' : isRefused ? 'refused' : 'unclear'
+      return answer.data?.length ? found : 'absent'
+    },
+  }
+  return write(app, adding(records, [{ ...use, payment_state: '未支付' }]), { successBy: 'state', once })
 }
 
 const found = { answer: { state: 'SUCCESS' } } as const
