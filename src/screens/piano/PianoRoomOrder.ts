@@ -4,7 +4,16 @@ import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { searchTimeOf } from './clock'
 import { searchQuery, textOfSearch, usualQuery, type ListName, type Search } from './hubQueries'
-import { any, firstPage, isDecided, isStudent, read, unreachable, type UserInfoObj } from './piano'
+import {
+  any,
+  firstPage,
+  isDecided,
+  isStudent,
+  read,
+  resumeRecord,
+  unreachable,
+  type UserInfoObj,
+} from './piano'
 import type { Application, Hour } from './tables'
 
 /** The hub: piano-room applications and the user's own bookings. */
@@ -60,6 +69,7 @@ export class PianoRoomOrder extends Screen {
   }
 
   override ionViewDidLoad() {
+    void resumeRecord(this.app)
     for (const list of Object.values(this.lists)) void list.refresh()
   }
 

@@ -102,6 +102,22 @@ it.each([
   expect([asked.filter(({ data }) => data), toasts]).toEqual([[], [toast]])
 })
 
+it('a use record that was lost on the way is sent again from the hub, once', async () => {
+  const record = 'srv_tch_piano_room_use_record'
+  let isLost = true
+  const { open, written } = fakeApp({
+    answer: ({ serviceName }) => (isLost && serviceName === record ? undefined : rows()),
+  })
+  const screen = await open(PianoRoomApply, { pianoArg: unit, userInfoObj })
+  screen.useReason = '练琴'
+  await screen.submit()
+  await settled()
+  isLost = false
+  await open(PianoRoomOrder)
+  await open(PianoRoomOrder)
+  expect(written(record)).toMatchObject([{ apply_reason: '练琴' }, { apply_reason: '练琴', person_no: 'T1' }])
+})
+
 it('a search without an answer shows no rows of another one, and a pull repeats it', async () => {
   let answer: Response | undefined = rows({ id: 1 })
   const { open, asked } = fakeApp({ answer: () => answer })

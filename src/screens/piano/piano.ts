@@ -16,6 +16,7 @@ import {
   type Row,
 } from '../../backend/records'
 import { lostRow } from '../../backend/lostRow'
+import type { Services } from '../../backend/services'
 import type { Steps } from '../../backend/steps'
 import { write, type Desk, type Once, type Outcome } from '../../backend/writes'
 import type { Application, Use } from './tables'
@@ -144,6 +145,7 @@ const recordOf = 'record of piano hour '
 function addRecord(app: Desk, use: Use): Promise<Outcome> {
   const once: Once = {
     what: recordOf + hourOf(use),
+    note: use,
     async find() {
       const answer = await app.api.select(reading(records, keyOf(use)))
       if (!isAnswered(answer)) return answer && 'unclear'
@@ -151,6 +153,15 @@ function addRecord(app: Desk, use: Use): Promise<Outcome> {
     },
   }
   return write(app, adding(records, [{ ...use, payment_state: '未支付' }]), { successBy: 'state', once })
+}
+
+/** Sends a use record again whose answer was lost: its hour is booked, so the user can't choose it a second time. */
+export async function resumeRecord(app: Services) {
+  const ownNumber = await app.users.ownNumber()
+  const lost = await app.attempts.earlier(
+    ({ what, note }) => what.startsWith(recordOf) && note?.person_no === ownNumber,
+  )
+  if (lost) await addRecord(app, lost.note!)
 }
 
 const found = { answer: { state: 'SUCCESS' } } as const
