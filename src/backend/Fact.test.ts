@@ -60,6 +60,20 @@ it('keeps what was known while it is asked again, and says when that has failed'
   expect(fact).toMatchObject({ value: undefined, isKnown: false, status: 'loading' })
 })
 
+it.each<[string, Response | undefined, (fact: Fact<Row | undefined>) => unknown, Row | undefined]>([
+  ['the new value', row(2), () => {}, { id: 2 }],
+  ['nothing in place of an old one', undefined, () => {}, undefined],
+  ['nothing to who has left', row(2), (fact) => fact.end(), undefined],
+])('a fresh value is %s', async (_, answer, meanwhile, value) => {
+  const { fact, asked } = slow()
+  fact.begin()
+  await asked[0]!.answer(row(1))
+  const fresh = fact.fresh()
+  meanwhile(fact)
+  await asked[1]!.answer(answer)
+  expect(await fresh).toEqual(value)
+})
+
 describe('a late answer is dropped', () => {
   it.each<[string, (fact: Fact<Row | undefined>) => unknown, Row | undefined]>([
     ['after a newer question', (fact) => fact.refresh(), undefined],

@@ -83,6 +83,14 @@ export class Fact<Value> {
     return this.value
   }
 
+  /** The value as it is now. Nothing when the read failed, was overtaken or has outlived its screen. */
+  async fresh(): Promise<Value | undefined> {
+    const reading = this.refresh()
+    const { turn } = this
+    await reading
+    return turn === this.turn && !this.hasFailed ? this.value : undefined
+  }
+
   /** Waits for the newest read that is under way, also when the value is known. */
   async settled(): Promise<void> {
     for (let awaited; awaited !== this.pending;) await (awaited = this.pending)
