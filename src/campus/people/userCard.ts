@@ -1,15 +1,19 @@
 import type { Services } from '../../backend/services'
-import { isStudent } from '../../backend/users'
+import { isStudent, type SysUser } from '../../backend/users'
 
-/** Reloads the data of a user card: the account, and for a student the class, found by the given column. */
+/**
+ * Reloads the data of a user card: the account, and for a student the class, found by the given column. Gives the
+ * account; nothing without an answer.
+ */
 export async function loadUserCard(
   { api, users }: Services,
   studentBy: 'uid' | 'user_number',
-): Promise<void> {
+): Promise<SysUser | undefined> {
   const user = await users.loadUser()
-  if (user && !Object.keys(user).length) return api.mention('没有您的用户信息!')
-  if (!isStudent(user)) return
+  if (user && !Object.keys(user).length) api.mention('没有您的用户信息!')
+  if (!isStudent(user)) return user
   const answer = await users.loadUserStuInfo(studentBy === 'uid' ? user!.uid : undefined)
   if (answer?.state === 'FAILURE') api.mention(answer.resultMessage)
   else if (answer && !answer.data?.length) api.mention('暂时没有您的学生信息!')
+  return user
 }

@@ -30,14 +30,14 @@ export async function getPayAccountByUId({ api, users }: Till): Promise<PayAccou
   return undefined
 }
 
-/** Any user's account, by a column from a code or an order; {} when none was found. */
+/** Any user's account, by a column from a code or an order; {} when none was found, undefined without an answer. */
 export async function findAccount(
   api: Api,
   colName: 'signature' | 'uid',
   value: unknown,
-): Promise<PayAccount> {
-  const answer = value ? await api.post(accountQuery(colName, value)) : undefined
-  return answer && answer.state !== 'FAILURE' ? accountOf(answer) : {}
+): Promise<PayAccount | undefined> {
+  const answer = value ? await api.post(accountQuery(colName, value)) : {}
+  return answer && (answer.state === 'FAILURE' ? {} : accountOf(answer))
 }
 
 /**

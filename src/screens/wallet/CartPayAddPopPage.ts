@@ -1,17 +1,16 @@
 import type { Remember } from '../../backend/attempts'
 import { fenOf, twoDecimals } from '../../backend/money'
-import { balanceOf, getPayAccountByUId } from '../../campus/wallet/account'
+import { balanceOf } from '../../campus/wallet/account'
 import { yuanOf } from '../../campus/wallet/amounts'
 import { nameOf, noteOf, paid, type Decision, type Payment } from '../../campus/wallet/payment'
 import { isPaid, orderIdOf } from '../../campus/wallet/till'
 import { getCacheKey } from '../../campus/wallet/tradeKeys'
 import { askForWechat, getWxConfigPara, payByWechat, wxPayAccount } from '../../campus/wallet/wechat'
-import { outOfOrder, WalletScreen } from './WalletScreen'
+import { WalletScreen } from './WalletScreen'
 
 /** The popover that confirms a payment: with the payment password or, for orders, through WeChat. */
 export class CartPayAddPopPage extends WalletScreen {
   private payment = this.navParams.data as Payment
-  balance = balanceOf(this.payment.myAccount)
   isHavWechat = ['o2o', '020'].includes(this.payment.orderInfo.app_id)
   /** The wallet is chosen, so the password entry shows. */
   isQianbao = !this.isHavWechat || !!this.payment.isAgain
@@ -23,13 +22,14 @@ export class CartPayAddPopPage extends WalletScreen {
     return twoDecimals(yuanOf(this.payment.orderInfo.order_amount))
   }
 
+  get balance(): string {
+    return balanceOf(this.account.value ?? this.payment.myAccount)
+  }
+
   override async ionViewDidLoad() {
-    const isWanted = this.asking('account')
-    const account = await getPayAccountByUId(this.app)
+    await this.account.refresh()
     // After a failed read the popover stays usable, WeChat included.
-    if (!isWanted() || (account && (await this.closeOnTrouble(account, outOfOrder)))) return
-    if (account) this.balance = balanceOf(account)
-    if (this.isHavWechat) await askForWechat(this.app)
+    if (this.isHavWechat && !this.isOver) await askForWechat(this.app)
   }
 
   clickPayType() {
@@ -39,7 +39,7 @@ export class CartPayAddPopPage extends WalletScreen {
   async changepwd(typed: string) {
     if (this.paypwd.length === 6 || this.isPaying) return
     this.paypwd = typed.slice(0, 6)
-    if (this.paypwd.length === 6) await this.decide({ pass: this.paypwd })
+    if (this.paypwd.length === 6) await this.close({ pass: this.paypwd } satisfies Decision)
   }
 
   async weixinPay() {
@@ -57,13 +57,12 @@ export class CartPayAddPopPage extends WalletScreen {
     this.isPaying = false
     if (answer && !isPaid(answer)) return
     if (answer) this.api.presentToast('微信支付成功!')
-    await this.decide({ isPaidByWechat: true })
+    await this.close({ isPaidByWechat: true } satisfies Decision)
   }
 
   private async trueWxPay(remember: Remember): Promise<boolean | undefined> {
     const { app, api, payment } = this
     const { myAccount, orderInfo } = payment
-    const isWanted = this.asking('wechat')
     const fen = fenOf(this.amount)
     if (!fen) {
       api.presentToast('缴费金额异常!')
@@ -71,7 +70,7 @@ export class CartPayAddPopPage extends WalletScreen {
     }
     const config = await getWxConfigPara(app, 'o2o')
     if (!config) api.presentToast('缴费下单失败!')
-    if (!config?.pay_arg || !isWanted()) return false
+    if (!config?.pay_arg || this.isOver) return false
 
     const more = async () => ({
       app_id: '020',
@@ -92,10 +91,6 @@ export class CartPayAddPopPage extends WalletScreen {
       refused: ({ return_msg }: { return_msg?: string }) => return_msg || '缴费下单失败!',
       failed: '缴费失败!',
     }
-    return payByWechat(app, wxPayAccount(config.pay_arg), order, isWanted, remember)
-  }
-
-  private decide(decision: Decision) {
-    return this.close(decision)
+    return payByWechat(app, wxPayAccount(config.pay_arg), order, () => !this.isOver, remember)
   }
 }

@@ -6,13 +6,13 @@ import { SmsCode } from '../../ui/forms/SmsCode'
 export class CheckPayMobilePage extends Screen {
   code = new SmsCode(this.app, (mobile) => sendCode(this.api, mobile, { paypsw: '是' }))
 
-  override async ionViewDidLoad() {
-    const isWanted = this.asking('mobile')
-    const found = await findPhone(this.api, await this.app.users.ownNumber())
-    if (!isWanted()) return
-    if ('trouble' in found) await this.leave(found.trouble)
-    else this.code.mobile = found.mobile
-  }
+  phone = this.shows(async () => findPhone(this.api, await this.app.users.ownNumber()), {
+    as: (found) => found,
+    onAnswer: (found) => {
+      if (!found || 'trouble' in found) void this.leave(found?.trouble)
+      else this.code.mobile = found.mobile
+    },
+  })
 
   async subind() {
     const { mobile, vercode } = this.code

@@ -1,18 +1,30 @@
 import { loadUserCard } from '../../campus/people/userCard'
 import { WalletScreen } from './WalletScreen'
 
+export interface PayCode {
+  /** Of the QR code. */
+  text: string
+  /** How long it is good for. */
+  seconds: number
+  /** Shown as a bar code too. */
+  key?: string
+}
+
 /** The base of screens that show the user's card and a QR code that expires. */
 export abstract class CodeScreen extends WalletScreen {
-  /** The text of the QR code. */
-  createdCode = ''
+  abstract title: string
+  abstract hint: string
+  code = this.shows((_: void, isWanted) => this.readCode(isWanted), {
+    as: (code) => code,
+    onAnswer: (code) => (this.endTime = code ? Date.now() + code.seconds * 1000 : Infinity),
+  })
   private endTime = Infinity
   private isLeave = false
 
-  protected abstract makeCode(): Promise<void>
+  protected abstract makeCode(isWanted: () => boolean): Promise<PayCode | undefined>
   protected abstract onExpired(): unknown
 
   override ionViewDidLoad() {
-    void this.showOnceRead(() => this.load())
     // Polls the clock, because timers pause while the phone sleeps. A hidden screen's code is not renewed.
     this.every(2000, () => {
       if (this.isLeave || Date.now() < this.endTime) return
@@ -20,7 +32,7 @@ export abstract class CodeScreen extends WalletScreen {
       this.onExpired()
     })
     // Money moves by a code without this phone being told.
-    this.atEnd(() => this.createdCode && this.app.events.publish('to_update_balance'))
+    this.atEnd(() => this.code.isKnown && this.app.events.publish('to_update_balance'))
   }
 
   override ionViewWillEnter() {
@@ -31,14 +43,8 @@ export abstract class CodeScreen extends WalletScreen {
     this.isLeave = true
   }
 
-  private async load(): Promise<boolean> {
-    void loadUserCard(this.app, 'user_number')
-    await this.makeCode()
-    return !!this.createdCode
-  }
-
-  protected showFor(seconds: number, code: string) {
-    this.createdCode = code
-    this.endTime = Date.now() + seconds * 1000
+  private readCode(isWanted: () => boolean): Promise<PayCode | undefined> {
+    if (!this.code.isKnown) void loadUserCard(this.app, 'user_number')
+    return this.makeCode(isWanted)
   }
 }

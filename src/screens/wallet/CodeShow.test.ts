@@ -11,18 +11,18 @@ it('shows a fresh code each minute, but none, and spends no key, while nobody se
     },
   })
   const screen = new CodeShow(app)
-  screen.ionViewDidLoad()
+  screen.begin()
   await vi.advanceTimersByTimeAsync(50_000)
-  expect(screen.createdCode).toBe('tno=02&signature=11&dev=0123456789abcdef')
+  expect(screen.code.value?.text).toBe('tno=02&signature=11&dev=0123456789abcdef')
   await vi.advanceTimersByTimeAsync(12_000)
-  expect(screen.currKey).toBe('12')
+  expect(screen.code.value?.key).toBe('12')
 
   screen.ionViewDidLeave()
   await vi.advanceTimersByTimeAsync(300_000)
-  expect(screen.currKey).toBe('12')
+  expect(screen.code.value?.key).toBe('12')
   screen.ionViewWillEnter()
   await vi.advanceTimersByTimeAsync(2_000)
-  expect(screen.currKey).toBe('13')
+  expect(screen.code.value?.key).toBe('13')
 
   const reloadBalance = vi.fn()
   app.events.subscribe('to_update_balance', reloadBalance)

@@ -1,33 +1,25 @@
-import type { PayAccount } from '../../campus/wallet/account'
 import { getCacheKey } from '../../campus/wallet/tradeKeys'
-import { CodeScreen } from './CodeScreen'
-import { outOfOrder } from './WalletScreen'
+import { CodeScreen, type PayCode } from './CodeScreen'
 
 /** Shows the codes from which a merchant's terminal takes a payment. Each pays once, and lives for a minute. */
 export class CodeShow extends CodeScreen {
-  /** The trade key that the codes carry. */
-  currKey = ''
-  private myAccount?: PayAccount
+  title = '付款二维码'
+  hint = '扫一扫，向商家付款'
 
-  protected async makeCode() {
-    this.myAccount = await this.usableAccount(outOfOrder)
-    if (this.myAccount) await this.getMiyao(this.myAccount)
+  protected async makeCode(isWanted: () => boolean): Promise<PayCode | undefined> {
+    const account = await this.account.known()
+    if (!account) return undefined
+    for (let ask = 1; ask <= 4 && isWanted(); ask++) {
+      const key = await getCacheKey(this.app, account)
+      if (!key) continue
+      const device = await this.app.device.shell.deviceId()
+      return { key, text: `tno=02&signature=${key}&dev=${device}`, seconds: 60 }
+    }
+    if (isWanted()) this.api.mention('没有发现密钥，请稍候重试!')
+    return undefined
   }
 
   protected onExpired() {
-    return this.getMiyao(this.myAccount!)
-  }
-
-  private async getMiyao(account: PayAccount) {
-    const isWanted = this.asking('key')
-    for (let ask = 1; ask <= 4; ask++) {
-      const key = await getCacheKey(this.app, account)
-      if (!isWanted()) return
-      if (!key) continue
-      const device = await this.app.device.shell.deviceId()
-      this.currKey = key
-      return this.showFor(60, `tno=02&signature=${key}&dev=${device}`)
-    }
-    this.api.mention('没有发现密钥，请稍候重试!')
+    return this.code.refresh()
   }
 }

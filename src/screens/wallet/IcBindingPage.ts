@@ -1,29 +1,24 @@
+import { firstRow } from '../../backend/Fact'
 import { adding, type Query } from '../../backend/records'
-import type { Student } from '../../backend/users'
 import { WalletScreen } from './WalletScreen'
 
 /** Ties a campus card, whose code was scanned, to the user. */
 export class IcBindingPage extends WalletScreen {
+  protected override reasons: [string] = ['您的支付账号异常,或者已经被冻结,暂时无法绑定卡片,请联系管理员!']
   /** Shown so that the user can see whose card this becomes. */
-  student?: Student
+  student = this.shows((_: void, isWanted) => this.readStudent(isWanted), { as: firstRow })
 
-  override async ionViewDidLoad() {
-    if (this.navParams.get('c')) await this.showOnceRead(() => this.init())
-    else await this.leave('参数非法,请谨慎操作!')
-  }
-
-  private async init(): Promise<boolean> {
-    const isWanted = this.asking('student')
+  private async readStudent(isWanted: () => boolean) {
+    if (!this.navParams.get('c')) return void (await this.leave('参数非法,请谨慎操作!'))
     const answer = await this.app.users.loadUserStuInfo(await this.app.stored.get('user_id'))
-    if (!answer || !isWanted()) return false
-    if (answer.state === 'FAILURE') await this.leave(answer.resultMessage)
-    else if (answer.data?.[0]) this.student = answer.data[0]
-    else await this.leave('没有您的学生信息,请联系管理员!')
-    return !!this.student
+    if (!answer || answer.data?.[0]) return answer
+    const reason = answer.state === 'FAILURE' ? answer.resultMessage : '没有您的学生信息,请联系管理员!'
+    if (isWanted()) await this.leave(reason)
+    return undefined
   }
 
   async changepwd() {
-    const account = await this.usableAccount('您的支付账号异常,或者已经被冻结,暂时无法绑定卡片,请联系管理员!')
+    const account = await this.account.fresh()
     if (!account) return
     if (!account.hasPassword) {
       this.api.presentToast('您还未设置支付密码,请先设置支付密码再进行绑卡!')

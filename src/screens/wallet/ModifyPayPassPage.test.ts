@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
 import { fakeTill, soundAccount } from '../../testing/fakeTill'
+import { settled } from '../../testing/settled'
 import { NavParams } from '../../ui/screen/Screen'
 import { ModifyPayPassPage } from './ModifyPayPassPage'
 
@@ -16,7 +17,8 @@ async function open(pay_password: string, outcome: Row, params = {}) {
   })
   const screen = new ModifyPayPassPage(till.app, new NavParams(params))
   screen.close = vi.fn(async () => {})
-  await screen.ionViewDidLoad()
+  screen.begin()
+  await settled()
   const type = (digits: string) => [...digits].forEach((digit) => screen.inputPassword(Number(digit)))
   const asked = () =>
     till.sent

@@ -1,33 +1,40 @@
 import { askPasswordServer } from '../../backend/passwords'
 import { eq, reading } from '../../backend/records'
-import { outOfOrder, WalletScreen } from './WalletScreen'
+import { WalletScreen } from './WalletScreen'
 
 type Step = 'old' | 'new' | 'repeat'
 
 /** Sets, changes or resets the payment password: six digits, typed on the screen's own keys. */
 export class ModifyPayPassPage extends WalletScreen {
-  /** A password is set already, so the old one is asked for first. */
-  isShowOldPass = false
-  step: Step = 'new'
+  /** An SMS code stands for the old password, so the account need not be read. */
+  isReset = this.navParams.get('arg') === 'forget'
   /** The digits of the present entry. */
   pwdStr = ''
-  /** Keys are ignored during a request: the digits would go into the wrong entry. */
-  isWaiting = false
   private entries: Partial<Record<Step, string>> = {}
-  private isReset = this.navParams.get('arg') === 'forget'
 
-  override async ionViewDidLoad() {
-    if (!this.isReset) await this.init()
+  /** A password is set already, so the old one is asked for first. */
+  get isShowOldPass(): boolean {
+    return !this.isReset && !!this.account.value?.hasPassword
   }
 
+  get step(): Step {
+    const steps: Step[] = this.isShowOldPass ? ['old', 'new', 'repeat'] : ['new', 'repeat']
+    return steps.find((step) => !this.entries[step]) ?? 'repeat'
+  }
+
+  override ionViewDidLoad() {
+    if (!this.isReset) void this.account.refresh()
+  }
+
+  /** Keys are ignored during a request: the digits would go into the wrong entry. */
   inputPassword(digit: number) {
-    if (this.isWaiting) return
+    if (this.isSending) return
     this.pwdStr += digit
     if (this.pwdStr.length === 6) void this.choseJump()
   }
 
   deletePassword() {
-    if (!this.isWaiting) this.pwdStr = this.pwdStr.slice(0, -1)
+    if (!this.isSending) this.pwdStr = this.pwdStr.slice(0, -1)
   }
 
   async forget() {
@@ -35,39 +42,25 @@ export class ModifyPayPassPage extends WalletScreen {
   }
 
   private async choseJump() {
-    this.entries[this.step] = this.pwdStr
-    if (this.step === 'repeat') return this.changepwd()
-    this.step = this.step === 'old' ? 'new' : 'repeat'
-    this.pwdStr = ''
+    const { step } = this
+    this.entries[step] = this.pwdStr
+    if (step === 'repeat') await this.whileSending(this.changepwd())
+    else this.pwdStr = ''
   }
 
   private async changepwd() {
     const { old = '', new: first, repeat = '' } = this.entries
-    this.isWaiting = true
     if (first !== repeat) return this.leave('两次密码不一致')
     const holder = await this.app.users.ownNumber()
     if (!holder) return this.leave('没有您的用户信息!')
     const isDone = await (this.isReset
       ? this.resetPayPass(holder, repeat)
       : this.updaePayPass(holder, old, repeat))
-    if (isDone) await this.close()
+    if (isDone) return this.close()
     // A refusal may mean that a password is set already, by an earlier request whose answer was lost.
-    else if (isDone === false && !this.isReset) await this.init()
-    else this.startOver()
-  }
-
-  private async init() {
-    this.isWaiting = true
-    const account = await this.usableAccount(outOfOrder)
-    if (account) this.isShowOldPass = !!account.hasPassword
-    this.startOver()
-  }
-
-  private startOver() {
-    this.step = this.isShowOldPass ? 'old' : 'new'
+    if (isDone === false && !this.isReset) await this.account.refresh()
     this.pwdStr = ''
     this.entries = {}
-    this.isWaiting = false
   }
 
   /** Undefined without an answer. */

@@ -3,16 +3,13 @@ import { loadUserCard } from '../../campus/people/userCard'
 
 /** Shows the campus card, drawn like the physical one. */
 export class OneCardPage extends Screen {
+  user = this.shows(() => loadUserCard(this.app, 'uid'), { as: (user) => user })
   schoolName = ''
 
   override async ionViewDidLoad() {
-    void (this.app.users.user ? this.load() : this.showOnceRead(() => this.load())) // a cached card shows at once
-    this.schoolName = (await this.app.stored.get('login_school')) ?? ''
-  }
-
-  private async load(): Promise<boolean> {
-    await loadUserCard(this.app, 'uid')
-    return !!this.app.users.user
+    const { stored, users } = this.app
+    if (users.user) this.user.set(users.user) // shows at once
+    this.schoolName = (await stored.get('login_school')) ?? ''
   }
 
   subind() {

@@ -14,9 +14,13 @@ export class PayChongzhiPage extends WalletScreen {
   /** In yuan; 0 while none is chosen. */
   money: 0 | 50 | 100 = 100
 
+  /** The school's WeChat account. It is read at once, so that a missing one is reported before an amount is chosen. */
+  private wechat = this.shows((_: void, isWanted) => this.configAccont(isWanted), {
+    as: (account) => account,
+  })
+
   override ionViewDidLoad() {
     void askForWechat(this.app)
-    void this.configAccont() // so that a missing configuration is reported before an amount is chosen
   }
 
   selectMoney(money: 50 | 100) {
@@ -26,9 +30,8 @@ export class PayChongzhiPage extends WalletScreen {
   async serSbuOrder() {
     const { app, api, money } = this
     if (!money) return api.presentToast('请选择充值金额!')
-    const isWanted = this.asking('recharge')
-    const account = await this.configAccont()
-    if (!account || !isWanted()) return
+    const account = await this.wechat.fresh()
+    if (!account) return
 
     const numbered = await orderNumber(app, 'WW', 'chongzhi')
     const order = {
@@ -43,7 +46,7 @@ export class PayChongzhiPage extends WalletScreen {
       app.attempts.once(
         `recharge of ${money}`,
         async (remember) => {
-          const isPaid = await payByWechat(app, account, order, isWanted, remember)
+          const isPaid = await payByWechat(app, account, order, () => !this.isOver, remember)
           return isPaid === undefined ? undefined : { isPaid }
         },
         {
@@ -59,9 +62,8 @@ export class PayChongzhiPage extends WalletScreen {
     if (outcome?.isPaid) await this.leave('充值成功!')
   }
 
-  /** The school's WeChat account. A broken or unanswered one closes the screen; after a refusal or no row it stays. */
-  private async configAccont(): Promise<WxPayAccount | undefined> {
-    const isWanted = this.asking('account')
+  /** A broken or unanswered one closes the screen; after a refusal or no row it stays. */
+  private async configAccont(isWanted: () => boolean): Promise<WxPayAccount | undefined> {
     const row = await getWxConfigPara(this.app, 'o2o')
     if (!isWanted()) return undefined
     if (row?.pay_arg) return wxPayAccount(row.pay_arg)

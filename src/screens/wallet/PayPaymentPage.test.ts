@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
-import { refusal, rows } from '../../testing/fakeApp'
+import { refusal, rows, settled } from '../../testing/fakeApp'
 import { fakeTill, soundAccount } from '../../testing/fakeTill'
 import { NavParams } from '../../ui/screen/Screen'
 import { PayPaymentPage } from './PayPaymentPage'
@@ -52,7 +52,8 @@ function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, ha
   async function transfer(typed: string, signature = 'sigB') {
     const screen = new PayPaymentPage(till.app, new NavParams({ signature }))
     screen.close = vi.fn(async () => screen.end())
-    await screen.ionViewDidLoad()
+    screen.begin()
+    await settled()
     screen.monery = typed
     till.seen.length = 0
     await screen.subPayMent()
@@ -87,6 +88,15 @@ it('pays exactly the amount that was checked, and then calls the order paid', as
   expect(tried()).toMatchObject([
     { trade_amount: '1000.13', order_no: orders[0]!.order_no, pay_password: '' },
   ])
+})
+
+it('a payee who could not be read is not taken for one without an account', async () => {
+  const answers = [undefined, payee, soundAccount]
+  const { open, seen } = fakeTill({ school: { srv_pay_qrcode_account_mgmt_select: () => answers.shift() } })
+  const screen = await open(PayPaymentPage, { signature: 'sigB' })
+  expect([seen, screen.payer.status]).toEqual([[], 'catch'])
+  await screen.payer.retry()
+  expect([screen.payee.value?.uid, screen.payer.value?.uid]).toEqual(['M1', 'T1'])
 })
 
 it('asks for the password when the server wants it, for the same order', async () => {

@@ -1,15 +1,18 @@
 import { getPayAccountByUId } from '../../campus/wallet/account'
 import { loadUserPayAccmiyao } from '../../campus/wallet/tradeKeys'
-import { CodeScreen } from './CodeScreen'
+import { CodeScreen, type PayCode } from './CodeScreen'
 
 /** Shows the code that others scan to pay the user. */
 export class PaymentQrcodePage extends CodeScreen {
-  protected async makeCode() {
-    const isWanted = this.asking('account')
+  title = '收款二维码'
+  hint = '扫一扫，向我付款'
+
+  protected async makeCode(isWanted: () => boolean): Promise<PayCode | undefined> {
     const account = await getPayAccountByUId(this.app)
-    if (!account || !isWanted()) return
+    if (!account || !isWanted()) return undefined
     void loadUserPayAccmiyao(this.app, account) // shows a toast when the account has no signature
-    if (account.signature) this.showFor(10 * 60, `tno=01&signature=${account.signature}`)
+    const { signature } = account
+    return signature ? { text: `tno=01&signature=${signature}`, seconds: 10 * 60 } : undefined
   }
 
   protected onExpired() {

@@ -4,22 +4,28 @@ import { Screen } from '../../ui/screen/Screen'
 export const outOfOrder = '您的账号异常,或者已经被冻结,请联系管理员!'
 export const noAccount = '没有您的支付账户,请联系管理员!'
 
+type Reasons = [outOfOrder: string, missing?: string]
+
 /** The base of wallet screens, most of which need a usable account. */
 export class WalletScreen extends Screen {
-  /**
-   * The user's account, if it is usable. Otherwise shows the reason and closes the screen; when the read
-   * failed, the screen stays.
-   */
-  protected async usableAccount(...reasons: [outOfOrder: string, missing?: string]) {
-    const isWanted = this.asking('account')
-    const account = await getPayAccountByUId(this.app)
-    if (!account || !isWanted()) return undefined
-    return (await this.closeOnTrouble(account, ...reasons)) ? undefined : account
-  }
+  /** What the user reads when his account can't be used. */
+  protected reasons: Reasons = [outOfOrder]
+  /** The user's account. One that can't be used closes the screen; when the read failed, it stays. */
+  account = this.shows(
+    (_: void, isWanted) => this.usable(getPayAccountByUId(this.app), isWanted, ...this.reasons),
+    { as: (account) => account, isOnDemand: true },
+  )
 
-  protected async closeOnTrouble(account: PayAccount, ...reasons: [outOfOrder: string, missing?: string]) {
-    const trouble = troubleWith(account, ...reasons)
-    if (trouble) await this.leave(trouble)
-    return !!trouble
+  /** An account that can't be used closes the screen with the reason, and counts as no answer. */
+  protected async usable(
+    reading: Promise<PayAccount | undefined>,
+    isWanted: () => boolean,
+    ...reasons: Reasons
+  ): Promise<PayAccount | undefined> {
+    const account = await reading
+    const trouble = account && troubleWith(account, ...reasons)
+    if (!trouble) return account
+    if (isWanted()) await this.leave(trouble)
+    return undefined
   }
 }

@@ -23,7 +23,7 @@ async function open(cardAnswer: Row = card) {
   )
   const screen = new newCapacPay(app)
   screen.close = vi.fn(async () => {})
-  screen.ionViewDidLoad()
+  screen.begin()
   await seconds(0)
   screen.handbtn(20)
   const pay = async () => {
@@ -106,9 +106,15 @@ it.each([
 it('a top-up is possible although the card system gives no figures', async () => {
   const { screen, toasts, pay } = await open({})
   await pay()
-  expect([toasts, screen.awaited, screen.panel]).toEqual([
-    ['查询异常,请联系管理员！'],
-    undefined,
-    'recharging',
-  ])
+  expect([toasts, screen.panel]).toEqual([['查询异常,请联系管理员！'], 'recharging'])
+})
+
+it('shows no old balance of the card after a top-up that may have arrived', async () => {
+  const { app, screen, pay, end } = await open()
+  expect(screen.card.value).toMatchObject({ card_balance: 36.5 })
+  await pay()
+  vi.spyOn(app.api, 'post_url').mockRejectedValue(new Error('no answer'))
+  end({ isUnanswered: true })
+  await seconds(8)
+  expect([screen.panel, screen.card.value, screen.card.status]).toEqual(['unanswered', undefined, 'catch'])
 })

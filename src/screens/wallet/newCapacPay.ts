@@ -1,12 +1,26 @@
 import { eq, type Row } from '../../backend/records'
+import type { SysUser } from '../../backend/users'
 import { walletOf } from '../../campus/wallet/service'
 import { isPaid } from '../../campus/wallet/till'
 import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
 
 /** Moves money from the wallet to the campus card, which lives in a card system outside the school. */
 export class newCapacPay extends WalletScreen {
-  /** The card's record in the external system. */
-  capUser: Row = {}
+  protected override reasons: [string, string] = [outOfOrder, noAccount]
+  private user = this.shows(
+    async () => {
+      await this.app.users.loadUser()
+      const { user } = this.app.users
+      if (user && Object.keys(user).length) return user
+      return void this.api.mention('当前登录信息异常,请重新登录!')
+    },
+    { as: (user) => user },
+  )
+  /** The card's record in the external system. A top-up is possible without its figures. */
+  card = this.shows((user: SysUser, isWanted) => this.readCard(user, isWanted), {
+    as: (card) => card,
+    after: this.user,
+  })
   /** The chosen amount in yuan; 0 while none is chosen. */
   monery = 0
   panel: 'form' | 'recharging' | 'success' | 'failure' | 'unanswered' = 'form'
@@ -15,8 +29,7 @@ export class newCapacPay extends WalletScreen {
   private countdown = Promise.resolve()
 
   override ionViewDidLoad() {
-    void this.usableAccount(outOfOrder, noAccount)
-    void this.findCard() // no retry panel: a top-up does not need the card's figures
+    void this.account.refresh()
     this.subscribe('to_newcap_pay_loading', () => {
       if (this.isPaying) this.recharge()
     })
@@ -29,13 +42,12 @@ export class newCapacPay extends WalletScreen {
   async subNewCapPay() {
     const amount = this.monery // the tiles can still be tapped while the balance is read
     if (!amount) return this.api.presentToast('请选择充值金额!')
-    const account = await this.usableAccount(outOfOrder, noAccount)
+    const account = await this.account.fresh()
     if (!account) return
     if (!(Number(account.balance) >= amount)) {
       return this.api.presentToast('您的余额不足,请先给钱包充值!')
     }
 
-    const isWanted = this.asking('top-up')
     this.monery = amount
     this.isPaying = true
     const topUp = { app_id: 'newcapec_account' as const, order_amount: amount }
@@ -45,14 +57,15 @@ export class newCapacPay extends WalletScreen {
     const mayBePaid = isPaid(result) || result?.isUnanswered
     // Published before the countdown ends, since the user may have left the screen.
     if (mayBePaid) this.app.events.publish('to_update_balance')
-    if (!isWanted() || this.panel === 'form') return // the user has left, or never gave the password
+    if (this.isOver || this.panel === 'form') return // the user has left, or never gave the password
 
     // Only the answer decides, however late: a paid top-up shown as failed would be paid again.
     await this.countdown
     const otherwise = result?.isUnanswered ? 'unanswered' : 'failure'
     this.panel = isPaid(result) ? 'success' : otherwise
-    if (mayBePaid) await this.getNewCapUser()
-    if (isPaid(result) && isWanted()) this.after(5000, () => void this.toTargetPage())
+    // The old balance would have the user take a top-up for lost, and pay again.
+    if (mayBePaid) await this.card.refresh({ isOther: true })
+    if (isPaid(result) && !this.isOver) this.after(5000, () => void this.toTargetPage())
   }
 
   toTargetPage() {
@@ -77,37 +90,31 @@ export class newCapacPay extends WalletScreen {
     }
   }
 
-  private async findCard() {
-    const isWanted = this.asking('user')
-    await this.app.users.loadUser()
-    if (isWanted()) await this.getNewCapUser()
-  }
-
-  private async getNewCapUser() {
-    const { user } = this.app.users
-    const isWanted = this.asking('card')
-    if (!user || !Object.keys(user).length) return this.api.mention('当前登录信息异常,请重新登录!')
-    if (!user.card_sid) return this.leave('您的一卡通编号为空, 请联系管理员!')
-    const { card_sid, real_name } = user
-    try {
-      const answer = await this.api.post_url<Row | null>(`${this.api.url}/qvsys/select`, {
-        serviceName: 'srv_newcapec_balance_select',
-        interfaceName: 'select',
-        colNames: ['*'],
-        condition: [
-          eq('card_no', card_sid),
-          eq('student_id', card_sid),
-          { colName: 'student_name', ruleType: '[like]', value: real_name },
-        ],
-        order: [],
-        page: { pageNo: 1, rownumber: 3 },
-      })
-      if (!isWanted()) return
-      if (answer?.state === 'FAILURE') this.api.mention(answer.resultMessage)
-      else if (answer && Object.keys(answer).length) this.capUser = answer
-      else this.api.mention('查询异常,请联系管理员！')
-    } catch {
-      if (isWanted()) this.api.mention('服务器连接异常,请稍候在试!')
-    }
+  /** Without a clear answer the user has been told why. */
+  private async readCard(
+    { card_sid, real_name }: SysUser,
+    isWanted: () => boolean,
+  ): Promise<Row | undefined> {
+    if (!card_sid) return void (await this.leave('您的一卡通编号为空, 请联系管理员!'))
+    const reading = this.api.post_url<Row | null>(`${this.api.url}/qvsys/select`, {
+      serviceName: 'srv_newcapec_balance_select',
+      interfaceName: 'select',
+      colNames: ['*'],
+      condition: [
+        eq('card_no', card_sid),
+        eq('student_id', card_sid),
+        { colName: 'student_name', ruleType: '[like]', value: real_name },
+      ],
+      order: [],
+      page: { pageNo: 1, rownumber: 3 },
+    })
+    const answer = await reading.catch(() => ({
+      state: 'FAILURE',
+      resultMessage: '服务器连接异常,请稍候在试!',
+    }))
+    if (!isWanted()) return undefined
+    if (answer?.state === 'FAILURE') return void this.api.mention(answer.resultMessage)
+    if (answer && Object.keys(answer).length) return answer
+    return void this.api.mention('查询异常,请联系管理员！')
   }
 }
