@@ -48,6 +48,12 @@ describe('a write without an answer', () => {
     expect(await restarted.once('top-up 20', send)).toEqual(success) // another amount is another top-up
   })
 
+  it('stays unclear when its repeat is refused, until one is made', async () => {
+    const { attempts, send, sent, seen } = desk([undefined, refusal('余额不足'), success, success])
+    for (let tap = 0; tap < 4; tap++) await attempts.once('top-up 50', send)
+    expect([seen.length, sent()]).toEqual([3, 4]) // the silence, and a question before each of two repeats
+  })
+
   it('goes with its session, and an answer after that reaches nobody', async () => {
     const { app, attempts, send, kept } = desk([undefined, success])
     await attempts.once('leave', send)

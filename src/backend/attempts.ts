@@ -24,6 +24,8 @@ export interface OnceOptions<Answer> {
   find?: (earlier: Attempt) => Promise<Finding<Answer>>
   /** Whether an answer says what became of the write. By default it must have a `state` or a `resultCode`. */
   isClear?: (answer: Answer) => boolean
+  /** Whether a clear answer says that the write was made. By default it must not say "FAILURE". */
+  isMade?: (answer: Answer) => boolean
   /** `answered` when the form was opened. A success since then, from another screen, stands for this write. */
   since?: number
   /** What the user reads when no clear answer came and nothing can tell what became of the write. */
@@ -47,6 +49,8 @@ export class Attempts {
   private session = new Set<string>()
   /** What the same write was answered before: its row is no sign of a later one. */
   private answers = new Map<string, { answer: object; attempt: Attempt; turn: number }>()
+  /** Those that the user has sent again although nobody knew how they had ended. */
+  private repeated = new Map<string, Attempt>()
   /** How many writes have had a clear answer. */
   answered = 0
   private changes: Promise<unknown> = Promise.resolve()
@@ -93,14 +97,22 @@ export class Attempts {
       await this.tellSuccess(earlier)
       return { answer: await this.settled(earlier, found.answer) }
     }
-    return found === 'absent' || (await this.mayRepeat(earlier)) ? 'absent' : undefined
+    if (found === 'unclear' && !(await this.mayRepeat(earlier))) return undefined
+    if (found === 'unclear') this.repeated.set(what, earlier)
+    return 'absent'
   }
 
   /** Sends a write that is noted until its clear answer. Without one, what is found stands in, or the user is told. */
   async send<Answer extends object = Response>(
     what: string,
     send: (remember: Remember) => Promise<Answer | undefined>,
-    { note, find, isClear = hasOutcome, silence = noAnswerToWrite }: OnceOptions<Answer> = {},
+    {
+      note,
+      find,
+      isClear = hasOutcome,
+      isMade = (answer) => !says(answer, 'FAILURE'),
+      silence = noAnswerToWrite,
+    }: OnceOptions<Answer> = {},
   ): Promise<Answer | undefined> {
     const { session } = this
     let attempt = await this.remember(what, note)
@@ -108,7 +120,7 @@ export class Attempts {
       async (more) => void (attempt = await this.remember(what, { ...attempt.note, ...more })),
     )
     if (session !== this.session) return undefined // signed out meanwhile
-    if (answer && isClear(answer)) return this.settled(attempt, answer)
+    if (answer && isClear(answer)) return this.settled(attempt, answer, isMade(answer))
 
     const found = find ? await find(attempt) : 'unclear'
     if (typeof found === 'object') return this.settled(attempt, found.answer)
@@ -139,10 +151,19 @@ export class Attempts {
   forget() {
     this.session = new Set()
     this.answers.clear()
+    this.repeated.clear()
   }
 
-  private async settled<Answer extends object>(attempt: Attempt, answer: Answer): Promise<Answer> {
-    await this.settle(attempt.what)
+  /** A repeat that was not made says nothing about the attempt before it, which stays unclear. */
+  private async settled<Answer extends object>(
+    attempt: Attempt,
+    answer: Answer,
+    isMade = true,
+  ): Promise<Answer> {
+    const before = this.repeated.get(attempt.what)
+    if (isMade || !before) await this.settle(attempt.what)
+    else await this.keep(before)
+    if (isMade) this.repeated.delete(attempt.what)
     this.answers.set(attempt.what, { answer, attempt, turn: ++this.answered })
     return answer
   }
@@ -161,8 +182,12 @@ export class Attempts {
   /** Notes an attempt, in place of an earlier one of that name. */
   async remember(what: string, note?: Row): Promise<Attempt> {
     const attempt = { what, at: Date.now(), note }
-    await this.change((attempts) => [...attempts.filter((other) => other.what !== what), attempt])
+    await this.keep(attempt)
     return attempt
+  }
+
+  private keep(attempt: Attempt): Promise<void> {
+    return this.change((attempts) => [...attempts.filter(({ what }) => what !== attempt.what), attempt])
   }
 
   /** One change after the other, so that none is lost. */

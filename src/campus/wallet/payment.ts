@@ -20,6 +20,7 @@ import {
   orderIdOf,
   orderName,
   outcomeOf,
+  paid,
   type OrderInfo,
   type PayArg,
   type PaymentEnded,
@@ -48,9 +49,6 @@ class Detour {
     readonly params?: Row,
   ) {}
 }
-
-/** Stands in for an answer that got lost, once the order is seen to be paid, and for WeChat's. */
-export const paid = { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支付成功' } as const
 
 export async function order_Payment(app: Till, arg: PayArg, onEnd?: PaymentEnded): Promise<Row | undefined> {
   const orderInfo =
@@ -212,6 +210,7 @@ function send(app: Till, orderInfo: OrderInfo, request: Query): Promise<Row | un
     note: noteOf(orderInfo),
     find: isOrder ? find : undefined,
     isClear: (answer) => outcomeOf(answer) !== 'unclear',
+    isMade: isPaid,
     silence: '提交支付信息异常,请稍候再试。再次支付前请先核对账单',
   })
 }

@@ -76,4 +76,9 @@ export function outcomeOf(
   return isEmpty(resultCode) || code === 'SUCCESS' ? 'unclear' : 'refused'
 }
 
+/** Stands in for an answer that got lost, once the order is seen to be paid, and for WeChat's. */
+export const paid = { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支付成功' } as const
+/** Nothing was taken, and the user knows why. */
+export const unpaid = { state: 'FAILURE' } as const
+
 export const isPaid = (result: Row | undefined) => !!result && outcomeOf(result) === 'paid'

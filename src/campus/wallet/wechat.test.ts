@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { fakeTill } from '../../testing/fakeTill'
+import { paid, unpaid } from './till'
 import { payByWechat, wxPayAccount, type WechatOrder } from './wechat'
 
 it.each(['PAY_APPID#wx1;PAY_KEY#k#2;OTHER#3', '<p>PAY_APPID#wx1;</p>\n<p>PAY_KEY#k;OTHER#3</p>'])(
@@ -29,7 +30,7 @@ async function pay(unifiedorder: object, srv_notice: object, isWanted = true, is
 
 it('hands a prepared order to WeChat once the school knows of it', async () => {
   const { result, sent, handedOver } = await pay(prepared, { resultCode: 'SUCCESS' })
-  expect([result, handedOver]).toEqual([true, 1])
+  expect([result, handedOver]).toEqual([paid, 1])
   const { searchParams } = new URL(sent[0]!.address)
   expect([searchParams.get('total_fee'), searchParams.get('body')]).toEqual(['1250', order.body])
   expect(sent[1]!.body.data).toMatchObject([
@@ -44,11 +45,11 @@ it.each([
   [prepared, { resultCode: 'SUCCESS' }, true, 1, ['缴费失败!']],
 ])('%o, %o: not paid', async (unifiedorder, notice, isWanted, times, texts) => {
   const { result, handedOver, toasts } = await pay(unifiedorder, notice, isWanted, false)
-  expect([result, handedOver, toasts]).toEqual([false, times, texts])
+  expect([result, handedOver, toasts]).toEqual([unpaid, times, texts])
 })
 
 it('makes no order that nobody could pay, for want of WeChat', async () => {
   const till = fakeTill({ wechat: { isInstalled: async () => false } })
-  expect(await payByWechat(till.app, { appId: 'wx1', payKey: 'k' }, order, () => true)).toBe(false)
+  expect(await payByWechat(till.app, { appId: 'wx1', payKey: 'k' }, order, () => true)).toBe(unpaid)
   expect([till.sent, till.toasts]).toEqual([[], ['请先安装微信客户端再进行支付!']])
 })

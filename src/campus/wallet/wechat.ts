@@ -2,7 +2,7 @@
 import type { Remember } from '../../backend/attempts'
 import { fallbackClientAddress } from '../../backend/deployment'
 import { desc, eq, readingOne, textOf, type Response, type Row } from '../../backend/records'
-import type { Till } from './till'
+import { paid, unpaid, type Till } from './till'
 
 /** The school's WeChat merchant account. It is held only in memory, while a screen pays. */
 export interface WxPayAccount {
@@ -69,7 +69,7 @@ export function wxPayAccount(pay_arg: string): WxPayAccount {
 
 /**
  * Prepares the order, notifies the school and opens WeChat, unless `isWanted` says that the user has left.
- * True when WeChat took the money, undefined when it doesn't say; failures are shown to the user here. `remember`
+ * Gives nothing when WeChat doesn't say whether it took the money; failures are shown to the user here. `remember`
  * notes the order before WeChat opens, for whoever comes back to an app that was started anew.
  */
 export async function payByWechat(
@@ -78,24 +78,24 @@ export async function payByWechat(
   order: WechatOrder,
   isWanted: () => boolean,
   remember?: Remember,
-): Promise<boolean | undefined> {
+): Promise<Response | undefined> {
   const { api, device } = app
   // Nobody could pay the order. Where the question itself fails, WeChat may still open.
   if (!(await device.wechat.isInstalled().catch(() => true))) {
     api.presentToast(withoutWechat)
-    return false
+    return unpaid
   }
   const prepared = await unifiedOrder(app, order)
   if (prepared?.result_code !== 'SUCCESS') {
     api.presentToast(order.refused(prepared ?? {}))
-    return false
+    return unpaid
   }
   const noticed = await noticeServer(app, order, prepared)
   if (noticed?.resultCode !== 'SUCCESS') {
     api.presentToast(noticed?.resultMessage || order.refused({}))
-    return false
+    return unpaid
   }
-  if (!isWanted()) return false
+  if (!isWanted()) return unpaid
 
   await remember?.({ order_no: order.order_no })
   try {
@@ -108,10 +108,10 @@ export async function payByWechat(
       appId,
       payKey,
     })
-    return answer === 'unknown' ? undefined : true
+    return answer === 'unknown' ? undefined : paid
   } catch {
     api.presentToast(order.failed)
-    return false
+    return unpaid
   }
 }
 

@@ -1,8 +1,9 @@
 import type { Remember } from '../../backend/attempts'
 import { fenOf } from '../../backend/money'
-import type { Row } from '../../backend/records'
+import type { Response, Row } from '../../backend/records'
 import { orderNumber } from '../../campus/wallet/orderNumber'
 import { walletOf } from '../../campus/wallet/service'
+import { paid, unpaid } from '../../campus/wallet/till'
 import {
   askForWechat,
   getWxConfigPara,
@@ -18,10 +19,6 @@ import { Screen } from '../../ui/screen/Screen'
 const batch = 10000
 
 const notOrdered = '缴费下单失败!'
-
-interface Outcome {
-  isPaid: boolean
-}
 
 /** Pays tuition through WeChat, at once or in batches. */
 export class WxDetail extends Screen {
@@ -51,15 +48,15 @@ export class WxDetail extends Screen {
   }
 
   async subWxPay() {
-    if (this.isSending || !(await this.whileSending(this.pay(this.asking('payment'))))) return
+    if (this.isSending || !(await this.whileSending(this.pay()))) return
     const leaving = this.leave('缴费成功!')
     this.app.events.publish('to_update_charge_amount_detail')
     await leaving
   }
 
-  private async pay(isWanted: () => boolean): Promise<boolean> {
+  private async pay(): Promise<boolean> {
     if (!(await this.settleAmount())) return false
-    return !!(await walletOf(this.app).alone(() => this.trueWxPay(isWanted)))
+    return (await walletOf(this.app).alone(() => this.trueWxPay())) === paid
   }
 
   /** False when the question about batches was dismissed. */
@@ -74,36 +71,29 @@ export class WxDetail extends Screen {
     return tapped !== undefined
   }
 
-  /** True once the school has the fee. It is noted as one, whatever its amount, since a batch may be repeated whole. */
-  private async trueWxPay(isWanted: () => boolean): Promise<boolean> {
-    const { attempts } = this.app
-    const earlier = await attempts.earlier('tuition')
+  /** `paid` once the school has the fee. It is noted as one, whatever its amount, since a batch may be repeated whole. */
+  private trueWxPay(): Promise<Response | undefined> {
     let said: string | undefined
-    const outcome = await attempts.once<Outcome>('tuition', (remember) => this.order(isWanted, remember), {
+    return this.app.attempts.once('tuition', (remember) => this.order(remember), {
       find: async ({ note }) => {
         if (!note?.order_no) return 'absent' // WeChat was not opened
         said = await orderQuery(this.app, note.order_no)
-        if (said === 'SUCCESS') return { answer: { isPaid: true } }
+        if (said === 'SUCCESS') return { answer: paid }
         return !said ? undefined : note.isTaken ? 'unclear' : 'absent'
       },
-      isClear: () => true,
       silence: () => `${said ?? '没有收到答复'}，请先查看是否已经缴费`,
     })
-    // A second order that was cancelled says nothing about what WeChat has taken for the first.
-    if (outcome?.isPaid === false && earlier?.note?.isTaken) await attempts.remember('tuition', earlier.note)
-    return !!outcome?.isPaid
   }
 
   /** Gives nothing once WeChat may have the money: only the school can say whether it knows of the payment. */
-  private async order(isWanted: () => boolean, remember: Remember): Promise<Outcome | undefined> {
-    const unpaid = { isPaid: false }
+  private async order(remember: Remember): Promise<Response | undefined> {
     const fen = fenOf(this.charge_amount_all)
     if (fen <= 0) {
       this.api.presentToast('缴费金额异常!')
       return unpaid
     }
     const account = await this.configAccont()
-    if (!account || !isWanted()) return unpaid
+    if (!account || this.isOver) return unpaid
 
     const order: WechatOrder = {
       ...(await orderNumber(this.app, 'WW', 'tuition')),
@@ -115,9 +105,9 @@ export class WxDetail extends Screen {
       refused: ({ return_code, return_msg }: Row) => (return_code !== 'SUCCESS' && return_msg) || notOrdered,
       failed: '缴费失败!',
     }
-    const isTaken = await payByWechat(this.app, account, order, isWanted, remember)
-    if (isTaken === false) return unpaid
-    await remember({ isTaken })
+    const answer = await payByWechat(this.app, account, order, () => !this.isOver, remember)
+    if (answer === unpaid) return unpaid
+    await remember({ isTaken: answer === paid })
     return undefined
   }
 

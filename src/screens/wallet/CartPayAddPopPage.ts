@@ -1,9 +1,10 @@
 import type { Remember } from '../../backend/attempts'
 import { fenOf, twoDecimals } from '../../backend/money'
+import type { Response } from '../../backend/records'
 import { balanceOf } from '../../campus/wallet/account'
 import { yuanOf } from '../../campus/wallet/amounts'
-import { nameOf, noteOf, paid, type Decision, type Payment } from '../../campus/wallet/payment'
-import { isPaid, orderIdOf } from '../../campus/wallet/till'
+import { nameOf, noteOf, type Decision, type Payment } from '../../campus/wallet/payment'
+import { orderIdOf, unpaid } from '../../campus/wallet/till'
 import { getCacheKey } from '../../campus/wallet/tradeKeys'
 import { askForWechat, getWxConfigPara, payByWechat, wxPayAccount } from '../../campus/wallet/wechat'
 import { WalletScreen } from './WalletScreen'
@@ -48,29 +49,26 @@ export class CartPayAddPopPage extends WalletScreen {
     const { orderInfo } = this.payment
     const answer = await this.app.attempts.send(
       nameOf(orderInfo),
-      async (remember) => {
-        const isTaken = await this.trueWxPay(() => remember({ isWithWechat: true }))
-        return isTaken === undefined ? undefined : isTaken ? paid : { state: 'FAILURE' }
-      },
+      (remember) => this.trueWxPay(() => remember({ isWithWechat: true })),
       { note: noteOf(orderInfo), silence: '没有收到答复，请先查看订单是否已经支付' },
     )
     this.isPaying = false
-    if (answer && !isPaid(answer)) return
+    if (answer === unpaid) return
     if (answer) this.api.presentToast('微信支付成功!')
     await this.close({ isPaidByWechat: true } satisfies Decision)
   }
 
-  private async trueWxPay(remember: Remember): Promise<boolean | undefined> {
+  private async trueWxPay(remember: Remember): Promise<Response | undefined> {
     const { app, api, payment } = this
     const { myAccount, orderInfo } = payment
     const fen = fenOf(this.amount)
     if (!fen) {
       api.presentToast('缴费金额异常!')
-      return false
+      return unpaid
     }
     const config = await getWxConfigPara(app, 'o2o')
     if (!config) api.presentToast('缴费下单失败!')
-    if (!config?.pay_arg || this.isOver) return false
+    if (!config?.pay_arg || this.isOver) return unpaid
 
     const more = async () => ({
       app_id: '020',

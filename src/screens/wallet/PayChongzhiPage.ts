@@ -1,5 +1,6 @@
 import { fenOf } from '../../backend/money'
 import { orderNumber } from '../../campus/wallet/orderNumber'
+import { paid, unpaid } from '../../campus/wallet/till'
 import {
   askForWechat,
   getWxConfigPara,
@@ -42,24 +43,20 @@ export class PayChongzhiPage extends WalletScreen {
       refused: ({ resultMessage }: { resultMessage?: string }) => resultMessage || '支付下单失败!',
       failed: '充值失败!',
     }
-    const outcome = await this.whileSending(
+    const answer = await this.whileSending(
       app.attempts.once(
         `recharge of ${money}`,
-        async (remember) => {
-          const isPaid = await payByWechat(app, account, order, () => !this.isOver, remember)
-          return isPaid === undefined ? undefined : { isPaid }
-        },
+        (remember) => payByWechat(app, account, order, () => !this.isOver, remember),
         {
           // Once WeChat was open, nothing tells what it has taken.
           find: async ({ note }) => (note?.order_no ? 'unclear' : 'absent'),
-          isClear: () => true,
           silence: '没有收到答复，再次充值前请先核对账单',
         },
       ),
     )
     // Without a clear answer, too: an old balance would have the user pay again.
-    if (outcome?.isPaid !== false) app.events.publish('to_update_balance')
-    if (outcome?.isPaid) await this.leave('充值成功!')
+    if (answer !== unpaid) app.events.publish('to_update_balance')
+    if (answer === paid) await this.leave('充值成功!')
   }
 
   /** A broken or unanswered one closes the screen; after a refusal or no row it stays. */
