@@ -1,24 +1,32 @@
+import { firstRow } from '../../backend/Fact'
 import type { Person, Student } from '../../backend/users'
 import { PersonalPage } from './PersonalPage'
 
 /** A student's person and student record. */
 export class PersonDetailPage extends PersonalPage {
   override photoLabel = '头像'
-  private student?: Student = undefined
+  profile = this.shows(
+    async () => {
+      const { users, stored } = this.app
+      void users.loadUser()
+      return users.loadUserStuInfo(await stored.get('user_id'))
+    },
+    { as: firstRow, tells: { silence: '', empty: '无人员基本信息，请联系管理员' } },
+  )
 
-  get rows(): [string, unknown][] | undefined {
+  get rows(): [string, unknown][] {
     const { userBasics, userStuInfo } = this.app.users
-    if (!userBasics && !userStuInfo && !this.student) return undefined
+    const fresh = this.profile.value
     // Both cached rows may have the same columns, and each is right for its own. The fresh row has the last word.
-    const person: Person = { ...userBasics, ...this.student }
-    const student: Student = { ...userStuInfo, ...this.student }
+    const person: Person = { ...userBasics, ...fresh }
+    const student: Student = { ...userStuInfo, ...fresh }
     return [
       ['姓名:', person.person_name],
       ['学号:', student.student_no],
       ['性别:', person.gender],
       ['系别:', student.dept_name],
       ['专业:', student.major_name],
-      ['宿舍:', this.student?.room_name], // students move: no cached row is trusted for this
+      ['宿舍:', fresh?.room_name], // students move: no cached row is trusted for this
       ['班级:', student.class_name],
       ['QQ:', person.qq],
       ['手机:', person.homep_hone],
@@ -27,14 +35,8 @@ export class PersonDetailPage extends PersonalPage {
     ]
   }
 
-  protected override async getUserInfo() {
-    const { users, stored } = this.app
-    void users.loadUser()
-    const answer = await users.loadUserStuInfo(await stored.get('user_id'))
-    if (answer?.state === 'FAILURE') return this.api.mention(answer.resultMessage)
-    if (answer && !answer.data?.length) {
-      this.api.mention('无人员基本信息，请联系管理员')
-    }
-    this.student = answer && (answer.data?.[0] ?? {})
+  override ionViewDidLoad() {
+    const { userBasics, userStuInfo } = this.app.users
+    if (userBasics ?? userStuInfo) this.profile.set(undefined) // the cached rows fill the lines
   }
 }

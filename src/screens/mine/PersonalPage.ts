@@ -1,3 +1,4 @@
+import type { Fact } from '../../backend/Fact'
 import { changing, eq, type Response } from '../../backend/records'
 import { choosePictures } from '../../ui/pictures/choosePictures'
 import { Screen } from '../../ui/screen/Screen'
@@ -8,20 +9,12 @@ const saveDelay = 1000
 /** The base of the profile screens. Only the portrait can be changed here. */
 export abstract class PersonalPage extends Screen {
   photoLabel = '头像:'
-  /** Undefined until the profile is loaded. */
-  abstract get rows(): [label: string, value: unknown][] | undefined
+  /** The row that the school has of the user. What the phone knows of him shows until it has come. */
+  abstract readonly profile: Fact<unknown>
+  abstract get rows(): [label: string, value: unknown][]
 
   private newPhoto?: string = undefined
   private isChanging = false
-
-  override ionViewDidLoad() {
-    void (this.rows ? this.load() : this.showOnceRead(() => this.load())) // a cached profile shows at once
-  }
-
-  private async load(): Promise<boolean> {
-    await this.getUserInfo()
-    return !!this.rows
-  }
 
   get userFaceImg(): string | undefined {
     return this.newPhoto ?? this.app.users.user?.photo_url
@@ -32,8 +25,6 @@ export abstract class PersonalPage extends Screen {
     this.isChanging = true
     await this.changePhoto().finally(() => (this.isChanging = false))
   }
-
-  protected abstract getUserInfo(): Promise<void>
 
   protected refusalText(_answer?: Response): string {
     return '修改失败,请联系管理员!'

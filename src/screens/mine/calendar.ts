@@ -1,14 +1,11 @@
 // The days of a month in the school calendar, and the plan entries for them.
+import { textOf } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { NewDate } from '../../backend/times'
 import { daysIn } from '../../ui/dates/dateText'
 
 /** A holiday, an activity or another dated entry of the school's plan; first and last day are included. */
-export interface TimePlanSetting {
-  begin_time?: string
-  end_time?: string
-  plan_title?: string
-  plan_type?: string
-}
+export type TimePlanSetting = RowOf<'srv_public_calendar_time_plan_setting'>
 
 /** One line of the summary below the grid. */
 export interface MonthHoliday {
@@ -30,7 +27,9 @@ export function weeksOf(month: Date): Date[][] {
 export function planOn(day: Date, plans: TimePlanSetting[]): TimePlanSetting | undefined {
   const key = NewDate(4, day)
   return plans.findLast(({ begin_time, end_time }) => {
-    const [first, last] = [begin_time, end_time || begin_time].map((time) => time?.slice(0, key.length))
+    const [first, last] = [begin_time, end_time || begin_time].map((time) =>
+      textOf(time).slice(0, key.length),
+    )
     return first && last && first <= key && key <= last
   })
 }
@@ -48,7 +47,7 @@ export function holidaysIn(days: Date[], plans: TimePlanSetting[]): MonthHoliday
   }
   return runs.map(({ first, last, plan }) => ({
     day: `${first === last ? '' : `${dayText(first)}-`}${dayText(last)}:`,
-    title: plan.plan_title!,
+    title: plan.plan_title,
   }))
 }
 

@@ -3,22 +3,25 @@ import { PersonalPage } from './PersonalPage'
 
 /** The profile of users who are not students. */
 export class sysUserDetailPage extends PersonalPage {
-  get rows(): [string, unknown][] | undefined {
-    const { user } = this.app.users
-    return (
-      user && [
-        ['姓名:', user.real_name],
-        ['账号:', user.user_number],
-        ['部门:', user.dept_name],
-        ['手机:', user.mobile],
-        ['邮箱:', user.email],
-      ]
-    )
+  profile = this.shows(() => this.app.users.loadUser(), {
+    as: (user) => user,
+    onAnswer: (user) => user && !Object.keys(user).length && void this.leave('无人员基本信息，请联系管理员'),
+  })
+
+  get rows(): [string, unknown][] {
+    const user = this.profile.value ?? {}
+    return [
+      ['姓名:', user.real_name],
+      ['账号:', user.user_number],
+      ['部门:', user.dept_name],
+      ['手机:', user.mobile],
+      ['邮箱:', user.email],
+    ]
   }
 
-  protected override async getUserInfo() {
-    const user = await this.app.users.loadUser()
-    if (user && !Object.keys(user).length) await this.leave('无人员基本信息，请联系管理员')
+  override ionViewDidLoad() {
+    const { user } = this.app.users
+    if (user) this.profile.set(user)
   }
 
   protected override refusalText(answer?: Response): string {
