@@ -1,6 +1,5 @@
 import { acs_qrcode_encryArr } from '../../backend/deployment'
 import { eq, reading } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 import { loadUserCard } from '../../campus/people/userCard'
 
@@ -9,15 +8,16 @@ const endArea = 60 * 1000
 /** The QR code for the campus gates. It is generated on the phone, so it works offline. */
 export class AcsQrcodePage extends Screen {
   createdCode = ''
-  /** The gates that the user is registered with; undefined until loaded. */
-  statusList?: RowOf<'srv_acs_gatemachine_group_bind_record'>[] = undefined
+  /** The gates that the user is registered with. */
+  statusList = this.shows(() => this.getBindStatus(), {
+    tells: { silence: '请求服务器异常,请稍候在试!', empty: '' },
+  })
   private createTime = 0
   private isCreateCode = false
 
   override ionViewDidLoad() {
     void this.start()
     void loadUserCard(this.app, 'uid')
-    void this.getBindStatus()
     this.every(2000, () => void this.qrcodeEndTime())
   }
 
@@ -54,12 +54,10 @@ export class AcsQrcodePage extends Screen {
 
   private async getBindStatus() {
     const user_number = await this.app.users.ownNumber()
-    if (!this.api.thirdUrl || !user_number) return
-    const answer = await this.api.post(
+    if (!user_number || !this.api.thirdUrl) return undefined
+    return this.api.post(
       reading('srv_acs_gatemachine_group_bind_record', [eq('user_number', user_number)], { modle: 'third' }),
     )
-    if (answer) this.statusList = answer.data ?? []
-    else this.api.mention('请求服务器异常,请稍候在试!')
   }
 }
 

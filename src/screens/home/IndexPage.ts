@@ -45,7 +45,18 @@ export class IndexPage extends MenuScreen {
     ne('title', '迎新图'), // the welcome picture is stored as a news item
     eq('category', '新闻'),
   ])
-  taskInfoListTip = 0
+  /** How much the user has to do. */
+  toDo = this.shows(
+    () =>
+      this.api.post(
+        reading('srv_to_be_done_t', [], {
+          queryMethod: 'selectByUser',
+          page: { pageNo: 1, rownumber: 0 },
+          order: [{ colName: 'create_time', orderType: 'DESC' }],
+        }),
+      ),
+    { as: ({ page }) => Number(page?.total) || 0, isOnDemand: true },
+  )
   usertype?: string = undefined
   /** Which of the two lists shows. */
   tab: '公告' | '新闻' = '公告'
@@ -66,7 +77,7 @@ export class IndexPage extends MenuScreen {
 
   /** The to-do count may have changed since the tab was last shown. */
   override ionViewWillEnter() {
-    if (this.app.users.user) void this.getTaskInfoTipNum()
+    if (this.app.users.user) void this.toDo.refresh()
   }
 
   /** The user asks again, and is told when his password is no longer taken. */
@@ -150,9 +161,9 @@ export class IndexPage extends MenuScreen {
     void dictionary.load()
     void permissions.load()
     void users.getAcsNumberSeq()
-    void this.getTaskInfoTipNum()
+    void this.toDo.refresh()
     void versions.detectionUpgrade('')
-    void this.selStuRegediterInfo()
+    void this.feePeriod.refresh()
   }
 
   private async askForLogin() {
@@ -178,18 +189,6 @@ export class IndexPage extends MenuScreen {
     const withoutTotal = (pageNo: number) =>
       ask(pageNo).then((answer) => answer?.data && { ...answer, page: undefined })
     return new KeptList(withoutTotal, { stored: this.app.stored, key })
-  }
-
-  private async getTaskInfoTipNum() {
-    const isWanted = this.asking('to-do')
-    const answer = await this.api.post(
-      reading('srv_to_be_done_t', [], {
-        queryMethod: 'selectByUser',
-        page: { pageNo: 1, rownumber: 0 },
-        order: [{ colName: 'create_time', orderType: 'DESC' }],
-      }),
-    )
-    if (isWanted()) this.taskInfoListTip = (answer?.data && Number(answer.page?.total)) || 0
   }
 
   private async handleRes(text: string): Promise<unknown> {

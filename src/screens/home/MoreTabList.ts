@@ -15,6 +15,6 @@ export class MoreTabList extends MenuScreen {
 
   load() {
     void this.menu.refresh()
-    void this.selStuRegediterInfo()
+    void this.feePeriod.refresh()
   }
 }

@@ -1,4 +1,5 @@
 import { asc, eq, reading, type MoreOfRead } from '../../backend/records'
+import { complaintAbout } from '../../backend/Fact'
 import type { CacheKey } from '../../backend/stored'
 import type { RowOf } from '../../backend/tables'
 import { NewDate, timeLeadTime } from '../../backend/times'
@@ -12,13 +13,18 @@ type FeePeriod = RowOf<'srv_stu_new_register_set'>
 
 /** What the home tab and the full menu share: they read the user's menu and open its entries. */
 export abstract class MenuScreen extends Screen {
-  private sturegeFinceOnline: FeePeriod = {}
+  /** In which fees can be paid online. */
+  protected feePeriod = this.shows(() => this.api.post(reading('srv_stu_new_register_set')), {
+    as: ({ data }) => data?.findLast((row) => row.state === '老生在线缴费'),
+    tells: { silence: '查询报到设置异常' },
+    isOnDemand: true,
+  })
 
   async menuAllPush({ app_name, app_url }: MenuRow): Promise<void> {
     if (!app_url) return this.api.presentToast('当前菜单暂未配置连接,请联系管理员！')
     if (!['线上缴费', '老生缴费'].includes(app_name)) return this.allpush(app_url)
 
-    const reason = feesClosed(this.sturegeFinceOnline)
+    const reason = feesClosed(this.feePeriod.value)
     if (reason) return this.api.presentToast(reason)
     await this.api.nativeOpenPage(app_url, { previousPage: this, isOpt: 0 })
   }
@@ -36,27 +42,15 @@ export abstract class MenuScreen extends Screen {
     })
     const ask = async () => {
       const answer = await this.api.post(query)
-      const reason = answer?.data ? '无菜单权限，详情请联系管理员' : answer?.resultMessage
-      if (!answer?.data?.length) this.api.mention(reason)
+      this.api.mention(complaintAbout(answer, { silence: '', empty: '无菜单权限，详情请联系管理员' }))
       return answer
     }
     return new KeptList(ask, { stored: this.app.stored, key })
   }
-
-  /** Loads the period in which fees can be paid online. */
-  protected async selStuRegediterInfo(): Promise<void> {
-    const isWanted = this.asking('fee period')
-    const answer = await this.api.post(reading('srv_stu_new_register_set'))
-    if (!isWanted()) return
-    if (!answer) return this.api.mention('查询报到设置异常')
-    if (!answer.data?.length) return this.api.mention(answer.resultMessage)
-    const period = answer.data.findLast((row) => row.state === '老生在线缴费')
-    if (period) this.sturegeFinceOnline = period
-  }
 }
 
 /** Why fees can't be paid now; undefined when they can, or when the school has set no complete period. */
-export function feesClosed({ start_time, end_time }: FeePeriod, now = new Date()): string | undefined {
+export function feesClosed({ start_time, end_time }: FeePeriod = {}, now = new Date()): string | undefined {
   if (!start_time || !end_time) return undefined
   const justtime = (time: string) => timeLeadTime(time, NewDate(2, now)) >= 0
   if (!justtime(start_time)) return '在线缴费暂未开始'

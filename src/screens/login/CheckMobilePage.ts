@@ -6,16 +6,25 @@ import { SmsCode } from '../../ui/forms/SmsCode'
 export class CheckMobilePage extends Screen {
   uname: string = this.navParams.get('username') ?? ''
   code = new SmsCode(this.app, (mobile) => sendCode(this.api, mobile))
+  /** The phone number on record, without which there is no code. */
+  phone = this.shows(
+    async () => {
+      const found = await findPhone(this.api, this.uname)
+      return 'trouble' in found && found.isUnanswered ? undefined : found
+    },
+    {
+      as: (found) => found,
+      onAnswer: (found) => {
+        if (found && 'mobile' in found) this.code.mobile = found.mobile
+        else if (found) void this.leave(found.trouble)
+      },
+    },
+  )
   newpwd = ''
   ensurepwd = ''
 
-  override async ionViewDidLoad() {
-    if (!this.uname) return this.leave('参数错误!')
-    const isWanted = this.asking('mobile')
-    const found = await findPhone(this.api, this.uname)
-    if (!isWanted()) return
-    if ('mobile' in found) this.code.mobile = found.mobile
-    else if (!found.isUnanswered) await this.leave(found.trouble)
+  override ionViewDidLoad() {
+    if (!this.uname) void this.leave('参数错误!')
   }
 
   async subind() {

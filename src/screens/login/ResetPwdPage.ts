@@ -5,23 +5,17 @@ import { Screen } from '../../ui/screen/Screen'
 /** Resets the password to the initial one, given the user's identity card number and name. */
 export class ResetPwdPage extends Screen {
   ssoUrl: string = this.navParams.get('ssoUrl') ?? ''
-  codeshow = ''
+  /**
+   * The captcha. The address differs each time, so that the server generates a new one. It is tied to a cookie, which
+   * an <img> on a phone doesn't share with our requests.
+   */
+  codeshow = this.shows(
+    () => readPicture(`${this.ssoUrl}/verificationCode?${Math.random()}`).catch(() => undefined),
+    { as: (picture) => (this.atEnd(() => URL.revokeObjectURL(picture)), picture) },
+  )
   id_card = ''
   real_name = ''
   ecode = ''
-
-  override ionViewDidLoad() {
-    void this.changecode()
-  }
-
-  /** Loads a new captcha. The URL differs each time, so that the server generates a new one. */
-  async changecode() {
-    const isWanted = this.asking('picture')
-    // The captcha is tied to a cookie, which an <img> on a phone doesn't share with our requests.
-    const picture = await readPicture(`${this.ssoUrl}/verificationCode?${Math.random()}`).catch(() => '')
-    this.atEnd(() => URL.revokeObjectURL(picture))
-    if (isWanted()) this.codeshow = picture
-  }
 
   async resetPageClick() {
     const { id_card, real_name, ecode, api } = this
