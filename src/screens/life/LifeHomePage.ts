@@ -1,11 +1,11 @@
-import type { Fact } from '../../backend/Fact'
-import { desc, eq, oneOf, reading, textOf, type Query, type Row } from '../../backend/records'
+import { firstRow, type Fact } from '../../backend/Fact'
+import { desc, eq, oneOf, reading, textOf, type Response, type Row } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 import type { Goods, GoodsType } from '../../campus/goods/tables'
 import { emptyShelves, setGoodsInfoList, type Shelf } from './shelves'
 
-const networkTrouble = '网络异常请稍候再试!'
+type File = RowOf<'srv_qvfile_service'>
 
 /** The life tab, the mall's shop window. It shows its cached lists at once and then reads fresh ones. */
 export class LifeHomePage extends Screen {
@@ -14,18 +14,41 @@ export class LifeHomePage extends Screen {
     as: (shelves) => shelves,
     isOnDemand: true,
   })
-  /** The banners. One without a path shows the fallback picture. */
-  filelisturl: RowOf<'srv_qvfile_service'>[] = [{}]
-  merchantcode = 'online_supermarket'
-  fundinfor: number | string = 0
-  fundname = ''
+  /** Each is read once the cached lists are there, and says why it has no rows to show. */
+  private manner = { isOnDemand: true, onAnswer: (answer?: Response) => this.complain(answer) }
+  fund = this.shows(() => this.api.post(reading('srv_rear_mall_delivery_parcel_fund')), {
+    ...this.manner,
+    as: firstRow,
+  })
+  private banner = this.shows(
+    () =>
+      this.api.post(
+        // The servers spell it so.
+        reading('srv_rear_mall_pictures_manage', [eq('pic_type', 'LIFE_HMOE'), eq('state', '正常')]),
+      ),
+    { ...this.manner, as: firstRow },
+  )
+  /** The pictures of the banner. One without a path shows the fallback picture. */
+  banners: Fact<File[]> = this.shows((banner) => this.selectimglist(banner?.file_url), {
+    ...this.manner,
+    after: this.banner,
+  })
+  private merchant = this.shows(
+    () => this.api.post(reading('srv_sys_param', [eq('param_no', 'online_supermarket')])),
+    { ...this.manner, as: (answer) => textOf(firstRow(answer)?.param_value) },
+  )
 
-  override ionViewDidLoad() {
-    void this.initData()
+  get merchantcode(): string {
+    return this.merchant.value ?? 'online_supermarket'
+  }
+
+  override async ionViewDidLoad() {
+    await this.loadCache()
+    if (!this.isOver) this.refreshLoaderIndex()
   }
 
   refreshLoaderIndex() {
-    void this.initData()
+    for (const fact of [this.shelves, this.fund, this.banner, this.merchant]) void fact.refresh()
   }
 
   btnhref(screen: string, params: Row = {}) {
@@ -41,28 +64,14 @@ export class LifeHomePage extends Screen {
     await this.btnhref('supermarketInfoList', { merchant_code: this.merchantcode })
   }
 
-  private async initData() {
-    const isWanted = this.asking('start')
-    await this.loadCache()
-    if (!isWanted()) return
-    await Promise.all([
-      this.shelves.refresh(),
-      this.selectfundinfor(isWanted),
-      this.selectbaneinfor(isWanted),
-      this.selectmerchantcode(isWanted),
-    ])
-  }
-
   private async loadCache() {
     const { stored } = this.app
     const types = await stored.rows<GoodsType>('lifehome_goods_type')
     if (!types.length) return
     const goods = await stored.rows<Goods>('lifehome_goods_infolist')
-    const banners = await stored.rows<RowOf<'srv_qvfile_service'>>('lifehome_banner_infolist')
-    if (!this.shelves.isKnown) {
-      this.shelves.set(goods.length ? setGoodsInfoList(types, goods) : emptyShelves(types))
-    }
-    if (banners.length) this.filelisturl = banners
+    const banners = await stored.rows<File>('lifehome_banner_infolist')
+    this.shelves.set(shelvesOf(types, goods))
+    if (banners.length) this.banners.set(banners)
   }
 
   private async selecthottype(isWanted: () => boolean): Promise<Shelf[] | undefined> {
@@ -71,59 +80,46 @@ export class LifeHomePage extends Screen {
     )
     if (!answer || !isWanted()) return undefined
     const types = answer.data
-    if (!types?.length) {
-      this.api.mention(answer.resultMessage || (types && networkTrouble))
-      return types && (this.shelves.value ?? [])
+    if (!types) return void this.api.mention(answer.resultMessage)
+    if (!types.length) {
+      this.api.mention(answer.resultMessage || networkTrouble)
+      return this.shelves.value ?? []
     }
     void this.app.stored.set('lifehome_goods_type', JSON.stringify(emptyShelves(types)))
-    const goods = await this.selecthotgods(types, isWanted)
-    return goods && (goods.length ? setGoodsInfoList(types, goods) : emptyShelves(types))
+    const goods = await this.selecthotgods(types)
+    if (!isWanted()) return undefined
+    this.complain(goods)
+    if (goods?.data?.length) void this.app.stored.set('lifehome_goods_infolist', JSON.stringify(goods.data))
+    return goods?.data && shelvesOf(types, goods.data)
   }
 
-  private async selecthotgods(types: GoodsType[], isWanted: () => boolean): Promise<Goods[] | undefined> {
+  private async selecthotgods(types: GoodsType[]): Promise<Response<Goods> | undefined> {
     const codes = types.flatMap(({ type_code }) => type_code ?? []).join(',')
-    if (!codes) return []
+    if (!codes) return { data: [] }
     const hot = [
       eq('is_hot', '是'),
       oneOf('type_code', codes),
       eq('supply_state', '上架'),
       eq('merchant_state', '正常'),
     ]
-    const query = reading('srv_rear_mall_goods_info', hot, { order: [desc('cumulative_sales')] })
-    const goods = await this.read(query, isWanted)
-    if (goods?.length) void this.app.stored.set('lifehome_goods_infolist', JSON.stringify(goods))
-    return goods
+    return this.api.post(reading('srv_rear_mall_goods_info', hot, { order: [desc('cumulative_sales')] }))
   }
 
-  private async selectfundinfor(isWanted: () => boolean) {
-    const [row] = (await this.read(reading('srv_rear_mall_delivery_parcel_fund'), isWanted)) ?? []
-    if (!row) return
-    this.fundinfor = row.fund > 9999999 ? '已过千万！' : Math.trunc(row.fund) || 0
-    this.fundname = textOf(row.topname)
+  private async selectimglist(file_no: unknown): Promise<Response<File> | undefined> {
+    if (!file_no) return { data: this.banners.value ?? [{}] }
+    const answer = await this.api.post(reading('srv_qvfile_service', [eq('file_no', file_no)]))
+    if (answer?.data?.length) {
+      void this.app.stored.set('lifehome_banner_infolist', JSON.stringify(answer.data))
+    }
+    return answer
   }
 
-  private async selectbaneinfor(isWanted: () => boolean) {
-    const shown = [eq('pic_type', 'LIFE_HMOE'), eq('state', '正常')] // the servers spell it so
-    const [banner] = (await this.read(reading('srv_rear_mall_pictures_manage', shown), isWanted)) ?? []
-    if (!banner?.file_url) return
-    const files = await this.read(reading('srv_qvfile_service', [eq('file_no', banner.file_url)]), isWanted)
-    if (files) this.filelisturl = files
-    if (files?.length) void this.app.stored.set('lifehome_banner_infolist', JSON.stringify(files))
-  }
-
-  private async selectmerchantcode(isWanted: () => boolean) {
-    const params = await this.read(reading('srv_sys_param', [eq('param_no', 'online_supermarket')]), isWanted)
-    if (params) this.merchantcode = textOf(params[0]?.param_value)
-  }
-
-  /** Nothing when the read has failed, which is told to the user, or a refresh has overtaken it. */
-  private async read<Found extends Row>(
-    query: Query<Found>,
-    isWanted: () => boolean,
-  ): Promise<Found[] | undefined> {
-    const answer = await this.api.post(query)
-    if (!isWanted()) return undefined
+  private complain(answer: Response | undefined) {
     if (!answer?.data) this.api.mention(answer?.resultMessage || networkTrouble)
-    return answer?.data
   }
 }
+
+const networkTrouble = '网络异常请稍候再试!'
+
+const shelvesOf = (types: GoodsType[], goods: Goods[]) =>
+  goods.length ? setGoodsInfoList(types, goods) : emptyShelves(types)

@@ -33,7 +33,7 @@ describe('the life tab', () => {
     expect(idsOn(tab.shelves.value!)).toEqual(['b01'])
     expect(tab).toMatchObject({
       shelves: { isStale: true },
-      filelisturl: [{ fileurl: '/a.png' }],
+      banners: { value: [{ fileurl: '/a.png' }] },
       merchantcode: 'online_supermarket',
     })
   })
@@ -97,6 +97,6 @@ it('"我的生活" counts the orders of a student who has no student row', async
         condition![0]!.value === 'T1' ? rows({ dfk: 2 }) : rows(),
     },
   })
-  expect(await open(MyLifePage)).toMatchObject({ username: '', allnumber: { dfk: 2 } })
+  expect(await open(MyLifePage)).toMatchObject({ username: '', counts: { value: { dfk: 2 } } })
   expect(toasts).toEqual(['没有您的学生信息!'])
 })
