@@ -1,5 +1,5 @@
 import { schoolOf } from '../../backend/deployment'
-import { balanceOf, getPayAccountByUId, isEmpty, troubleWith } from '../../campus/wallet/account'
+import { getPayAccountByUId, isEmpty, troubleWith, type PayAccount } from '../../campus/wallet/account'
 import { walletOf } from '../../campus/wallet/service'
 import { Screen } from '../../ui/screen/Screen'
 import { isKind, kinds, type Kind } from './kinds'
@@ -10,8 +10,11 @@ export class LifePay extends Screen {
   kind?: Kind
   meter: Balance = this.navParams.get('list') ?? {}
   schoolName = ''
-  /** That of the wallet. */
-  balance = ''
+  /** The wallet. */
+  account = this.shows(() => getPayAccountByUId(this.app), {
+    as: (account) => account,
+    onAnswer: (account) => account && this.leaveOnTrouble(account),
+  })
   /** The chosen amount in yuan; 0 while none is chosen. */
   monery = 0
 
@@ -21,7 +24,6 @@ export class LifePay extends Screen {
     if (!isKind(name)) return void this.leave('参数异常,请重试!')
     this.kind = name
     void this.app.stored.get('login_school').then((code) => (this.schoolName = schoolOf(code)?.name ?? ''))
-    void this.getAccamount()
   }
 
   handbtn(amount: number) {
@@ -38,16 +40,12 @@ export class LifePay extends Screen {
     })
   }
 
-  private async getAccamount() {
-    const isWanted = this.asking('account')
-    const account = await getPayAccountByUId(this.app)
-    if (!account || !isWanted()) return
-    this.balance = balanceOf(account)
+  private leaveOnTrouble(account: PayAccount) {
     const trouble = troubleWith(
       account,
       '您的账号异常,或者已经被冻结,请联系管理员!',
       '没有您的支付账户,请联系管理员!',
     )
-    if (trouble) await this.leave(trouble)
+    if (trouble) void this.leave(trouble)
   }
 }

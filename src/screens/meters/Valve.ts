@@ -3,25 +3,27 @@ import { changing, eq, reading, textOf, type ConditionOf } from '../../backend/r
 import type { RowOf, Service } from '../../backend/tables'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
+import type { Balance } from './tables'
 
 /** The hot-water valve. One account of a room holds it at a time, so it shows as open only to that one. */
 export class Valve {
   /** Whether it is closed. Not known until the server or the meter has said so. */
-  closed = Fact.of((_, isWanted) => this.read(isWanted), { as: ({ isClosed }) => isClosed })
+  closed: Fact<boolean>
 
   constructor(
     private app: Services,
-    private meterNo: () => unknown,
-  ) {}
-
-  async selectstatu() {
-    if (this.meterNo()) await this.closed.refresh()
+    private meter: Fact<Balance>,
+  ) {
+    this.closed = Fact.of(({ meter_no }, isWanted) => this.read(meter_no, isWanted), {
+      after: meter,
+      as: ({ isClosed }) => isClosed,
+    })
   }
 
   /** A second tap is let through: it names the same target, since only an answer changes the state. */
   async switchchange() {
     const { api } = this.app
-    const meter = eq('meter_no', this.meterNo())
+    const meter = eq('meter_no', this.meter.value?.meter_no)
     const isClosed = this.closed.value
     if (!meter.value || isClosed === undefined) return
     const { isStored, answer } = await write(
@@ -34,7 +36,7 @@ export class Valve {
       },
       { successBy: 'state' },
     )
-    if (!answer) return this.selectstatu() // it may have been switched all the same
+    if (!answer) return this.closed.refresh() // it may have been switched all the same
     const message = textOf(answer.resultMessage)
     if (!isStored || !['开闸成功', '关闸成功'].includes(message)) return
     const isNowClosed = message === '关闸成功'
@@ -43,8 +45,9 @@ export class Valve {
     this.closed.set(isNowClosed)
   }
 
-  private async read(isWanted: () => boolean): Promise<{ isClosed: boolean } | undefined> {
-    const meter = eq('meter_no', this.meterNo())
+  private async read(meter_no: unknown, isWanted: () => boolean): Promise<{ isClosed: boolean } | undefined> {
+    if (!meter_no) return undefined
+    const meter = eq('meter_no', meter_no)
     const uid = await this.app.stored.get('user_id')
     const setting = await this.firstRow('srv_rear_hep_meter_cfg', [meter])
     if (!setting || !isWanted()) return undefined

@@ -48,6 +48,3 @@ export function balanceRead(
   )[kind]
   return reading(service, [eq('user_number', user.user_number)], { modle: 'third', ...more })
 }
-
-export const noUser = '无法获取人员信息，详情请联系管理员'
-export const noMeter = (kind: Kind) => `暂无${kind}信息，详情请联系管理员`

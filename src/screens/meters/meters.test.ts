@@ -14,7 +14,8 @@ const switched = (resultMessage: string) => ({ state: 'SUCCESS', resultMessage }
 
 async function hotPanel(answer: AnswerTable) {
   const fake = fakeApp({ user: student, answer: { ...hotMeter, ...answer } })
-  return { ...fake, panel: await fake.open(MeterPanel, { name: '热水表' }) }
+  const panel = await fake.open(MeterPanel, { name: '热水表' })
+  return { ...fake, valve: panel.valve! }
 }
 
 describe('the valve', () => {
@@ -29,33 +30,33 @@ describe('the valve', () => {
     [{ water_switch_status: '未知' }, [{ 阀门状态: '关闭', 用户号: '7' }], true],
     [{ water_switch_status: '未知' }, [], undefined],
   ])('set to %j and reporting %j is closed: %s', async (setting, status, isClosed) => {
-    const { panel } = await hotPanel({
+    const { valve } = await hotPanel({
       srv_rear_hep_meter_cfg_select: rows(setting),
       srv_meter_real_time_select: rows(...status),
     })
-    expect(panel.valve.closed.value).toBe(isClosed)
+    expect(valve.closed.value).toBe(isClosed)
   })
 
   it('is not switched before its state is known, which a tap asks for again', async () => {
     const answers = [undefined, rows({ water_switch_status: '开', uid: 8 })]
-    const { panel, asked } = await hotPanel({ srv_rear_hep_meter_cfg_select: () => answers.shift() })
-    expect(panel.valve.closed).toMatchObject({ isKnown: false, status: 'catch' })
-    await panel.valve.switchchange()
+    const { valve, asked } = await hotPanel({ srv_rear_hep_meter_cfg_select: () => answers.shift() })
+    expect(valve.closed).toMatchObject({ isKnown: false, status: 'catch' })
+    await valve.switchchange()
     expect(asked.map(({ serviceName }) => serviceName)).not.toContain('srv_meter_valve_control')
-    await panel.valve.closed.retry()
-    expect(panel.valve.closed.value).toBe(true)
+    await valve.closed.retry()
+    expect(valve.closed.value).toBe(true)
   })
 
   it('names the same target at a second tap, and drops a read that a switch has overtaken', async () => {
     const answers = [own, hold]
-    const { panel, held, toasts } = await hotPanel({
+    const { valve, held, toasts } = await hotPanel({
       srv_rear_hep_meter_cfg_select: () => answers.shift(),
       srv_meter_valve_control: hold,
     })
-    void panel.valve.selectstatu()
+    void valve.closed.refresh()
     await settled()
-    void panel.valve.switchchange()
-    void panel.valve.switchchange()
+    void valve.switchchange()
+    void valve.switchchange()
     await settled()
     const [read, ...commands] = held
     for (const { query, release } of commands) {
@@ -64,16 +65,16 @@ describe('the valve', () => {
     }
     await read!.release(own)
     expect(toasts).toEqual(['关闸成功', '当前水表已经是关闭状态!'])
-    expect(panel.valve.closed.value).toBe(true)
+    expect(valve.closed.value).toBe(true)
   })
 
   it.each([refusal('关闸成功'), switched('已受理'), undefined])('stays as it is after %j', async (answer) => {
-    const { panel } = await hotPanel({
+    const { valve } = await hotPanel({
       srv_rear_hep_meter_cfg_select: own,
       srv_meter_valve_control: answer,
     })
-    await panel.valve.switchchange()
-    expect(panel.valve.closed.value).toBe(false)
+    await valve.switchchange()
+    expect(valve.closed.value).toBe(false)
   })
 })
 
@@ -90,6 +91,20 @@ describe('the overview', () => {
       '暂无电表信息，详情请联系管理员',
       '没有查到您的电表信息,暂时无法充值!',
       ['electornicMeterManagementStaffList', {}],
+    ])
+  })
+
+  it('claims nothing about a meter that has not answered, and a top-up waits for it', async () => {
+    const { open, held, seen } = fakeApp({ answer: () => hold })
+    const page = await open(MeterPage)
+    for (const answer of [undefined, rows({ meter_no: 'E1' })]) {
+      void page.JumpPage2('电表')
+      await settled()
+      await held.at(-1)!.release(answer)
+    }
+    expect(seen.slice(1)).toEqual([
+      '没有收到答复，请稍候再试',
+      ['LifePay', { meterNo: 'E1', name: '电表', list: { meter_no: 'E1' } }],
     ])
   })
 

@@ -1,0 +1,36 @@
+import { firstRow, type Fact } from '../../backend/Fact'
+import type { MoreOfRead, Response } from '../../backend/records'
+import { isStudent } from '../../backend/users'
+import { Screen } from '../../ui/screen/Screen'
+import { balanceRead, type Kind } from './kinds'
+import type { Balance } from './tables'
+
+/** What the overview of the meters and the control panel of one of them share. */
+export class MeterScreen extends Screen {
+  user = this.shows(() => this.app.users.getSysUserInfo(), {
+    as: (user) => user,
+    onAnswer: (user) => user?.user_number || this.api.mention('无法获取人员信息，详情请联系管理员'),
+  })
+
+  /** The user's meter of that kind; {} when there is none, or nobody to ask. */
+  protected meterOf(
+    kind?: Kind,
+    more?: MoreOfRead<'srv_rear_hep_electricmeter_balance_app'>,
+    onAnswer?: (answer?: Response) => void,
+  ): Fact<Balance> {
+    const meter: Fact<Balance> = this.shows(
+      async (user) => {
+        const hasMeter = kind === '电表' || (kind && isStudent(user)) // the staff's water is not metered
+        if (!hasMeter || !user?.user_number || !this.api.thirdUrl) return { data: [{}] }
+        return this.api.post(balanceRead(kind, user, more))
+      },
+      {
+        after: this.user,
+        as: (answer) => firstRow(answer) ?? meter.value ?? {},
+        tells: { silence: '', empty: `暂无${kind}信息，详情请联系管理员` },
+        onAnswer,
+      },
+    )
+    return meter
+  }
+}
