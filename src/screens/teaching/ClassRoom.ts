@@ -1,11 +1,17 @@
-import { eq, reading, textOf, type Condition, type ConditionOf } from '../../backend/records'
-import type { ColumnOf } from '../../backend/tables'
-import { statusAfter, type ListStatus } from '../../ui/lists/PagedList'
+import { eq, isAnswered, reading, textOf, type Condition, type Response } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { Format, stepDay, type Direction } from './calendar'
 import type { Place, RoomOnDay } from './tables'
 
-type Rooms = 'srv_tch_space_info'
+interface Choice {
+  name: string
+  label: string
+  /** The column that it filters by, and the one that it shows. */
+  key: 'campus_no' | 'building_no' | 'building_layer'
+  text: 'campus_name' | 'building_name' | 'building_layer'
+  value: string
+  places: Place[]
+}
 
 /**
  * Which classrooms of a floor are free on a day. The choices form a chain: a campus brings its buildings, the
@@ -13,59 +19,44 @@ type Rooms = 'srv_tch_space_info'
  */
 export class ClassRoom extends Screen {
   dateStarts = Format(new Date(), 'yyyy-MM-dd')
-  campusVal = ''
-  buildVal = ''
-  floorVal = ''
-  campusList: Place[] = []
-  tchBuildList: Place[] = []
-  buildFloorList: Place[] = []
-  classRoomList: RoomOnDay[] = []
-  /** "loading" only until the first answer of any kind, and after a failure. */
-  status: ListStatus = 'loading'
-  /** Repeats the last step of the chain, so that a retry keeps the user's choices. */
-  retry = (): Promise<void> => this.refreshLoader()
+  choices: Choice[] = [
+    { name: 'campusVal', label: '校区', key: 'campus_no', text: 'campus_name', value: '', places: [] },
+    { name: 'buildVal', label: '楼宇', key: 'building_no', text: 'building_name', value: '', places: [] },
+    { name: 'floorVal', label: '楼层', key: 'building_layer', text: 'building_layer', value: '', places: [] },
+  ]
+  /** How many of the choices are made. A retry goes on from there, so that those of the user stay. */
+  private made = 0
+  chain = this.shows((_, isWanted) => this.readChoices(isWanted), {
+    onAnswer: (answer) => {
+      if (this.made === this.choices.length) void this.classRoomList.refresh({ isOther: true })
+      else if (isAnswered(answer)) this.classRoomList.set([])
+    },
+  })
+  /** Under the choices made so far: a day can be stepped through before there are any. */
+  classRoomList = this.shows(
+    () =>
+      this.api.post(
+        reading(
+          'srv_tch_classroom_take_up_info',
+          [eq('date', this.dateStarts), ...this.choices.flatMap(filterOf)],
+          { page: { pageNo: 1, rownumber: 20 } },
+        ),
+      ),
+    { isOnDemand: true },
+  )
 
-  override ionViewDidLoad() {
-    void this.refreshLoader()
+  refreshLoader() {
+    return this.readFrom(0)
   }
 
-  async refreshLoader() {
-    this.beginStep(() => this.refreshLoader())
-    const campuses = await this.readChoices([], 'campus_no', 'campus_name')
-    if (!campuses[0]) return
-    this.campusList = campuses
-    await this.changeCampus(textOf(campuses[0].campus_no))
-  }
-
-  async changeCampus(campus_no: string) {
-    this.campusVal = campus_no
-    this.buildVal = this.floorVal = ''
-    this.tchBuildList = []
-    this.buildFloorList = []
-    this.beginStep(() => this.changeCampus(campus_no))
-    const buildings = await this.readChoices(filters({ campus_no }), 'building_no', 'building_name')
-    if (!buildings[0]) return
-    this.tchBuildList = buildings
-    await this.changeBuilding(textOf(buildings[0].building_no))
-  }
-
-  async changeBuilding(building_no: string) {
-    this.buildVal = building_no
-    this.beginStep(() => this.changeBuilding(building_no))
-    const floors = await this.readChoices(filters({ building_no }), 'building_layer')
-    if (!floors[0]) return
-    this.buildFloorList = floors
-    await this.changeFloor(textOf(floors[0].building_layer))
-  }
-
-  changeFloor(building_layer: string) {
-    this.floorVal = building_layer
-    return this.loadClassroomListData()
+  choose(index: number, value: string) {
+    this.take(index, value)
+    return this.readFrom(index + 1)
   }
 
   setSelectData(direction: Direction) {
     this.dateStarts = stepDay(this.dateStarts, direction)
-    return this.loadClassroomListData()
+    return this.classRoomList.refresh({ isOther: true })
   }
 
   alertClassRoomInfo({ classroom_name, classroom_no }: RoomOnDay) {
@@ -81,47 +72,35 @@ export class ClassRoom extends Screen {
     return this.api.nativeOpenPage('classroomTakeList')
   }
 
-  private async loadClassroomListData() {
-    const isWanted = this.beginStep(() => this.loadClassroomListData())
-    const place = filters({
-      campus_no: this.campusVal,
-      building_no: this.buildVal,
-      building_layer: this.floorVal,
-    })
-    const answer = await this.api.post(
-      reading('srv_tch_classroom_take_up_info', [eq('date', this.dateStarts), ...place], {
-        page: { pageNo: 1, rownumber: 20 },
-      }),
-    )
-    if (!isWanted()) return
-    this.status = statusAfter(answer)
-    this.classRoomList = answer?.data?.filter(Boolean) ?? []
+  private async readFrom(index: number) {
+    this.made = index
+    this.classRoomList.forget()
+    await this.chain.refresh({ isOther: true })
+    await this.classRoomList.settled()
   }
 
-  /** Empties the grid, and drops an occupancy answer that is still on its way. */
-  private beginStep(step: () => Promise<void>): () => boolean {
-    this.retry = step
-    if (this.status === 'catch') this.status = 'loading'
-    this.classRoomList = []
-    return this.asking('occupancy')
+  private async readChoices(isWanted: () => boolean): Promise<Response<Place> | undefined> {
+    for (; this.made < this.choices.length; this.made++) {
+      const { key, text } = this.choices[this.made]!
+      const group = [...new Set([key, text])].map((colName) => ({ colName, type: 'by' as const }))
+      const within = this.choices.slice(0, this.made).slice(-1).flatMap(filterOf)
+      const answer = await this.api.post(reading('srv_tch_space_info', within, { group }))
+      const places = answer?.data?.filter(Boolean)
+      if (!isWanted() || !places?.[0]) return answer
+      this.choices[this.made]!.places = places
+      this.take(this.made, textOf(places[0][key]))
+    }
+    return { data: [] }
   }
 
-  /** The distinct values of these columns; none when a newer choice has overtaken the read. */
-  private async readChoices(
-    condition: ConditionOf<Rooms>[],
-    ...columns: ColumnOf<Rooms>[]
-  ): Promise<Place[]> {
-    const isWanted = this.asking('choices')
-    const group = columns.map((colName) => ({ colName, type: 'by' as const }))
-    const answer = await this.api.post(reading('srv_tch_space_info', condition, { group }))
-    if (!isWanted()) return []
-    this.status = statusAfter(answer)
-    return answer?.data?.filter(Boolean) ?? []
+  private take(index: number, value: string) {
+    this.choices[index]!.value = value
+    // Another building may have the same floors, which stay until its own have come.
+    if (index === 0)
+      for (const below of this.choices.slice(1)) Object.assign(below, { value: '', places: [] })
   }
 }
 
 /** "0" and the empty text both leave their column open. */
-function filters<Name extends string>(choices: Record<Name, string>): Condition<Name>[] {
-  const columns = Object.keys(choices) as Name[]
-  return columns.map((name) => eq(name, choices[name])).filter(({ value }) => value && value !== '0')
-}
+const filterOf = ({ key, value }: Choice): Condition<Choice['key']>[] =>
+  value && value !== '0' ? [eq(key, value)] : []

@@ -6,21 +6,19 @@ import { Screen } from '../../ui/screen/Screen'
 /** The classes of one major and enrolment year. */
 export class DepartmentSpecialtyTimetableDetailPage extends Screen {
   classes = new PagedList((pageNo, pages) => this.initList(pageNo, pages), true)
-  currentEnrollmentYear?: unknown = undefined
-  currentMajor?: unknown = undefined
+  readonly enrollmentyear: unknown = this.navParams.get('enrollment_year')
+  readonly major: unknown = this.navParams.get('major_name')
 
-  override async ionViewDidLoad() {
-    await this.classes.refresh()
-    this.currentEnrollmentYear = this.navParams.get('enrollment_year')
-    this.currentMajor = this.navParams.get('major_name')
+  override ionViewDidLoad() {
+    void this.classes.refresh()
   }
 
   getClassTimetable({ class_no, class_name }: RowOf<'srv_stu_class_info_basic'>) {
     return this.api.nativeOpenPage('TimetableQueryPage', {
       class_no,
       class_name,
-      enrollmentyear: this.currentEnrollmentYear,
-      major: this.currentMajor,
+      enrollmentyear: this.enrollmentyear,
+      major: this.major,
       request_type: 'class_list',
     })
   }

@@ -2,6 +2,7 @@ import {
   asc,
   eq,
   reading,
+  textOf,
   type ConditionOf,
   type MoreOfRead,
   type Response,
@@ -15,6 +16,14 @@ import { Screen } from '../../ui/screen/Screen'
 type Total = RowOf<'srv_tch_timetable_dept'>
 type Major = RowOf<'srv_tch_bscinfo_major_info'>
 
+/** They change together, so that they never speak of different years. */
+interface Chosen {
+  enrollment_year: unknown
+  departments: Total[]
+  dept_number: unknown
+  majors: Major[]
+}
+
 /** The way from an enrolment year over a department to a major, whose classes have timetables. */
 export class DepartmentSpecialtyTimetablePage extends Screen {
   currentItems: Fact<Total[]> = this.shows(() => {
@@ -27,39 +36,41 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
       ],
     )
   })
-  currentDepts: Total[] = []
-  currentMajors: Major[] = []
-  currentEnrollmentYear?: unknown = undefined
-  currentDeptNumber?: unknown = undefined
+  /** What was tapped last: a year, which brings its departments, or one of these. Undefined before the first tap. */
+  tapped?: (isWanted: () => boolean) => Promise<Chosen | undefined> = undefined
+  chosen: Fact<Chosen> = this.shows(async (_, isWanted) => this.tapped?.(isWanted), {
+    as: (chosen) => chosen,
+    isOnDemand: true,
+  })
 
-  /** Year, departments and majors change together, so that they never speak of different years. */
   async getDepartment(enrollment_year: unknown) {
-    const isWanted = this.asking('majors')
-    this.currentDeptNumber = this.navParams.get('dept_number')
-    const departments = await this.readDepartments(eq('enrollment_year', enrollment_year ?? undefined))
-    if (!departments || !isWanted()) return
-    const majors = await this.readMajors(this.currentDeptNumber)
-    if (!majors || !isWanted()) return
-    this.currentEnrollmentYear = enrollment_year
-    this.currentDepts = rowsOf(departments)
-    this.currentMajors = rowsOf(majors)
+    const dept_number: unknown = this.navParams.get('dept_number')
+    this.tapped = async (isWanted) => {
+      const departments = await this.readDepartments(eq('enrollment_year', enrollment_year ?? undefined))
+      const majors = departments && isWanted() && (await this.readMajors(dept_number))
+      return majors
+        ? { enrollment_year, departments: rowsOf(departments), dept_number, majors: rowsOf(majors) }
+        : undefined
+    }
+    await this.chosen.refresh()
   }
 
   async getCurrentMajors(dept_number: unknown) {
-    if (this.isChosen(dept_number)) return
-    const isWanted = this.asking('majors')
-    const majors = await this.readMajors(dept_number)
-    if (!majors || !isWanted()) return
-    this.currentDeptNumber = dept_number
-    this.currentMajors = rowsOf(majors)
+    const { value: chosen } = this.chosen
+    if (!chosen || this.isChosen(dept_number)) return
+    this.tapped = async () => {
+      const majors = await this.readMajors(dept_number)
+      return majors && { ...chosen, dept_number, majors: rowsOf(majors) }
+    }
+    await this.chosen.refresh()
   }
 
   isChosen(dept_number: unknown): boolean {
-    return dept_number != null && String(dept_number) === String(this.currentDeptNumber)
+    return dept_number != null && textOf(dept_number) === textOf(this.chosen.value?.dept_number)
   }
 
   getCurrentClasses({ major_no, major_name }: Major) {
-    const params = { major_no, major_name, enrollment_year: this.currentEnrollmentYear }
+    const params = { major_no, major_name, enrollment_year: this.chosen.value?.enrollment_year }
     return this.api.nativeOpenPage('DepartmentSpecialtyTimetableDetailPage', params)
   }
 

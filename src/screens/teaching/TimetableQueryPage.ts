@@ -1,5 +1,5 @@
-import { asc, eq, reading, textOf, type Response } from '../../backend/records'
-import type { ListStatus } from '../../ui/lists/PagedList'
+import { complaintAbout, type Fact } from '../../backend/Fact'
+import { asc, eq, reading, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { canStepBack, Format, semesterAt, stepWeek, weekRange, type Direction } from './calendar'
 import type { Semester } from './tables'
@@ -11,25 +11,46 @@ const ownSchedules = {
   2: 'srv_tch_app_current_week_personal_schedule',
 } as const
 
+interface Week {
+  /** The date in it by which it was asked for. */
+  date: Date
+  grid: Grid
+  /** In the term; empty when the school has not numbered it. */
+  number: string
+  term?: { school_year: unknown; school_term: unknown }
+}
+
 /** One teaching week of the user's own timetable, or of a class's. */
 export class TimetableQueryPage extends Screen {
-  title = '我的课表(第0周)'
-  currentWeek = '第0周'
-  currentMw = ''
-  endMw = ''
-  grid?: Grid = undefined
-  /** What to show while there is no grid. */
-  status: ListStatus = 'loading'
-  /** Today's weekday, Sunday being 0, from the first grid on. */
-  current_week?: number = undefined
-
-  private currSYear?: Semester = undefined
-  private school_year?: string = undefined
-  private school_term?: string = undefined
-  /** A date in the week that was asked for last. */
+  /** Undefined between two terms. */
+  semester: Fact<Semester | undefined> = this.shows(
+    () => this.api.post(reading('srv_public_calendar_semester_setting')),
+    {
+      as: ({ data = [] }) => semesterAt(data, new Date()),
+      onAnswer: (answer) => {
+        const complaint = complaintAbout(answer, {
+          silence: '服务器或网络请求异常,请稍候再试!',
+          empty: '没有查询到学年学期信息！',
+        })
+        this.api.mention(complaint || (answer?.data ? undefined : '查询学年学期信息异常'))
+        if (!answer?.data || !this.semester.value) {
+          this.api.mention('没有查询到学年信息,或当前学年已经结束!')
+        }
+      },
+    },
+  )
+  week: Fact<Week | undefined> = this.shows(
+    async (semester, isWanted): Promise<{ week?: Week } | undefined> =>
+      semester ? this.readWeek(this.currentDate, isWanted) : {},
+    {
+      after: this.semester,
+      as: ({ week }) => week,
+      // Otherwise the next step would skip a week.
+      onAnswer: (answer) => answer || (this.currentDate = this.week.value?.date ?? new Date()),
+    },
+  )
+  /** In the week that was asked for last. While a step is unanswered, it is ahead of the week on show. */
   private currentDate = new Date()
-  /** The week that the headings name. While a step is unanswered, `currentDate` is ahead of it. */
-  private shown: { date: Date; grid?: Grid } = { date: this.currentDate }
 
   get currentUserType() {
     return textOf(this.app.users.user?.user_type)
@@ -39,71 +60,57 @@ export class TimetableQueryPage extends Screen {
     return this.navParams.get('request_type') === 'class_list'
   }
 
-  override ionViewDidLoad() {
-    void this.load()
+  get title() {
+    if (this.isClassView) return textOf(this.navParams.get('class_name'))
+    return this.week.value ? `我的课表(第${this.week.value.number || ' 0 '}周)` : '我的课表'
   }
 
-  async load() {
-    this.status = 'loading'
-    const isOpen = this.asking('semester')
-    const answer = await this.api.post(reading('srv_public_calendar_semester_setting'))
-    if (!isOpen()) return
-    this.api.mention(complaintAbout(answer))
-    this.currSYear = semesterAt(answer?.data ?? [], new Date())
-    if (this.currSYear) return this.initList()
-    this.api.mention('没有查询到学年信息,或当前学年已经结束!')
-    // Between two terms there is no week to show, and nothing has failed.
-    this.status = answer?.data ? 'list' : 'catch'
+  /** Its first and last day; empty texts when it has no number. */
+  get range() {
+    const { number } = this.week.value ?? {}
+    return number ? weekRange(this.semester.value?.begin_time, number) : ['', '']
   }
 
   async PrevWeek(direction: Direction) {
     if (direction === 'pre' && !canStepBack(this.currentDate, new Date())) return
-    const date = stepWeek(this.currentDate, direction, this.currSYear)
+    const date = stepWeek(this.currentDate, direction, this.semester.value)
     if (!date) return this.api.presentToast('查询课表信息超出学年范围!')
     this.currentDate = date
-    await this.initList()
+    await this.week.refresh()
   }
 
   getCouseDeatil({ day, row: { course_section, class_no, teacher_id } }: Course) {
-    const cur_date = Format(this.shown.date, 'yyyy-MM-dd')
+    const cur_date = Format(this.week.value!.date, 'yyyy-MM-dd')
     const params = { course_section, day_of_week: String(day), class_no, teacher_id, cur_date }
     return this.api.nativeOpenPage('TimetableDetailPage', params)
   }
 
   getStudentTimetable() {
-    const { school_year, school_term } = this
-    return this.api.nativeOpenPage('TimetableStudentDetailPage', { school_year, school_term })
+    return this.api.nativeOpenPage('TimetableStudentDetailPage', { ...this.week.value?.term })
   }
 
   getDeptOrSpecialtyTimetable() {
     return this.api.nativeOpenPage('DepartmentSpecialtyTimetablePage', { dept_number: undefined })
   }
 
-  private async initList() {
-    const isWanted = this.asking('week')
-    this.status = 'loading'
-    const date = this.currentDate
+  private async readWeek(date: Date, isWanted: () => boolean): Promise<{ week: Week } | undefined> {
     const day = Format(date, 'yyyy-MM-dd')
     const schedule = await this.readSchedule(day)
-    if (!isWanted()) return
-    this.status = schedule ? 'list' : 'catch'
-    if (!schedule) return this.returnToShownWeek()
-
+    if (!schedule || !isWanted()) return undefined
     const rows = schedule.data?.filter(Boolean) ?? []
-    this.grid = gridOf(rows)
-    this.current_week = new Date().getDay()
-    if (rows[0]) this.setHeadings(rows[0].tch_week, rows[0].school_year, rows[0].school_term)
-    else {
+    let { tch_week, school_year, school_term } = rows[0] ?? {}
+    if (!rows.length) {
       // A week without courses has no row to tell its number.
       const answer = await this.api.select(
         reading('srv_tch_current_tchweek', [eq('calendar_date', day)], { order: [asc('id')] }),
       )
-      if (!isWanted()) return
-      if (!answer) return this.returnToShownWeek()
+      if (!answer) return undefined
       const week = answer.data?.[0]
-      if (week) this.setHeadings(week.tch_week, week.sch_year, week.sch_semester)
+      ;[tch_week, school_year, school_term] = [week?.tch_week, week?.sch_year, week?.sch_semester]
     }
-    this.shown = { date, grid: this.grid }
+    const number = textOf(tch_week)
+    const term = number ? { school_year, school_term } : this.week.value?.term
+    return { week: { date, grid: gridOf(rows), number, term } }
   }
 
   /** Who has no schedule gets a week without rows. */
@@ -119,24 +126,4 @@ export class TimetableQueryPage extends Screen {
     if (!service || !whose.value) return { data: [] }
     return this.api.select(reading(service, [eq('cur_date', day), whose], { order: [asc('course_section')] }))
   }
-
-  /** Otherwise the next step would skip a week. */
-  private returnToShownWeek() {
-    this.currentDate = this.shown.date
-    this.grid = this.shown.grid ?? this.grid
-  }
-
-  private setHeadings(tch_week: unknown, school_year?: string, school_term?: string) {
-    const week = textOf(tch_week)
-    const [currentMw, endMw] = week ? weekRange(this.currSYear?.begin_time, week) : ['', '']
-    Object.assign(this, { currentMw, endMw }, week && { school_year, school_term })
-    this.title = `我的课表(第${week || ' 0 '}周)`
-    this.currentWeek = `第${week || 0}周`
-  }
-}
-
-function complaintAbout(semesters: Response | undefined): string | undefined {
-  if (!semesters) return '服务器或网络请求异常,请稍候再试!'
-  if (!semesters.data) return semesters.resultMessage || '查询学年学期信息异常'
-  return semesters.data.length ? undefined : '没有查询到学年学期信息！'
 }

@@ -20,26 +20,26 @@ async function onFirstFloor() {
 it('the first campus, building and floor are chosen in turn, and floor "0" is no filter', async () => {
   const { screen, asked } = await onFirstFloor()
   expect(asked.map(valuesOf)).toEqual([[], ['C1'], ['A'], [screen.dateStarts, 'C1', 'A']])
-  expect(screen.classRoomList).toEqual([{ classroom_no: 'A1' }])
+  expect(screen.classRoomList.value).toEqual([{ classroom_no: 'A1' }])
 })
 
-it.each(['changeCampus', 'changeBuilding'] as const)(
-  'after %s no former room shows, though nothing else arrives',
-  async (change) => {
-    const { screen, held } = await onFirstFloor()
-    void screen.setSelectData('next')
-    void screen[change]('other')
-    await settled()
-    await held[4]!.release(rows({ classroom_no: 'A1' }))
-    await held[5]!.release()
-    expect([screen.classRoomList, held.length]).toEqual([[], 6])
-  },
-)
+it.each([
+  ['campus', 0],
+  ['building', 1],
+])('after another %s no former room shows, though nothing else arrives', async (_, choice) => {
+  const { screen, held } = await onFirstFloor()
+  void screen.setSelectData('next')
+  void screen.choose(choice, 'other')
+  await settled()
+  await held[4]!.release(rows({ classroom_no: 'A1' }))
+  await held[5]!.release()
+  expect([screen.classRoomList.value, held.length]).toEqual([undefined, 6])
+})
 
 it('the floors of a building that was left and the rooms of a day that was left are dropped', async () => {
   const { screen, held } = await onFirstFloor()
-  void screen.changeBuilding('B')
-  void screen.changeBuilding('S')
+  void screen.choose(1, 'B')
+  void screen.choose(1, 'S')
   await settled()
   await held[5]!.release(rows({ building_layer: '2' }))
   await held[4]!.release(rows({ building_layer: '9' }))
@@ -48,13 +48,13 @@ it('the floors of a building that was left and the rooms of a day that was left 
   await held[7]!.release(rows({ classroom_no: 'yesterday' }))
   await held[6]!.release(rows({ classroom_no: 'today' }))
   expect(valuesOf(held[7]!.query)).toEqual([screen.dateStarts, 'C1', 'S', '2'])
-  expect(screen.classRoomList).toEqual([{ classroom_no: 'yesterday' }])
+  expect(screen.classRoomList.value).toEqual([{ classroom_no: 'yesterday' }])
 })
 
 it('a dead server brings the retry panel, and a day step asks by the date alone', async () => {
   const { open, asked, seen } = fakeApp({ answer: () => undefined })
   const screen = await open(ClassRoom)
-  expect(screen.status).toBe('catch')
+  expect(screen.chain.status).toBe('catch')
   await screen.refreshLoader()
   await screen.setSelectData('next')
   expect([asked.at(-1)!.condition, seen]).toEqual([[eq('date', screen.dateStarts)], []])
@@ -62,12 +62,12 @@ it('a dead server brings the retry panel, and a day step asks by the date alone'
 
 it('a retry asks for the chosen building again, and does not return to the first', async () => {
   const { screen, held } = await onFirstFloor()
-  void screen.changeBuilding('B')
+  void screen.choose(1, 'B')
   await settled()
   await held[4]!.release()
-  void screen.retry()
+  void screen.chain.retry()
   await settled()
-  expect([screen.status, valuesOf(held[5]!.query)]).toEqual(['loading', ['B']])
+  expect([screen.chain.status, valuesOf(held[5]!.query)]).toEqual(['loading', ['B']])
 })
 
 it('only free sections are chosen, and each confirmation hands on the choice as it is then', async () => {

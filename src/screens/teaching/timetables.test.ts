@@ -18,13 +18,15 @@ const week = (tch_week: number) =>
     { tch_week, course_section: '1-4节', monday: `实训${tch_week}`, class_no: 'C2', teacher_id: 'T9' },
   )
 
+const gridOn = (screen: TimetableQueryPage) => screen.week.value?.grid
+
 /** The timetable with week 7 on show; every later request is held. */
 async function inWeekSeven() {
   const fake = fakeApp({ answer: ({ serviceName }) => (serviceName === semesters ? spring : hold) })
   const screen = await fake.open(TimetableQueryPage)
   await fake.held[0]!.release(week(7))
   const next = () => (void screen.PrevWeek('next'), settled())
-  const shown = () => [screen.currentWeek, screen.currentMw, screen.grid?.courses[0]?.text]
+  const shown = () => [screen.week.value!.number, screen.range[0], gridOn(screen)?.courses[0]?.text]
   return { ...fake, screen, next, shown, lastDate: () => fake.asked.at(-1)!.condition![0]!.value }
 }
 
@@ -65,7 +67,7 @@ it.each([
   expect(asked.slice(1)).toEqual([
     reading('srv_tch_current_tchweek', [eq('calendar_date', '2019-04-10')], { order: [asc('id')] }),
   ])
-  expect([screen.title, screen.currentMw, screen.grid]).toEqual([
+  expect([screen.title, screen.range[0], gridOn(screen)]).toEqual([
     title,
     currentMw,
     { sections: 11, courses: [] },
@@ -89,13 +91,13 @@ it.each([
     '没有查询到学年信息,或当前学年已经结束!',
     '查询课表信息超出学年范围!',
   ])
-  expect([asked.length, screen.grid]).toEqual([1, undefined])
+  expect([asked.length, gridOn(screen)]).toEqual([1, undefined])
 })
 
 it('a tap asks for the course that is drawn, also while the next week is on its way', async () => {
   const { screen, next, seen } = await inWeekSeven()
   await next()
-  await screen.getCouseDeatil(screen.grid!.courses[0]!)
+  await screen.getCouseDeatil(gridOn(screen)!.courses[0]!)
   const cell = {
     course_section: '1-4节',
     day_of_week: '0',
@@ -115,7 +117,7 @@ it('the answers for weeks that were left change nothing', async () => {
   await held[4]!.release(week(10))
   await held[3]!.release(week(9))
   await held[2]!.release(rows({ tch_week: 8 }))
-  expect(shown()).toEqual(['第10周', '04.29', '实训10'])
+  expect(shown()).toEqual(['10', '04.29', '实训10'])
 })
 
 it.each([
@@ -125,7 +127,7 @@ it.each([
   const { next, held, shown, lastDate } = await inWeekSeven()
   await next()
   for (const answer of answers) await held.at(-1)!.release(answer)
-  expect(shown()).toEqual(['第7周', '04.08', '实训7'])
+  expect(shown()).toEqual(['7', '04.08', '实训7'])
   await next()
   expect(lastDate()).toBe('2019-04-17')
 })
@@ -195,11 +197,12 @@ it('departments and majors are those of the year that was tapped last, or stay a
     'D1',
     2019,
   ])
-  expect([screen.currentEnrollmentYear, screen.currentDepts, screen.currentMajors]).toEqual([
-    2018,
-    [{ dept_name: '新系' }],
-    [{ major_name: '新专业' }],
-  ])
+  expect(screen.chosen.value).toEqual({
+    enrollment_year: 2018,
+    departments: [{ dept_name: '新系' }],
+    dept_number: 'D1',
+    majors: [{ major_name: '新专业' }],
+  })
 })
 
 it('a year whose departments are refused still shows the majors', async () => {
@@ -212,7 +215,7 @@ it('a year whose departments are refused still shows the majors', async () => {
   })
   const screen = await open(DepartmentSpecialtyTimetablePage)
   await screen.getDepartment(2018)
-  expect([screen.currentDepts, screen.currentMajors]).toEqual([[], majors])
+  expect(screen.chosen.value).toMatchObject({ departments: [], majors })
 })
 
 it.each([
@@ -228,10 +231,10 @@ it.each([
     },
   })
   const screen = await open(TimetableQueryPage)
-  expect([screen.status, screen.grid]).toEqual(['catch', undefined])
+  expect([screen.week.status, gridOn(screen)]).toEqual(['catch', undefined])
   isDown = false
-  await screen.load()
-  expect([screen.status, screen.currentWeek]).toEqual(['list', '第7周'])
+  await screen.week.retry()
+  expect([screen.week.status, screen.week.value?.number]).toEqual(['list', '7'])
 })
 
 it('a step before the first week has arrived is no failure', async () => {
@@ -242,7 +245,7 @@ it('a step before the first week has arrived is no failure', async () => {
   const screen = await open(TimetableQueryPage)
   void screen.PrevWeek('next')
   await held[0]!.release(week(7))
-  expect(screen.status).toBe('loading')
+  expect(screen.week.status).toBe('loading')
   await held[1]!.release()
-  expect(screen.status).toBe('catch')
+  expect(screen.week.status).toBe('catch')
 })
