@@ -1,26 +1,18 @@
 import { charge_year } from '../../backend/deployment'
 import type { Finding } from '../../backend/attempts'
-import { adding, isAnswered, textOf, type Response, type Row } from '../../backend/records'
+import { firstRow, type Fact } from '../../backend/Fact'
+import { adding, isAnswered, textOf, type Response } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { isStudent, type Student, type SysUser } from '../../backend/users'
+import { isStudent, type SysUser } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics } from '../../campus/welcome/welcome'
-import type { ListStatus } from '../../ui/lists/PagedList'
-import {
-  hasBed,
-  markDoneOnline,
-  markRecorded,
-  reportProgress,
-  stepNumbered,
-  stepsOf,
-  stepsQuery,
-  type RegeditStep,
-} from './onSiteSteps'
+import { hasBed, reportProgress, stepsAfter, stepsQuery, type RegeditStep } from './onSiteSteps'
 import { isEmpty, isSame } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Station } from './tables'
 
 const recordService = 'srv_stu_new_register_record'
 const uncached = { notCache: true }
+const isOnDemand = true
 
 /**
  * A student's report code and his on-site steps. A step is confirmed here by the staff member who has scanned
@@ -31,33 +23,88 @@ export class ReportCode extends WelcomeScreen {
   readonly createdCode = `tno=30&u=${this.student_user_id}`
   /** The signed-in user is a student. */
   is_show_code = false
-  stuInfo: Student = {}
-  /** The account of the student who is shown, who need not be the signed-in user. */
-  stuUserInfo?: SysUser
-  stuRegeditStep: RegeditStep[] = []
-  /** What to show while there are no steps. The code above them needs no read. */
-  stepsStatus: ListStatus = 'loading'
-
   private userNum?: string
-  private teacherStepList: Station[] = []
+
+  student = this.shows(() => this.app.users.loadUserStuInfo(this.student_user_id), {
+    as: firstRow,
+    isOnDemand,
+  })
+  /** The account of the student who is shown, who need not be the signed-in user. */
+  account: Fact<SysUser | undefined> = this.shows(() => this.app.users.loadUserByUid(this.student_user_id), {
+    as: firstRow,
+    onAnswer: () => this.account.value?.user_number || this.api.mention('查询报到步骤异常'),
+    isOnDemand,
+  })
+  steps = this.shows(() => this.api.post(stepsQuery), { tells: { silence: '查询报到步骤异常' }, isOnDemand })
+  private records = this.shows(
+    () => readOwn(this.api, recordService, this.account.value?.user_number, {}, uncached),
+    {
+      tells: { silence: '查询报到记录异常' },
+      onAnswer: (answer) => isAnswered(answer) && (this.justConfirmed = []),
+      isOnDemand,
+    },
+  )
+  /** Unlike on the hub, an application counts whatever its state. */
+  private applications = this.shows(
+    () => readGreenChannel(this.api, this.account.value?.user_number, uncached),
+    { tells: { silence: '查询绿色通道信息异常' }, isOnDemand },
+  )
+  private isPaid = this.shows(() => readPayStatics(this.api, this.account.value?.uid, uncached), {
+    as: (answer) => isPaidUp(firstRow(answer)),
+    tells: { silence: '查询缴费情况信息异常' },
+    isOnDemand,
+  })
+  /** Those at which the signed-in user, or the scanned code, confirms steps. */
+  private stations = this.shows(
+    () => {
+      const id = this.navParams.get('step_tch_id')
+      const key = isEmpty(id) ? { staff_id: this.userNum } : { id }
+      return this.select('srv_stu_new_register_charge_teacher', key)
+    },
+    { tells: { silence: '查询报到记录异常' }, isOnDemand },
+  )
   /** Steps whose record may have been written, but was not yet read back. Their button stays away meanwhile. */
   private justConfirmed: unknown[] = []
 
+  get stuRegeditStep(): RegeditStep[] {
+    const online = {
+      green: !!this.applications.value?.length,
+      fees: this.isPaid.value,
+      bed: hasBed(this.student.value),
+    }
+    return stepsAfter(this.steps.value ?? [], this.records.value ?? [], online, reportProgress)
+  }
+
+  /** Something that the steps depend on got no answer. */
+  get hasLost(): boolean {
+    const { student, account, records, applications, isPaid, stations } = this
+    return [student, account, records, applications, isPaid, stations].some(({ hasFailed }) => hasFailed)
+  }
+
   override ionViewDidLoad() {
-    void this.initBasic()
+    if (this.student_user_id) void this.refreshLoaderIndex()
+    else void this.leave('参数异常!')
   }
 
-  refreshLoaderIndex() {
-    void this.initBasic()
+  async refreshLoaderIndex() {
+    const { student, account, steps, records, applications, isPaid, stations } = this
+    const isWanted = this.asking('load')
+    this.userNum = await this.app.stored.get('user_number')
+    this.is_show_code = isStudent({ user_type: await this.app.stored.get('user_type') })
+    await this.inTurn(isWanted, [student, account, steps])
+    if (!isWanted()) return
+    const hasAccount = !!account.value?.user_number
+    const marks = [...(hasAccount ? [records, applications, isPaid] : []), student]
+    await Promise.all([steps.value?.length && this.inTurn(isWanted, marks), hasAccount && stations.refresh()])
   }
 
-  canConfirm({ isTrue, isOver, step_serial_no }: RegeditStep): boolean {
-    const isOpen = isOver !== 0 && !this.justConfirmed.includes(step_serial_no)
-    return isTrue === '1' && isOpen && !!this.stuUserInfo?.user_number
+  canConfirm({ isOver, step_serial_no }: RegeditStep): boolean {
+    const isOpen = this.records.isKnown && isOver !== 0 && !this.justConfirmed.includes(step_serial_no)
+    return isOpen && Number(step_serial_no) !== 0 && !!this.stationOf(step_serial_no)
   }
 
   async subStep(step_serial_no: unknown) {
-    const station = this.teacherStepList.findLast((row) => isSame(row.step_serial_no, step_serial_no))
+    const station = this.stationOf(step_serial_no)
     if (station && (await this.verify(station))) await this.addStepRecord(step_serial_no, station)
   }
 
@@ -72,7 +119,7 @@ export class ReportCode extends WelcomeScreen {
   }
 
   private async addStepRecord(step_serial_no: unknown, station: Station) {
-    const uid = this.stuUserInfo?.user_number
+    const uid = this.account.value?.user_number
     if (!uid) return this.api.presentToast('查询报到步骤异常')
     const record = {
       uid,
@@ -95,7 +142,7 @@ export class ReportCode extends WelcomeScreen {
     if (isStored) this.api.presentToast('步骤确认成功!')
     else if (answer) return
     this.justConfirmed.push(step_serial_no)
-    void this.initBasic()
+    void this.refreshLoaderIndex()
   }
 
   private async findRecord(uid: unknown, step_serial_no: unknown): Promise<Finding<Response>> {
@@ -105,75 +152,8 @@ export class ReportCode extends WelcomeScreen {
     return isStored ? { answer: { state: 'SUCCESS' } } : 'absent'
   }
 
-  private async initBasic() {
-    const { stored, users } = this.app
-    if (!this.student_user_id) return this.leave('参数异常!')
-    if (this.stepsStatus === 'catch') this.stepsStatus = 'loading'
-    this.userNum = await this.latest('load', stored.get('user_number'))
-    this.is_show_code = isStudent({ user_type: await this.latest('load', stored.get('user_type')) })
-    this.stuInfo = (await this.readStudent()) ?? {}
-    this.stuUserInfo = (await this.latest('load', users.loadUserByUid(this.student_user_id)))?.data?.[0]
-    const account = this.stuUserInfo?.user_number ? this.stuUserInfo : undefined
-    if (!account) this.api.mention('查询报到步骤异常')
-
-    const rows = this.rowsIn(await this.latest('load', this.api.post(stepsQuery)), {
-      silence: '查询报到步骤异常',
-    })
-    this.stepsStatus = rows ? 'list' : 'catch'
-    if (rows?.length) this.stuRegeditStep = stepsOf(rows)
-    await Promise.all([rows?.length && this.selRegeditStepRes(account), account && this.getTeacherStep()])
-  }
-
-  private async selRegeditStepRes(account?: SysUser) {
-    const steps = this.stuRegeditStep
-    if (account) {
-      const { uid, user_number } = account
-      const answer = await this.latest('load', readOwn(this.api, recordService, user_number, {}, uncached))
-      const records = this.rowsIn(answer, { silence: '查询报到记录异常' })
-      if (records) {
-        markRecorded(steps, records)
-        this.justConfirmed = []
-      }
-
-      // Unlike on the hub, an application counts whatever its state.
-      const green = await this.read(readGreenChannel(this.api, user_number, uncached), '查询绿色通道信息异常')
-      if (green.length) this.passStation('green')
-
-      const [statics] = await this.read(readPayStatics(this.api, uid, uncached), '查询缴费情况信息异常')
-      if (isPaidUp(statics)) this.passStation('fees')
-    }
-    if (hasBed(await this.readStudent())) this.passStation('bed')
-    this.setNextStep()
-  }
-
-  private async getTeacherStep() {
-    const id = this.navParams.get('step_tch_id')
-    const key = isEmpty(id) ? { staff_id: this.userNum } : { id }
-    const answer = await this.latest('stations', this.select('srv_stu_new_register_charge_teacher', key))
-    const stations = this.rowsIn(answer, { silence: '查询报到记录异常' })
-    if (!stations?.length) return
-    this.teacherStepList = stations
-    for (const { step_serial_no } of stations) {
-      const step = stepNumbered(this.stuRegeditStep, step_serial_no)
-      if (step && Number(step_serial_no) !== 0) step.isTrue = '1'
-    }
-  }
-
-  private passStation(what: 'green' | 'fees' | 'bed') {
-    markDoneOnline(this.stuRegeditStep, what)
-    this.setNextStep()
-  }
-
-  private setNextStep() {
-    const steps = this.stuRegeditStep
-    reportProgress(steps).forEach((isOver, index) => (steps[index]!.isOver = isOver))
-  }
-
-  private async readStudent(): Promise<Student | undefined> {
-    return (await this.latest('load', this.app.users.loadUserStuInfo(this.student_user_id)))?.data?.[0]
-  }
-
-  private async read<Found extends Row>(request: Promise<Response<Found> | undefined>, silence: string) {
-    return this.rowsIn(await this.latest('load', request), { silence }) ?? []
+  private stationOf(step_serial_no: unknown): Station | undefined {
+    if (isEmpty(step_serial_no)) return undefined
+    return this.stations.value?.findLast((row) => isSame(row.step_serial_no, step_serial_no))
   }
 }

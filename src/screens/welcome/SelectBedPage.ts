@@ -1,7 +1,8 @@
 import { charge_year, fee_enrollment_year } from '../../backend/deployment'
-import { adding, asc, changing, eq, textOf, type MoreOfRead } from '../../backend/records'
+import { complaintAbout, firstRow, type Fact } from '../../backend/Fact'
+import { adding, asc, changing, eq, isAnswered, textOf, type MoreOfRead } from '../../backend/records'
 import type { RowOf, Service } from '../../backend/tables'
-import { isStudent, type Student, type SysUser } from '../../backend/users'
+import { isStudent, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { bedMarks, roomsOffered, type BedMark } from './beds'
 import { isEmpty, isSame, pick } from './values'
@@ -12,49 +13,44 @@ const roomService = 'srv_stu_dormitory_info_basic'
 /** Noted from before the bed is written until its fee is: either answer can be lost, also for good. */
 const choice = 'choice of a bed'
 
+interface Offer {
+  /** The student holds a bed, and can't choose again. */
+  isSelBed: boolean
+  /** Its number. */
+  ownBed?: number
+  /** Its fee is still to be written. */
+  lacksFee: boolean
+  rooms: Room[]
+}
+
 export interface Room extends Dormitory {
-  bed_array: BedMark[]
+  beds: Fact<BedMark[]>
 }
 
 /** The choice of a bed in one of two rooms; for a student who has a bed, his room. */
 export class SelectBedPage extends WelcomeScreen {
-  stuInfos: Student = {}
-  /** The student holds a bed, and can't choose again. */
-  isSelBed = false
-  /** Its fee is still to be written. */
-  lacksFee = false
-  dors: Room[] = []
-  select_Dor?: Room
-  /** The number of the chosen bed, from 1. */
-  select_index?: number
-  /** Not `showOnceRead`: a pull empties the screen, so every load can end in the retry panel. */
-  hasFailed = false
-
-  private user: SysUser = {}
-
-  override ionViewDidLoad() {
-    this.refreshLoaderIndex()
-  }
+  offer = this.shows((_, isWanted) => this.readOffer(isWanted), { as: (offer) => offer })
+  /** The place of the room, and the number of the bed, from 1. */
+  chosen?: { room: number; bed: number } = undefined
+  private uid?: string = undefined
 
   refreshLoaderIndex() {
-    this.hasFailed = false
-    this.dors = []
-    this.select_Dor = this.select_index = undefined
-    void this.app.stage.whileLoading(this.initfn(this.asking('load')), '加载中...')
+    this.chosen = undefined
+    void this.offer.refresh({ isOther: true })
   }
 
-  isTicked(bedIndex: number, roomIndex: number) {
-    return this.select_Dor === this.dors[roomIndex] && this.select_index === bedIndex + 1
+  isTicked(bedIndex: number, room: number) {
+    return this.chosen?.room === room && this.chosen.bed === bedIndex + 1
   }
 
-  selectchange(isTicked: boolean, bedIndex: number, roomIndex: number) {
-    this.select_Dor = isTicked ? this.dors[roomIndex] : undefined
-    this.select_index = isTicked ? bedIndex + 1 : undefined
+  selectchange(isTicked: boolean, bedIndex: number, room: number) {
+    this.chosen = isTicked ? { room, bed: bedIndex + 1 } : undefined
   }
 
   async postselect() {
-    const room = this.lacksFee ? this.dors[0] : this.select_Dor
-    const bed = this.lacksFee ? this.stuInfos.dormitory_bed_no : this.select_index
+    const { lacksFee, ownBed, rooms } = this.offer.value!
+    const { room: place, bed } = lacksFee ? { room: 0, bed: ownBed } : (this.chosen ?? {})
+    const room = rooms[place ?? -1]
     if (!room || !bed) return this.api.presentToast('请选择床位！')
     const message = `您确认选择${textOf(room.room_name)}宿舍${bed}号床位吗？`
     if (!(await this.api.alertTips({ message }))) return
@@ -62,61 +58,58 @@ export class SelectBedPage extends WelcomeScreen {
     else if (await this.app.attempts.earlier(choice)) this.refreshLoaderIndex() // the bed may be his by now
   }
 
-  private async initfn(isWanted: () => boolean) {
-    const read = async <Of extends Service>(
-      service: Of,
-      equal: RowOf<Of>,
-      empty: string,
-      more?: MoreOfRead<Of>,
-    ) => {
-      const answer = await this.select(service, equal, more)
-      if (!isWanted()) return []
-      const rows = this.rowsIn(answer, { empty })
-      this.hasFailed = !rows
-      return rows ?? []
-    }
-
+  private async readOffer(isWanted: () => boolean): Promise<Offer | undefined> {
     const user = await this.app.users.loadUser()
-    if (!isWanted()) return
-    this.hasFailed = !user
-    if (!user) return this.api.mention(noAnswerToRead)
+    if (!isWanted()) return undefined
+    if (!user) return void this.api.mention(noAnswerToRead)
     if (!isStudent(user)) return void this.leave('非学生用户！')
-    this.user = user
+    this.uid = user.uid
 
-    const [student] = await read('srv_stu_student_info_basic', pick(user, 'user_number'), '暂无学生信息')
-    if (!student) return
-    this.stuInfos = student
-    this.isSelBed = !isEmpty(student.dormitory_id)
-    const begun = await this.app.attempts.earlier(choice)
-    this.lacksFee = this.isSelBed && isSame(begun?.note?.house_id, student.dormitory_id)
-
-    if (this.isSelBed) {
-      const rows = await read(roomService, { house_id: student.dormitory_id }, '暂无宿舍信息')
-      if (rows[0]) this.show([{ ...rows[0], bed_array: bedMarks(rows[0], rows, student.dormitory_bed_no) }])
-    } else {
-      const open = { house_state: '空', dormitory_state: '是', distribution_sex: student.gender }
-      const candidates = await read(roomService, open, '暂无宿舍信息', { order: [asc('room_name')] })
-      if (candidates.length) this.handalldorinfor(candidates)
+    const key = pick(user, 'user_number')
+    const students = await this.read(isWanted, 'srv_stu_student_info_basic', key, '暂无学生信息')
+    const student = students?.[0]
+    if (!student) return students && { isSelBed: false, lacksFee: false, rooms: [] }
+    const { dormitory_id: house_id, dormitory_bed_no: ownBed, gender } = student
+    if (!isEmpty(house_id)) {
+      const rooms = await this.read(isWanted, roomService, { house_id }, '暂无宿舍信息')
+      const begun = await this.app.attempts.earlier(choice)
+      const lacksFee = isSame(begun?.note?.house_id, house_id)
+      const own = rooms?.slice(0, 1).map((room) => this.withBeds(room, ownBed))
+      return own && { isSelBed: true, ownBed, lacksFee, rooms: own }
     }
+    const open = { house_state: '空', dormitory_state: '是', distribution_sex: gender }
+    const order = [asc('room_name' as const)]
+    const candidates = await this.read(isWanted, roomService, open, '暂无宿舍信息', { order })
+    if (!candidates) return undefined
+    return { isSelBed: false, lacksFee: false, rooms: this.offered(candidates, student) }
   }
 
-  private handalldorinfor(candidates: Dormitory[]) {
-    const offered = roomsOffered(candidates, this.stuInfos)
-    if (offered.length) this.show(offered.map((room) => ({ ...room, bed_array: [] })))
-    else void this.leave('没有可选的宿舍')
+  private offered(candidates: Dormitory[], student: Student): Room[] {
+    const rooms = roomsOffered(candidates, student)
+    if (candidates.length && !rooms.length) void this.leave('没有可选的宿舍')
+    return rooms.map((room) => this.withBeds(room))
   }
 
-  private show(rooms: Room[]) {
-    this.dors = rooms
-    for (const room of this.dors) void this.selecteddormitorylist(room)
+  private withBeds(room: Dormitory, ownBed?: number): Room {
+    const beds = this.shows(() => this.select('srv_stu_dormitory_bed_num', { house_id: room.house_id }), {
+      as: ({ data = [] }) => bedMarks(room, data, ownBed),
+    })
+    beds.begin()
+    return { ...room, beds }
   }
 
-  private async selecteddormitorylist(room: Room) {
-    const answer = await this.select('srv_stu_dormitory_bed_num', { house_id: room.house_id })
-    if (!this.dors.includes(room)) return
-    const freeBeds = this.rowsIn(answer, { empty: '' })
-    const ownBed = this.isSelBed ? this.stuInfos.dormitory_bed_no : undefined
-    if (freeBeds) room.bed_array = bedMarks(room, freeBeds, ownBed)
+  /** Undefined when the read has failed. */
+  private async read<Of extends Service>(
+    isWanted: () => boolean,
+    service: Of,
+    equal: RowOf<Of>,
+    empty: string,
+    more?: MoreOfRead<Of>,
+  ): Promise<RowOf<Of>[] | undefined> {
+    const answer = await this.select(service, equal, more)
+    if (!isWanted()) return undefined
+    this.api.mention(complaintAbout(answer, { empty }))
+    return isAnswered(answer) ? (answer.data ?? []) : undefined
   }
 
   /** A bed stays written when its fee is not, which the next try then sends alone. */
@@ -124,7 +117,7 @@ export class SelectBedPage extends WelcomeScreen {
     const { attempts } = this.app
     const finNo = await this.getDorFinNo(house_id)
     if (isEmpty(finNo)) return false
-    if (!this.lacksFee) {
+    if (!this.offer.value?.lacksFee) {
       await attempts.remember(choice, { house_id })
       const { isStored, answer } = await this.takeBed({ dormitory_id: house_id, dormitory_bed_no })
       if (!isStored && answer) await attempts.settle(choice)
@@ -136,18 +129,19 @@ export class SelectBedPage extends WelcomeScreen {
   }
 
   private takeBed(bed: { dormitory_id: unknown; dormitory_bed_no: unknown }) {
-    const query = changing(`${roomService}_student`, [eq('uid', this.user.uid)], bed)
+    const query = changing(`${roomService}_student`, [eq('uid', this.uid)], bed)
     return this.write({ ...query, colNames: ['*'] }, { successBy: 'state' })
   }
 
   private async getDorFinNo(house_id: unknown): Promise<unknown> {
     const answer = await this.select(roomService, { house_id })
-    return this.rowsIn(answer, { empty: '没有查询到选择宿舍的费用信息' })?.[0]?.fin_no
+    this.api.mention(complaintAbout(answer, { empty: '没有查询到选择宿舍的费用信息' }))
+    return answer && firstRow(answer)?.fin_no
   }
 
   private updateDorFin(finNo: unknown) {
     const years = { chargeYear: charge_year, enrollmentYear: fee_enrollment_year }
-    const fee = { uid: this.user.uid, ...years, finNo, finType: '住宿费' }
+    const fee = { uid: this.uid, ...years, finNo, finType: '住宿费' }
     return this.store({
       ...adding('srv_stu_dormitory_upd_payable', [fee]),
       queryMethod: 'add',

@@ -1,5 +1,5 @@
 import { markOf, type Finding } from '../../backend/attempts'
-import { complaintAbout, type Telling } from '../../backend/Fact'
+import type { Fact } from '../../backend/Fact'
 import {
   adding,
   changing,
@@ -28,17 +28,9 @@ export class WelcomeScreen extends Screen {
     return this.api.select(reading(service, conditionsOf<Of>(equal), more))
   }
 
-  /** The rows of an answer; undefined when the read has failed. A toast tells why there are none. */
-  protected rowsIn<Found extends Row>(answer: Response<Found> | undefined, telling?: Telling) {
-    this.api.mention(complaintAbout(answer, telling))
-    return answer?.state === 'FAILURE' ? undefined : answer?.data
-  }
-
-  /** Never resolves once a newer read of that name has started, so an overtaken chain of reads ends here. */
-  protected async latest<Answer>(question: string, read: Promise<Answer>): Promise<Answer> {
-    const isWanted = this.asking(question)
-    const answer = await read
-    return isWanted() ? answer : new Promise(() => {})
+  /** Reads one after the other, until `isWanted` turns false. None that fails stops the rest. */
+  protected async inTurn(isWanted: () => boolean, facts: Fact<unknown>[]) {
+    for (const fact of facts) if (isWanted()) await fact.refresh()
   }
 
   /** Adds a row, once: after a lost answer it is looked for by the columns of `mark`. */

@@ -1,8 +1,10 @@
+import { complaintAbout, firstRow, type Fact } from '../../backend/Fact'
+import type { SchoolTag } from '../../backend/deployment'
 import { deleting, desc, eq, textOf } from '../../backend/records'
 import type { RowOf, Service } from '../../backend/tables'
 import { isStudent, type SysUser, type Person, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
-import { clothesSizes, noIdentity, required, setBankName, setBankNum } from './information'
+import { noIdentity, required, setBankName, setBankNum } from './information'
 import { firstMissing, isGiven, pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Entrance, Bank, FamilyMember } from './tables'
@@ -10,20 +12,39 @@ import type { Entrance, Bank, FamilyMember } from './tables'
 const bankService = 'srv_public_bank_account'
 const familyService = 'srv_public_family_member'
 
+/** The rows of the tables that keep it. */
+interface Form {
+  student: Student
+  person: Person
+  entrance: Entrance
+  /** Here `bank_category` is the bank's name, not its code. */
+  bank: Bank
+}
+
 /** The first online step: contact, body, bank card, family and sizes, which four tables keep. */
 export class WriteInfor extends WelcomeScreen {
-  stuInfos: Student = {}
-  personInfos: Person = {}
-  newInfos: Entrance = {}
-  /** Here `bank_category` is the bank's name, not its code. */
-  bankInfo: Bank = {}
-  familyInfos: FamilyMember[] = []
-  main_opt: string[] = []
-  main_img = ''
-
-  private user: SysUser = {}
-  /** Undefined while it is not known whether the student has a bank row. */
-  private isAddBankInfo?: boolean
+  school?: SchoolTag = undefined
+  private user = this.shows(() => this.app.users.loadUser(), {
+    as: (user) => user,
+    onAnswer: (user) => {
+      if (!isStudent(user)) this.api.mention(user ? '用户非学生，详情请联系管理员！' : noAnswerToRead)
+    },
+  })
+  form: Fact<Form> = this.shows((user) => this.readForm(user), { after: this.user, as: (form) => form })
+  familyInfos: Fact<FamilyMember[]> = this.shows(
+    async (user) => {
+      const fk_identity_no = user?.id_card
+      if (!isStudent(user) || !isGiven(fk_identity_no)) return { data: [] }
+      return this.select(familyService, { fk_identity_no }, { order: [desc('create_time')] })
+    },
+    { after: this.user, tells: { empty: '' } },
+  )
+  /** The student's bank row, if he has one: an update of a row that doesn't exist would succeed and store nothing. */
+  private storedBank: Fact<Bank | undefined> = this.shows(
+    () => this.select(bankService, { fk_identity_no: this.identity_no }),
+    { as: firstRow, tells: { empty: '' }, isOnDemand: true },
+  )
+  private identity_no: unknown = undefined
 
   get canSubmit() {
     return this.navParams.get('isOpt') === 0
@@ -35,12 +56,12 @@ export class WriteInfor extends WelcomeScreen {
       const { start_time, end_time } = sturegeOnline ?? {}
       this.api.presentToast(`请在${textOf(start_time)} 至 ${textOf(end_time)}完善个人信息！`)
     }
-    this.subscribe('add_fimaly_success', () => void this.familyselect())
-    void this.showOnceRead(() => this.initfn(), '加载中...')
+    this.subscribe('add_fimaly_success', () => void this.familyInfos.refresh())
+    void this.app.login.getSchool().then((school) => (this.school = school))
   }
 
   async change() {
-    const problem = this.problem()
+    const problem = await this.problem()
     if (problem) return this.api.presentToast(problem)
     const message = `确认提交个人信息？（修改截止日期：${textOf(this.navParams.get('end_time'))}）`
     if (!(await this.api.alertTips({ message }))) return
@@ -52,7 +73,7 @@ export class WriteInfor extends WelcomeScreen {
     const params = {
       ...member,
       queryMethod: member ? 'commonUpdate' : 'commonAdd',
-      signid: this.user.id_card,
+      signid: this.user.value?.id_card,
     }
     await this.app.stage.popover('AddFamily', params, { cssClass: 'QoxPopover' })
   }
@@ -61,118 +82,73 @@ export class WriteInfor extends WelcomeScreen {
     if (!(await this.api.alertTips({ message: '确认删除此条家庭成员信息？' }))) return
     if (!(await this.whileWriting(this.store(deleting(familyService, [eq('id', id)])), '删除中...'))) return
     this.api.presentToast('删除成功！')
-    void this.familyselect()
+    void this.familyInfos.refresh()
   }
 
-  private async initfn() {
-    const school = await this.app.login.getSchool()
-    this.main_opt = school ? clothesSizes[school] : []
-    this.main_img = school ? `/assets/welcome/${school}_chima.png` : ''
-
-    const user = await this.app.users.loadUser()
-    if (!user || !isStudent(user)) {
-      this.api.mention(user ? '用户非学生，详情请联系管理员！' : noAnswerToRead)
-      return !!user
-    }
-    this.user = user
-    const reads = [this.selectstuinfor(), this.selectpersoninfor(), this.selectnewinfor()]
-    void this.familyselect()
-    // A retry can bring a lost answer. A refusal may last, and must not bar the first step of the welcome.
-    return (await Promise.all(reads)).every(Boolean)
+  private async readForm(user?: SysUser): Promise<Form | undefined> {
+    if (!isStudent(user)) return { student: {}, person: {}, entrance: {}, bank: {} }
+    const [uid, user_number] = [pick(user!, 'uid'), pick(user!, 'user_number')]
+    const [student, person, entrance] = await Promise.all([
+      this.readStudent(user_number),
+      this.readRow('srv_public_person_info_basic_one', user_number, '暂无人员信息'),
+      this.readRow('srv_stu_new_entrance_info_app', uid, '暂无入学信息信息'),
+    ])
+    const stored = this.storedBank.value
+    const bank = stored ? { ...stored, bank_category: setBankName(stored.bank_category) } : {}
+    return student && person && entrance && { student, person, entrance, bank }
   }
 
-  private async selectstuinfor() {
-    const key = pick(this.user, 'user_number')
-    const hasAnswer = await this.readRow(
-      'srv_stu_student_info_basic_one',
-      key,
-      '暂无学生基本信息',
-      (student) => (this.stuInfos = student),
-    )
-    const bank = isGiven(this.stuInfos.identity_no) && (await this.selectBankInfo())
-    if (bank) this.bankInfo = { ...bank, bank_category: setBankName(bank.bank_category) }
-    return hasAnswer
+  private async readStudent(key: Student) {
+    const student = await this.readRow('srv_stu_student_info_basic_one', key, '暂无学生基本信息')
+    this.identity_no = student?.identity_no
+    if (isGiven(this.identity_no)) await this.storedBank.refresh()
+    return student
   }
 
-  private selectpersoninfor() {
-    const key = pick(this.user, 'user_number')
-    return this.readRow(
-      'srv_public_person_info_basic_one',
-      key,
-      '暂无人员信息',
-      (person) => (this.personInfos = person),
-    )
-  }
-
-  private selectnewinfor() {
-    const key = pick(this.user, 'uid')
-    return this.readRow(
-      'srv_stu_new_entrance_info_app',
-      key,
-      '暂无入学信息信息',
-      (entrance) => (this.newInfos = entrance),
-    )
-  }
-
-  private async readRow<Of extends Service>(
-    service: Of,
-    key: RowOf<Of>,
-    empty: string,
-    keep: (row: RowOf<Of>) => void,
-  ) {
+  /** Only a lost answer is worth a retry. A refusal may last, and must not bar the first step of the welcome. */
+  private async readRow<Of extends Service>(service: Of, key: RowOf<Of>, empty: string) {
     const answer = await this.select(service, key)
-    keep(this.rowsIn(answer, { empty })?.[0] ?? {})
-    return !!answer
-  }
-
-  private async selectBankInfo(): Promise<Bank | undefined> {
-    const answer = await this.select(bankService, { fk_identity_no: this.stuInfos.identity_no })
-    const rows = this.rowsIn(answer, { empty: '' })
-    this.isAddBankInfo = rows && !rows.length
-    return rows?.[0]
-  }
-
-  private async familyselect() {
-    const fk_identity_no = this.user.id_card
-    if (!isGiven(fk_identity_no)) return
-    const members = this.select(familyService, { fk_identity_no }, { order: [desc('create_time')] })
-    this.familyInfos = this.rowsIn(await this.latest('family', members), { empty: '' }) ?? this.familyInfos
+    this.api.mention(complaintAbout(answer, { empty }))
+    return answer && (firstRow(answer) ?? ({} as RowOf<Of>))
   }
 
   /** What the form holds of the entrance, person and bank rows. */
   private get typed() {
+    const { entrance, person, bank } = this.form.value!
     return {
-      entrance: pick(this.newInfos, 'clothes_size', 'shoe_size', 'address'),
-      person: pick(this.personInfos, 'mobile_phone', 'qq', 'email', 'height', 'weight', 'blood_type'),
-      bank: pick(this.bankInfo, 'bank_category', 'bank_account', 'open_bank'),
+      entrance: pick(entrance, 'clothes_size', 'shoe_size', 'address'),
+      person: pick(person, 'mobile_phone', 'qq', 'email', 'height', 'weight', 'blood_type'),
+      bank: pick(bank, 'bank_category', 'bank_account', 'open_bank'),
     }
   }
 
-  private problem(): string | undefined {
+  private async problem(): Promise<string | undefined> {
     const { entrance, person, bank } = this.typed
     const missing = firstMissing({ ...entrance, ...person, ...bank }, required)
     if (missing) return missing
-    if (!isGiven(this.stuInfos.identity_no) || !isGiven(this.user.id_card)) return noIdentity
-    if (!this.familyInfos.length) return '请完善家庭成员信息！'
+    if (!isGiven(this.identity_no) || !isGiven(this.user.value?.id_card)) return noIdentity
+    const family = await this.familyInfos.known()
+    if (!family) return noAnswerToRead
+    if (!family.length) return '请完善家庭成员信息！'
   }
 
   private async gopostfn(): Promise<boolean> {
     const { entrance, person, bank } = this.typed
-    const key = pick(this.user, 'uid')
+    const user = this.user.value!
     return (
-      (await this.update('srv_stu_new_entrance_info_app', key, entrance)) &&
-      (await this.update('srv_public_person_info_basic', key, person)) &&
+      (await this.update('srv_stu_new_entrance_info_app', pick(user, 'uid'), entrance)) &&
+      (await this.update('srv_public_person_info_basic', pick(user, 'uid'), person)) &&
       (await this.saveBank({ ...bank, bank_category: setBankNum(bank.bank_category) }))
     )
   }
 
   private async saveBank(bank: Bank): Promise<boolean> {
-    // An update of a row that doesn't exist would succeed and store nothing.
-    if (this.isAddBankInfo === undefined) await this.selectBankInfo()
-    if (this.isAddBankInfo === undefined) return false
-    const key = { fk_identity_no: this.stuInfos.identity_no }
-    if (!this.isAddBankInfo) return this.update(bankService, key, bank)
-    this.isAddBankInfo = undefined // the insert may arrive although its answer doesn't
+    const { storedBank } = this
+    if (!storedBank.isKnown) await storedBank.refresh()
+    if (!storedBank.isKnown) return false
+    const key = { fk_identity_no: this.identity_no }
+    if (storedBank.value) return this.update(bankService, key, bank)
+    storedBank.forget() // the insert may arrive although its answer doesn't
     return this.add(bankService, { ...key, ...bank }, key)
   }
 }

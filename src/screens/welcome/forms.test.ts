@@ -1,9 +1,9 @@
 import { describe, expect, it, vi } from 'vitest'
 import { eq } from '../../backend/records'
+import type { Services } from '../../backend/services'
 import { noAnswerToRead, noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
-import type { Screen } from '../../ui/screen/Screen'
 import { AddFamily } from './AddFamily'
 import { newEntranceInfoUpdate } from './itinerary'
 import { RegisterScheduling } from './RegisterScheduling'
@@ -66,7 +66,7 @@ describe('the information form', () => {
       srv_public_bank_account: undefined,
     })
     const form = await open(WriteInfor)
-    Object.assign(form.bankInfo, card, { bank_category: '中国银行' })
+    Object.assign(form.form.value!.bank, card, { bank_category: '中国银行' })
     await form.change()
     expect([toasts.at(-1), writes().length]).toEqual([noAnswerToRead, 2])
 
@@ -79,6 +79,12 @@ describe('the information form', () => {
     expect(writes().at(-1)).toEqual(['commonUpdate', [{ ...card, bank_category: 4 }]])
   })
 
+  it('calls nobody without a family whose members got no answer, and asks again', async () => {
+    const { open, writes, toasts } = schoolWith({ ...complete, srv_public_family_member_select: undefined })
+    await (await open(WriteInfor)).change()
+    expect([toasts, writes()]).toEqual([[noAnswerToRead, noAnswerToRead, noAnswerToRead], []])
+  })
+
   it.each([
     [{ srv_stu_new_entrance_info_app_select: rows({}) }, '请填写联系地址！'],
     [{ srv_public_family_member_select: rows() }, '请完善家庭成员信息！'],
@@ -89,18 +95,18 @@ describe('the information form', () => {
   ])('writes nothing with %j', async (lack, message) => {
     const { open, writes, seen } = schoolWith({ ...complete, ...lack })
     const form = await open(WriteInfor)
-    Object.assign(form.bankInfo, card, { bank_category: '中国银行' })
+    Object.assign(form.form.value!.bank, card, { bank_category: '中国银行' })
     await form.change()
     expect([seen, writes()]).toEqual([[message], []])
   })
 })
 
-describe.each([
+describe.each<[string, new (app: Services) => WriteInfor | RegisterScheduling]>([
   ['the information form', WriteInfor],
   ['the arrival trip', RegisterScheduling],
 ])('without the entrance row, %s', (_, Form) => {
   it.each([
-    ['stays usable after a refusal', refusal('无权限'), undefined],
+    ['stays usable after a refusal', refusal('无权限'), 'list'],
     ['offers a retry after no answer', undefined, 'catch'],
   ])('%s', async (_, failure, status) => {
     const { open } = fakeApp({
@@ -108,7 +114,7 @@ describe.each([
       answer: ({ serviceName }) =>
         serviceName === 'srv_stu_new_entrance_info_app_select' ? failure : rows(user),
     })
-    expect((await open<Screen>(Form)).awaited?.status).toBe(status)
+    expect((await open(Form)).form.status).toBe(status)
   })
 })
 
@@ -203,10 +209,10 @@ describe('the choice of a bed', () => {
     answer[failing] = rows()
     const again = await open(SelectBedPage)
     await settled()
-    expect(again).toMatchObject({ isSelBed: true, lacksFee: true })
+    expect(again.offer.value).toMatchObject({ isSelBed: true, lacksFee: true })
     await again.postselect()
     expect(writes().slice(before)).toEqual([fee])
-    expect((await open(SelectBedPage)).lacksFee).toBe(false)
+    expect((await open(SelectBedPage)).offer.value!.lacksFee).toBe(false)
   })
 
   it('offers a retry after a failed pull, which has emptied the rooms', async () => {
@@ -219,7 +225,9 @@ describe('the choice of a bed', () => {
       answer.srv_stu_dormitory_info_basic_select = rooms
       beds.refreshLoaderIndex()
       await settled()
-      expect([beds.hasFailed, beds.dors.length]).toEqual(rooms ? [false, 1] : [true, 0])
+      expect([beds.offer.hasFailed, beds.offer.value?.rooms.length]).toEqual(
+        rooms ? [false, 1] : [true, undefined],
+      )
     }
   })
 })
@@ -255,14 +263,14 @@ describe('the arrival trip', () => {
     [{}, true],
   ])('gives way to the retry panel without places, unless one is stored: %o', async (row, hasFailed) => {
     const { open } = schoolWith({ ...stored(row), srv_rear_arrived_info_select: () => undefined })
-    expect(!!(await open(RegisterScheduling)).awaited).toBe(hasFailed)
+    expect((await open(RegisterScheduling)).form.hasFailed).toBe(hasFailed)
   })
 
   it('marks what is missing', async () => {
     const { open, seen } = schoolWith(stored({ arrived: '机场' }))
     const form = await open(RegisterScheduling)
     await form.registerScheSubmit()
-    expect([seen, form.peopleNumBool, form.arrivePlaceBool]).toEqual([['请检查输入！'], true, false])
+    expect([seen, form.faults]).toEqual([['请检查输入！'], { accompanying_number: true, arrived: false }])
   })
 })
 

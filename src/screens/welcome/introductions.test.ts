@@ -14,5 +14,5 @@ it.each([
     answer: { userService_select: () => user, srv_public_school_information_table_select: () => school },
   })
   const screen = await open(CollegeIntroduction)
-  expect([seen, screen.heading, screen.hasFailed]).toEqual([said, '', hasFailed])
+  expect([seen, screen.text.value?.heading ?? '', screen.text.hasFailed]).toEqual([said, '', hasFailed])
 })

@@ -11,32 +11,32 @@ export const progressTexts = ['(完成)', '(进行中)', '(待完成)']
 
 export interface RegeditStep extends RowOf<'srv_stu_new_register_step'> {
   isOver: Progress
-  /** "1" when the user may confirm the step. */
-  isTrue?: '1'
 }
 
 export const stepsQuery = reading('srv_stu_new_register_step', undefined, { order: [asc('step_sequence')] })
 
-/** This year's steps, all pending. */
-export const stepsOf = (rows: RowOf<'srv_stu_new_register_step'>[]): RegeditStep[] =>
-  rows.filter((row) => isSame(row.registe_year, charge_year)).map((row) => ({ ...row, isOver: 2 }))
-
-export const stepNumbered = (steps: RegeditStep[], serial: unknown) =>
-  isEmpty(serial) ? undefined : steps.find((step) => isSame(step.step_serial_no, serial))
-
-export function markRecorded(steps: RegeditStep[], records: RowOf<'srv_stu_new_register_record'>[]) {
-  for (const { step_no } of records) markDone(stepNumbered(steps, step_no))
-}
-
+/** What was done online needs no confirmation at its station, of which this is the type. */
 const types = { green: ['绿色通道', '助学贷款'], fees: ['缴费'], bed: ['住宿'] }
 
-/** What was done online needs no confirmation at its station. */
-export function markDoneOnline(steps: RegeditStep[], what: keyof typeof types) {
-  markDone(steps.find(({ type }) => types[what].includes(type)))
-}
-
-function markDone(step?: RegeditStep) {
-  if (step) step.isOver = 0
+/** This year's steps after those that were confirmed and what was done online, with `progressOf` for the rest. */
+export function stepsAfter(
+  rows: RowOf<'srv_stu_new_register_step'>[],
+  records: RowOf<'srv_stu_new_register_record'>[],
+  online: Record<keyof typeof types, boolean | undefined>,
+  progressOf: (steps: RegeditStep[]) => Progress[],
+): RegeditStep[] {
+  const steps = rows.filter((row) => isSame(row.registe_year, charge_year))
+  const isDoneOnline = (what: keyof typeof types) => online[what]
+  const done = [
+    ...records.map(({ step_no }) =>
+      isEmpty(step_no) ? undefined : steps.find((step) => isSame(step.step_serial_no, step_no)),
+    ),
+    ...(['green', 'fees', 'bed'] as const)
+      .filter(isDoneOnline)
+      .map((what) => steps.find(({ type }) => types[what].includes(type))),
+  ]
+  const marked = steps.map((step): RegeditStep => ({ ...step, isOver: done.includes(step) ? 0 : 2 }))
+  return progressOf(marked).map((isOver, index) => ({ ...marked[index]!, isOver }))
 }
 
 export const hasBed = (student?: Student) =>
