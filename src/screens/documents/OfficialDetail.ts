@@ -1,5 +1,5 @@
-import { eq, isAnswered, reading } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
+import { firstRow } from '../../backend/Fact'
+import { eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 
 const colNames = [
@@ -17,21 +17,15 @@ const colNames = [
 
 /** A document laid out as an official paper. */
 export class OfficialDetail extends Screen {
-  docId = this.navParams.get('id')
-  document?: RowOf<'srv_oa_elec_doc_dispatching'> = undefined
-
-  override ionViewDidLoad() {
-    if (this.docId) void this.showOnceRead(() => this.getElecDocData())
-  }
-
-  private async getElecDocData(): Promise<boolean> {
-    const answer = await this.api.post(
-      reading('srv_oa_elec_doc_dispatching', [eq('id', this.docId)], {
-        colNames: [...colNames],
-        page: { pageNo: 1, rownumber: 3 },
-      }),
-    )
-    this.document = answer?.data?.[0]
-    return isAnswered(answer)
-  }
+  document = this.shows(
+    async () => {
+      const id = this.navParams.get('id')
+      if (!id) return { data: [] }
+      const page = { pageNo: 1, rownumber: 3 }
+      return this.api.post(
+        reading('srv_oa_elec_doc_dispatching', [eq('id', id)], { colNames: [...colNames], page }),
+      )
+    },
+    { as: firstRow },
+  )
 }

@@ -1,4 +1,5 @@
-import { desc, eq, isAnswered, reading, textOf, type Response } from '../../../backend/records'
+import { firstRow } from '../../../backend/Fact'
+import { desc, eq, reading, textOf, type Response } from '../../../backend/records'
 import { PagedList } from '../../../ui/lists/PagedList'
 import { Screen } from '../../../ui/screen/Screen'
 import type { Category, Guide } from '../tables'
@@ -8,15 +9,7 @@ import type { Category, Guide } from '../tables'
 const service = 'srv_oa_pubinfo_office_guide_info'
 
 export class officeGuideType extends Screen {
-  types: Category[] = []
-
-  override ionViewDidLoad() {
-    void this.showOnceRead(async () => {
-      const answer = await this.api.post(reading(`${service}_count`))
-      this.types = answer?.data?.filter(Boolean) ?? []
-      return isAnswered(answer)
-    })
-  }
+  types = this.shows(() => this.api.post(reading(`${service}_count`)))
 
   locadData(category: Category) {
     return this.api.nativeOpenPage('officeGuideQueryList', { ...category })
@@ -50,18 +43,12 @@ export class officeGuideQueryList extends Screen {
 }
 
 export class officeGuideQueryDetail extends Screen {
-  showDetail: Guide = {}
-
-  override ionViewDidLoad() {
-    const id = this.navParams.get('id')
-    if (id) void this.showOnceRead(() => this.readGuide(id))
-  }
-
-  private async readGuide(id: unknown): Promise<boolean> {
-    const answer = await this.api.post(
-      reading(service, [eq('id', id)], { page: { pageNo: 1, rownumber: 3 } }),
-    )
-    this.showDetail = answer?.data?.[0] ?? {}
-    return isAnswered(answer)
-  }
+  guide = this.shows(
+    async () => {
+      const id = this.navParams.get('id')
+      if (!id) return { data: [] }
+      return this.api.post(reading(service, [eq('id', id)], { page: { pageNo: 1, rownumber: 3 } }))
+    },
+    { as: firstRow },
+  )
 }
