@@ -5,13 +5,12 @@ import type { Duty } from '../tables'
 
 /** Emergency help. Recording a call for help and dialling are separate steps, and neither waits for the server. */
 export class HelpPage extends Screen {
-  sections = sectionsOf([])
+  private duties = this.shows(() => this.api.post(reading('srv_oa_emergency_help_service_info')))
   /** The codes of the sections that offer "呼叫". */
   calling = new Set<number>()
 
-  override async ionViewDidLoad() {
-    const answer = await this.api.post(reading('srv_oa_emergency_help_service_info'))
-    this.sections = sectionsOf(answer?.data ?? [])
+  get sections() {
+    return sectionsOf(this.duties.value ?? [])
   }
 
   async change(code: number) {
