@@ -11,5 +11,5 @@ it.each([
 ])("after %s, the list's copy of the body and the sign-off button are %j", async (_, answer, expected) => {
   const { open } = fakeApp({ answer: { srv_mynotice_send_select: answer } })
   const screen = await open(NoticeDetailPage, listed)
-  expect([screen.showDetail.notice_content, screen.btnIsShow]).toEqual(expected)
+  expect([screen.notice.value?.notice_content, screen.btnIsShow]).toEqual(expected)
 })

@@ -1,29 +1,23 @@
-import { changing, eq, isAnswered, reading, readingOne, type Response } from '../../backend/records'
+import { firstRow } from '../../backend/Fact'
+import { changing, eq, reading, readingOne, type Response } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 import type { MyNotice } from './notice'
 
-type Receipt = RowOf<'srv_sys_public_receive_user'>
+const deliveries = 'srv_sys_public_receive_user'
 
 /** One notice. Opening it marks it read; if the sender asks for a receipt, the reader can sign it off. */
 export class NoticeDetailPage extends Screen {
-  noteId = this.navParams.get('id')
-  /** Starts as the list's row, so that the notice can be read offline. */
-  showDetail: MyNotice = { ...this.navParams.data }
+  private noteId = this.navParams.get('id')
+  /** A notice that the server no longer gives was withdrawn: the list's copy goes too. */
+  notice = this.shows(() => this.readNotice(), { as: firstRow })
   /** The delivery of this notice to this user. */
-  private receiver?: Receipt = undefined
-  private isSignedOff = false
+  private delivery = this.shows(() => this.readDelivery(), { as: (row) => row, isOnDemand: true })
 
   override ionViewDidLoad() {
-    // A push notification carries only the notice's id.
-    void (this.showDetail.title ? this.load() : this.showOnceRead(() => this.load()))
-  }
-
-  private load(): Promise<boolean> {
-    const isRead = this.getNoticeInfoDetailData()
-    void this.getNoticeIsQianshou()
-    void this.updateReceiver({ info_status: '已读' })
-    return isRead
+    const listed: MyNotice = { ...this.navParams.data }
+    // Can be read offline. A push notification carries only the notice's id.
+    if (listed.title) this.notice.set(listed)
   }
 
   override ionViewDidLeave() {
@@ -32,29 +26,24 @@ export class NoticeDetailPage extends Screen {
 
   /** Hidden once either the notice or its delivery row says signed off: one may lag behind. */
   get btnIsShow(): boolean {
-    const isSigned = [this.showDetail, this.receiver].some((row) => row?.biz_status === '已签收')
-    return this.showDetail.is_receipt === '需要' && !isSigned && !this.isSignedOff
+    const { value: notice } = this.notice
+    const isSigned = [notice, this.delivery.value].some((row) => row?.biz_status === '已签收')
+    return notice?.is_receipt === '需要' && !isSigned
   }
 
   async receipt() {
-    const answer = await this.updateReceiver({ biz_status: '已签收' })
+    const answer = await this.updateDelivery({ biz_status: '已签收' })
     if (answer?.resultCode !== 'SUCCESS') {
       return this.api.presentToast('签收失败，请重试或者联系管理员!')
     }
     this.api.presentToast('签收成功')
-    this.isSignedOff = true // stays true even if an older read answers later
+    this.delivery.set({ biz_status: '已签收' }) // an older read that answers later is dropped
     this.app.events.publish('notice_detail_tolist')
   }
 
-  private async getNoticeInfoDetailData(): Promise<boolean> {
-    const answer = await this.ask()
-    if (!isAnswered(answer)) return false
-    // A notice that the server no longer gives was withdrawn: the list's copy goes too.
-    this.showDetail = answer.data?.[0] ?? {}
-    return true
-  }
-
-  private async ask() {
+  private async readNotice(): Promise<Response<MyNotice> | undefined> {
+    void this.delivery.refresh()
+    void this.updateDelivery({ info_status: '已读' })
     if (!this.noteId) return {} // the server ignores an empty condition and would send any notice
     return this.api.post(
       reading('srv_mynotice_send', [eq('id', this.noteId)], {
@@ -64,15 +53,14 @@ export class NoticeDetailPage extends Screen {
     )
   }
 
-  private async getNoticeIsQianshou() {
+  private async readDelivery() {
     const condition = await this.ownDelivery()
-    if (!condition) return
-    this.receiver = await this.api.post(readingOne('srv_sys_public_receive_user', condition))
+    return condition && this.api.post(readingOne(deliveries, condition))
   }
 
-  private async updateReceiver(data: Receipt): Promise<Response | undefined> {
+  private async updateDelivery(data: RowOf<typeof deliveries>): Promise<Response | undefined> {
     const condition = await this.ownDelivery()
-    return condition && this.api.post(changing('srv_sys_public_receive_user', condition, data))
+    return condition && this.api.post(changing(deliveries, condition, data))
   }
 
   /** The condition for the user's delivery row. Undefined after logout: it could match everybody's. */
