@@ -5,34 +5,35 @@ import { freeSlots, isFree, tapSlot, timesOf } from './slots'
 
 /** One meeting room on one day, to choose the time for which it is booked. */
 export class MeetingRoomDetails extends Screen {
-  room: RoomOnDay = {}
+  room = this.shows(() => this.loadMeetingRoomDetailsListData(), {
+    as: (room): RoomOnDay => room,
+    onAnswer: () => {
+      if (!isFree(this.free, this.taps)) this.taps = []
+    },
+    isOnDemand: true,
+  })
   /** The accepted taps so far, as slot numbers. */
   taps: number[] = []
 
   get free() {
-    return freeSlots(this.room)
+    return freeSlots(this.room.value ?? {})
   }
 
   /** Also on the way back: the chosen time may just have been booked. */
   override ionViewWillEnter() {
-    void this.showOnceRead(() => this.loadMeetingRoomDetailsListData(), '正在加载...')
+    void this.room.refresh()
   }
 
-  private async loadMeetingRoomDetailsListData(): Promise<boolean> {
-    const isWanted = this.asking('room')
+  private async loadMeetingRoomDetailsListData() {
     const { room_id, use_date } = this.navParams.data
-    if (!room_id || !use_date) return false
-    const room = await this.api.post(
+    if (!room_id || !use_date) return undefined
+    return this.api.post(
       readingOne(
         'srv_oa_meeting_meeting_room_use',
         [eq('use_date', String(use_date).slice(0, 10)), eq('room_id', room_id)],
         { page: { pageNo: 1, rownumber: 10 } },
       ),
     )
-    if (!isWanted() || !room || room.state === 'FAILURE') return false
-    this.room = room
-    if (!isFree(this.free, this.taps)) this.taps = []
-    return true
   }
 
   selectone(slot: number) {
@@ -44,7 +45,7 @@ export class MeetingRoomDetails extends Screen {
   async openPage() {
     const times = timesOf(this.taps)
     if (!times) return this.api.presentToast('请至少选择一个时间段！')
-    const { room_id, room_name } = this.room
+    const { room_id, room_name } = this.room.value ?? {}
     const { use_date } = this.navParams.data
     await this.api.nativeOpenPage('meetingroomApplyAdd', { room_id, room_name, ...times, use_date })
   }

@@ -100,7 +100,7 @@ it('what a late answer says of a room no longer counts', async () => {
   await settled()
   await held[1]!.release({ '800_830': '1' })
   await held[0]!.release({ '800_830': '0' })
-  expect([screen.awaited, screen.free[0]]).toEqual([undefined, false])
+  expect([screen.room.isKnown, screen.free[0]]).toEqual([true, false])
 })
 
 it('the chosen slots outlast a lost answer on the way back from the form', async () => {
@@ -110,7 +110,7 @@ it('the chosen slots outlast a lost answer on the way back from the form', async
   screen.selectone(0)
   screen.ionViewWillEnter()
   await settled()
-  expect(screen).toMatchObject({ awaited: undefined, taps: [0], room: { room_id: 'A1' } })
+  expect(screen).toMatchObject({ taps: [0], room: { isStale: true, value: { room_id: 'A1' } } })
 })
 
 it('a reservation that is edited is handed in again, with its new time in both places', async () => {
