@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import type { Attempt, Finding } from './attempts'
 import { longPatience } from './http'
 import { lostRow } from './lostRow'
-import { asc, desc, eq, reading, textOf, type Query, type Response, type Row } from './records'
+import { asc, desc, eq, isAnswered, reading, textOf, type Query, type Response, type Row } from './records'
 import { anyTable, type RowOf } from './tables'
 import type { Desk } from './writes'
 
@@ -190,7 +190,7 @@ export class ProcServ {
     return { records, users }
   }
 
-  /** The business record of a process: {} when there is none, undefined without an answer. */
+  /** The business record of a process: {} when there is none, undefined without an answer or after a refusal. */
   async loadProcBaseDataInfo(
     service: string,
     proc_instance_no: string,
@@ -201,7 +201,7 @@ export class ProcServ {
     return rows && (rows[0] ?? {})
   }
 
-  /** Every decision so far, the oldest first; undefined without an answer. */
+  /** Every decision so far, the oldest first; undefined without an answer or after a refusal. */
   loadProcRecordListData(): Promise<RowOf<'srv_proc_record_service'>[] | undefined> {
     const condition = [eq('proc_instance_no', this.proc_instance_no)]
     return this.rows(
@@ -249,7 +249,7 @@ export class ProcServ {
 
   private async rows<Found extends Row>(query: Query<Found>): Promise<Found[] | undefined> {
     const answer = await this.app.api.post(query)
-    return answer && (answer.data ?? [])
+    return isAnswered(answer) ? (answer.data ?? []) : undefined
   }
 }
 
