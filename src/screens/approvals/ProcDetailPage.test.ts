@@ -2,7 +2,8 @@ import { expect, it } from 'vitest'
 import { fakeApp, hold, refusal, rows } from '../../testing/fakeApp'
 import { ProcDetailPage } from './ProcDetailPage'
 
-const history = rows({ step_no: 0, proc_result: 'init' })
+const record = { step_no: 0, proc_result: 'init' }
+const history = rows(record)
 const chart = { ...rows({ step_no: 0, node_name: '申请' }), resultMessage: '查询成功' }
 
 it.each([
@@ -10,13 +11,14 @@ it.each([
   ['a refused chart', refusal('无权查看'), history, ['catch', 'list']],
   ['a slow chart', hold, history, ['loading', 'list']],
   ['a lost history', chart, undefined, ['catch', 'catch']],
+  ['a refused history', chart, refusal('请重新登录'), ['catch', 'catch']],
 ] as const)('with %s, the chart and the history show as they can', async (_, chart, history, expected) => {
   const { open, toasts } = fakeApp({
     answer: { srv_flow_chart_select: chart, srv_proc_record_service_select: history },
   })
   const screen = await open(ProcDetailPage, { proc_instance_no: 'P1', biz_no: 'B1' })
-  expect(['chart', 'records'].map((tab) => Object.assign(screen, { tab }).status)).toEqual(expected)
-  expect(screen.procRecodeList).toEqual(history?.data ?? [])
+  expect([screen.chart.status, screen.records.status]).toEqual(expected)
+  expect(screen.records.value).toEqual(expected[1] === 'list' ? [record] : undefined)
   expect(toasts).not.toContain('查询成功')
 })
 
