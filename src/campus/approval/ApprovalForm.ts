@@ -43,13 +43,24 @@ export abstract class ApprovalForm extends Screen {
   asign_user = ''
   asign_user_display = ''
   turn_over: string | number = -1
-  turn_step: TurnStep[] = []
   userListJson = ''
-  private approval_type?: Decision[]
   private fileurl = ''
   private answersSeen = this.app.attempts.answered
   /** Where the process stood at the first tap. Each further one means the same step, though the opener reads again. */
   private place?: Row
+
+  /**
+   * The right to decide arrives before the step, on which everything here depends: which decisions there are, and
+   * whom or what a pass has to name. The form shows once the step is known.
+   */
+  step = this.shows(
+    async () => {
+      const { procServ } = this.opener
+      return !procServ?.isStepStale || (await procServ.learnStep()) ? {} : undefined
+    },
+    { as: () => true },
+  )
+  private basics = this.shows(() => this.readBasics(), { after: this.step, as: offeredIn })
 
   /** The labels of the two rows that appear for a "turn". */
   turnRows: { user?: string; step?: string } = {}
@@ -66,7 +77,11 @@ export abstract class ApprovalForm extends Screen {
   protected abstract get decisions(): Decision[]
 
   get options(): Decision[] {
-    return this.approval_type ?? this.decisions
+    return this.basics.value?.options ?? this.decisions
+  }
+
+  get turn_step(): TurnStep[] {
+    return this.basics.value?.turn_step ?? []
   }
 
   /** A getter, because the opener may still be loading its process when this screen opens. */
@@ -95,37 +110,11 @@ export abstract class ApprovalForm extends Screen {
     return this.navParams.get('important_check_sign') === true && !this.fileurl
   }
 
-  override ionViewDidLoad() {
-    void (this.opener.procServ?.isStepStale ? this.learnStep() : this.initBase())
-  }
-
-  /**
-   * The right to decide arrives before the step, on which everything here depends: which decisions there are, and
-   * whom or what a pass has to name. The form shows once the step is known.
-   */
-  private learnStep(): Promise<void> {
-    return this.showOnceRead(async () => {
-      const isKnown = await this.opener.procServ!.learnStep()
-      if (isKnown) void this.initBase()
-      return isKnown
-    })
-  }
-
-  private async initBase() {
-    if (!this.readsDecisions) return
+  private async readBasics(): Promise<Response | undefined> {
+    if (!this.readsDecisions) return {}
     // An opener that names its record names its process too, but may have learned it only now.
     const { id, proc_name = id && this.opener.procServ?.instanceInfo.proc_name } = this.navParams.data
-    const answer = await this.api.post(
-      reading('srv_sys_proc_basics', [eq('id', id), eq('proc_name', proc_name)]),
-    )
-    if (!answer || !('approvalType' in answer)) return
-    const entries: Row[] = [answer.approvalType].flat().filter((entry) => entry instanceof Object)
-    this.approval_type = entries.flatMap((entry) =>
-      'turn' in entry
-        ? { key: 'turn', value: entry.turn }
-        : Object.entries(entry).map(([key, value]) => ({ key, value })),
-    )
-    this.turn_step = entries.find((entry) => 'turn_scope' in entry)?.turn_scope ?? []
+    return this.api.post(reading('srv_sys_proc_basics', [eq('id', id), eq('proc_name', proc_name)]))
   }
 
   async pickTurnUser() {
@@ -140,7 +129,7 @@ export abstract class ApprovalForm extends Screen {
   /** Resolves when the server has refused or the screen has closed; taps are ignored until then. */
   async publicCall(): Promise<void> {
     // Whoever has decided without the step sees first what it asks for.
-    if (this.opener.procServ?.isStepStale) return this.learnStep()
+    if (this.opener.procServ?.isStepStale) return this.step.refresh()
     if (this.isSignatureMissing && !(await this.drawcall())) return
     const { proc_result, people, userListJson } = this
     if (this.isDecisionRequired && !proc_result) return this.api.presentToast('审批选项必须选择!')
@@ -246,4 +235,16 @@ export abstract class ApprovalForm extends Screen {
   private isOneOf(decisions: string[]): boolean {
     return decisions.includes(this.proc_result ?? '')
   }
+}
+
+/** The decisions that the server names for the step, if any, and the steps that a "turn" may lead to. */
+function offeredIn(answer: Response): { options: Decision[]; turn_step: TurnStep[] } | undefined {
+  if (!('approvalType' in answer)) return undefined
+  const entries: Row[] = [answer.approvalType].flat().filter((entry) => entry instanceof Object)
+  const options = entries.flatMap((entry) =>
+    'turn' in entry
+      ? { key: 'turn', value: entry.turn }
+      : Object.entries(entry).map(([key, value]) => ({ key, value })),
+  )
+  return { options, turn_step: entries.find((entry) => 'turn_scope' in entry)?.turn_scope ?? [] }
 }
