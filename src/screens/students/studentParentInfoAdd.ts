@@ -8,11 +8,10 @@ export class studentParentInfoAdd extends GuardianScreen {
   guardian: Guardian = this.isEditing ? guardianIn(this.navParams.get('item') ?? {}, this.slot) : {}
 
   async update() {
-    const uid = this.isEditing && (await this.ownUid())
-    if (!uid) return
+    if (!this.isEditing) return
     const objection = objectionTo(this.guardian)
     if (objection) return this.api.presentToast(objection)
-    if (!(await this.changeRecord(uid, columnsOf(this.slot, this.guardian)))) return
+    if (!(await this.changeRecord(columnsOf(this.slot, this.guardian)))) return
     this.app.events.publish('to_student_parent_info_list_ref')
     await this.close()
   }

@@ -1,42 +1,35 @@
+import { firstRow } from '../../backend/Fact'
 import { columnsOf, guardianIn, slots, type Slot } from './guardians'
 import { GuardianScreen } from './GuardianScreen'
-import type { GuardianRecord } from './tables'
 
 /** The student's two guardians. A student without a record gets an empty one here. */
 export class studentParentInfoList extends GuardianScreen {
-  private record: GuardianRecord = {}
+  /** The cards wait for it: until it exists, a change would reach no row and still be answered "SUCCESS". */
+  record = this.shows((_, isWanted) => this.getJiazhangList(isWanted), { as: firstRow })
 
   get guardians() {
-    return slots.map((slot) => ({ slot, ...guardianIn(this.record, slot) }))
+    return slots.map((slot) => ({ slot, ...guardianIn(this.record.value ?? {}, slot) }))
   }
 
   override ionViewDidLoad() {
-    const load = () => void this.showOnceRead(() => this.getJiazhangList())
-    load()
-    this.subscribe('to_student_parent_info_list_ref', load)
+    this.subscribe('to_student_parent_info_list_ref', () => void this.record.refresh())
   }
 
   edit(slot: Slot) {
     return this.api.nativeOpenPage('studentParentInfoAdd', {
       arg: 'update',
       num: slot,
-      item: { ...this.record },
+      item: { ...this.record.value },
     })
   }
 
   async remove(slot: Slot) {
-    const uid = this.app.users.user?.uid
-    if (uid && (await this.changeRecord(uid, columnsOf(slot)))) {
-      this.app.events.publish('to_student_parent_info_list_ref')
-    }
+    if (await this.changeRecord(columnsOf(slot))) void this.record.refresh()
   }
 
-  /** The cards wait for the record: until it exists, a change would reach no row and still be answered "SUCCESS". */
-  private async getJiazhangList() {
-    const uid = await this.ownUid()
-    const records = uid && (await this.readRecords(uid))
-    if (!records) return false
-    this.record = records[0] ?? this.record
-    return records.length > 0 || this.createRecord(uid)
+  private async getJiazhangList(isWanted: () => boolean) {
+    const found = await this.readRecords(isWanted)
+    if (!found || firstRow(found) || !isWanted()) return found
+    return (await this.createRecord()) ? { data: [{}] } : undefined
   }
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { fakeApp, hold, refusal, rows } from '../../testing/fakeApp'
 import { fillIn, objectionTo, type Guardian } from './guardians'
 import { dailyStudentLeaveAdd } from './leave'
 import { studentParentInfoAdd } from './studentParentInfoAdd'
@@ -73,7 +73,7 @@ it.each<[Row | undefined, Row | undefined, number, boolean, string[]]>([
     const { open, written, toasts } = fakeApp({ answer: { [`${service}_select`]: read, [service]: created } })
     const screen = await open(studentParentInfoList)
     expect(written(service)).toEqual(Array(count).fill({ stu_id: '7' }))
-    expect([!screen.awaited, toasts]).toEqual([isEditable, told])
+    expect([screen.record.isKnown, toasts]).toEqual([isEditable, told])
   },
 )
 
@@ -110,15 +110,19 @@ it.each<[Row | undefined, string]>([
 })
 
 it('identity data are saved only after the read, with a student row that came later still', async () => {
-  const { app, open, held, written, seen, kept } = fakeApp({
-    answer: { [`${service}_select`]: hold, [service]: rows() },
+  const { open, held, written, seen, kept } = fakeApp({
+    user: { uid: '7', user_number: 'S1', user_type: '2' },
+    answer: {
+      [`${service}_select`]: hold,
+      srv_stu_student_info_basic_one_select: hold,
+      [service]: rows(),
+    },
   })
   const screen = await open(tudentParentInfoEdit)
   await screen.update()
   await held[0]!.release(rows({ guardians1_name: '张强', entrance_date: '2019-09-01T00:00:00Z' }))
-  screen.record.approval_certificate_number = '990102'
-  app.users.userStuInfo = { name: '张三', identity_no: '990101' }
-  await settled()
+  screen.record.value!.approval_certificate_number = '990102'
+  await held[1]!.release(rows({ name: '张三', identity_no: '990101' }))
   await screen.update()
 
   expect(written(service)).toEqual([

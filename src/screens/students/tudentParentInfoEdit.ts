@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { complaintAbout, firstRow } from '../../backend/Fact'
 import { eq, reading } from '../../backend/records'
 import { fillIn, type Held } from './guardians'
 import { GuardianScreen } from './GuardianScreen'
@@ -18,56 +18,39 @@ const columns = [
 
 /** The student confirms or corrects the identity data that the school holds. The name is misspelt like this. */
 export class tudentParentInfoEdit extends GuardianScreen {
-  record: GuardianRecord = {}
-  /** Until then, a save would write an empty form over the stored one. */
-  isRecordRead = false
-
-  override ionViewDidLoad() {
-    void this.showOnceRead(() => this.getList())
-    // The student row is read after the account, and may still be on its way.
-    this.atEnd(
-      watch(
-        () => this.app.users.userStuInfo,
-        () => this.fillFromStudent(),
-      ),
-    )
-  }
+  record = this.shows((_, isWanted) => this.readRecords(isWanted), {
+    as: firstRow,
+    onAnswer: () => {
+      if (!this.record.value) return
+      void this.fillFromStudent()
+      void this.fillFromPerson()
+    },
+  })
 
   async update() {
-    const uid = this.app.users.user?.uid
-    if (!uid || !this.isRecordRead) return
-    const row: GuardianRecord = Object.fromEntries(columns.map((column) => [column, this.record[column]]))
+    const { value: record } = this.record
+    if (!record) return // it would write an empty form over the stored one
+    const row: GuardianRecord = Object.fromEntries(columns.map((column) => [column, record[column]]))
     if (typeof row.entrance_date === 'string') row.entrance_date = row.entrance_date.split('T')[0]
-    if (await this.changeRecord(uid, row)) await this.leave('保存成功!')
+    if (await this.changeRecord(row)) await this.leave('保存成功!')
   }
 
-  private async getList() {
-    const uid = await this.ownUid()
-    const records = uid && (await this.readRecords(uid))
-    if (!records) return false
-    if (!records[0]) return true
-    this.record = records[0]
-    this.isRecordRead = true
-    this.fillFromStudent()
-    void this.app.users.ownStudent()
-    void this.getPerson(uid)
-    return true
+  private async fillFromStudent() {
+    const { name, student_no, identity_no } = (await this.app.users.ownStudent()) ?? {}
+    this.fill({ name, student_no, identity_no })
   }
 
-  private async getPerson(uid: string) {
+  private async fillFromPerson() {
+    const uid = (await this.app.users.getSysUserInfo())?.uid
     const answer = await this.api.post(
       reading('srv_public_person_info_basic', [eq('uid', uid)], { page: null, notCache: false }),
     )
-    const person = answer && this.rowsOf(answer)?.[0]
-    this.fill({ identity_type: person?.identity_type })
-  }
-
-  private fillFromStudent() {
-    const { name, student_no, identity_no } = this.app.users.userStuInfo ?? {}
-    if (this.isRecordRead) this.fill({ name, student_no, identity_no })
+    this.api.mention(complaintAbout(answer, { silence: '', empty: '' }))
+    this.fill({ identity_type: answer && firstRow(answer)?.identity_type })
   }
 
   private fill(held: Held) {
-    Object.assign(this.record, fillIn(this.record, held))
+    const record = this.record.value!
+    Object.assign(record, fillIn(record, held))
   }
 }
