@@ -1,19 +1,33 @@
 import { reactive } from 'vue'
 import type { Api } from '../../backend/api'
-import { desc, eq, isAnswered, reading, type ConditionOf, type Query, type Row } from '../../backend/records'
+import { Fact } from '../../backend/Fact'
+import {
+  desc,
+  eq,
+  reading,
+  type ConditionOf,
+  type Query,
+  type Response,
+  type Row,
+} from '../../backend/records'
 import type { Department } from './tables'
+
+type Level = Response<Department>
 
 /** A walk through a tree: the breadcrumb, and the entries of the level at its end. */
 export abstract class Trail {
   /** The crumbs after "全部". Each is known by its place, since a class and a year may have the same number. */
   path: Department[] = []
-  entries: Department[] = []
-  /** The last read of this level was refused or got no answer. */
-  hasFailed = false
-  private turn = 0
+  level: Fact<Department[]>
 
   constructor(protected api: Api) {
-    return reactive(this) as this
+    const trail = reactive(this) as this
+    this.level = Fact.of<Level>((_, isHere) => trail.read(isHere))
+    return trail
+  }
+
+  get entries(): Department[] {
+    return this.level.value ?? []
   }
 
   enter(entry: Department): Promise<void> {
@@ -25,27 +39,19 @@ export abstract class Trail {
     return this.open(this.path.slice(0, depth))
   }
 
-  retry(): Promise<void> {
-    return this.backTo(this.path.length)
-  }
-
-  protected open(path: Department[], entriesMeanwhile: Department[] = []): Promise<void> {
-    const turn = ++this.turn
+  private open(path: Department[]): Promise<void> {
     this.path = path
-    this.entries = entriesMeanwhile
-    this.hasFailed = false
-    return this.read(() => turn === this.turn)
+    return this.level.refresh({ isOther: true })
   }
 
   /** Reads the level of `path`. `isHere` turns false once the user has left it. */
-  protected abstract read(isHere: () => boolean): Promise<void>
+  protected abstract read(isHere: () => boolean): Promise<Level | undefined>
 
-  /** No rows after a refusal or without an answer. */
-  protected async rowsOf<Found extends Row>(query: Query<Found> | undefined): Promise<Found[]> {
-    const { turn } = this
-    const answer = query && (await this.api.post(query))
-    if (query && turn === this.turn) this.hasFailed = !isAnswered(answer)
-    return answer?.data?.filter(Boolean) ?? []
+  /** Where there is nothing to ask, nothing is found. */
+  protected async ask<Found extends Row>(
+    query: Query<Found> | undefined,
+  ): Promise<Response<Found> | undefined> {
+    return query ? this.api.post(query) : { data: [] }
   }
 }
 

@@ -99,17 +99,17 @@ describe('a person', () => {
   })
 
   it.each([
-    ['no row', rows(), undefined, undefined],
+    ['no row', rows(), 'list', undefined],
     ['a refusal', refusal('无权查看'), 'catch', undefined],
-    ['a row', rows({ user_number: 'S1', mobile: '138' }), undefined, '138'],
+    ['a row', rows({ user_number: 'S1', mobile: '138' }), 'list', '138'],
   ])(
     'an account read with %s shows the retry panel only if it failed',
-    async (_, userService_select, panel, mobile) => {
+    async (_, userService_select, status, mobile) => {
       const { open } = fakeApp({
         answer: { userService_select, srv_stu_student_info_basic_one_select: hold },
       })
       const screen = await open(AddressDetailPage, { type: 2, uid: 3 })
-      expect([screen.awaited?.status, screen.user.cellphone_no]).toEqual([panel, mobile])
+      expect([screen.user.status, screen.user.value?.cellphone_no]).toEqual([status, mobile])
     },
   )
 
@@ -124,14 +124,13 @@ describe('a person', () => {
         answer: { [service]: hold },
       })
       const screen = await open(AddressUpdatePage)
-      expect(screen.awaited).toBeUndefined()
-      screen.user.cellphone_no = '139'
+      screen.user.value!.cellphone_no = '139'
       void screen.subUpdate()
       void screen.subUpdate()
       await settled()
       await held[0]!.release(refusal('不行'))
       expect([written(service), where(held[0]!.query)]).toEqual([[row], key])
-      expect([seen, screen.user.cellphone_no]).toEqual([['修改失败'], '139'])
+      expect([seen, screen.user.value?.cellphone_no]).toEqual([['修改失败'], '139'])
     },
   )
 })

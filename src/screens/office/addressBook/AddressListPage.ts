@@ -1,14 +1,13 @@
 import { Screen } from '../../../ui/screen/Screen'
-import type { Entry } from '../tables'
 import { StaffDirectory, StudentDirectory, type Directory, type Person } from './directories'
-import { isMissing, isRefusal, noOwnEntry, ownAccount, readEntry } from './people'
+import { isMissing, noOwnEntry, ownAccount, readEntry } from './people'
 
 /** The address book: the user's own entry, the staff by department, the students by year and class. */
 export class AddressListPage extends Screen {
   /** The directory on show: "kittens" is the staff's, "puppies" the students'. */
   pet = 'kittens'
   isShowTabs = false
-  user: Entry = {}
+  own = this.shows((_, isWanted) => this.getCurrUserInfo(isWanted), { as: (entry) => entry })
   staff = new StaffDirectory(this.api)
   students = new StudentDirectory(this.api)
 
@@ -22,7 +21,6 @@ export class AddressListPage extends Screen {
 
   override ionViewDidLoad() {
     void this.init()
-    void this.getCurrUserInfo()
     void this.staff.backTo(0)
     void this.students.backTo(0)
   }
@@ -33,20 +31,13 @@ export class AddressListPage extends Screen {
     this.pet = isStudent ? 'puppies' : 'kittens'
   }
 
-  private async getCurrUserInfo() {
-    const isWanted = this.asking('own entry')
+  private async getCurrUserInfo(isWanted: () => boolean) {
     const { uid, isStudent } = await ownAccount(this.app)
-    const entry = uid && (await readEntry(this.api, uid))
-    if (!entry || !isWanted()) return
-    if (isMissing(entry)) return isStudent ? undefined : this.api.mention(noOwnEntry) // students have none
-    if (isRefusal(entry)) this.api.mention(entry.resultMessage)
-    this.user = entry
-  }
-
-  /** What failed together is read again together. */
-  retry() {
-    if (!this.user.name) void this.getCurrUserInfo()
-    for (const directory of [this.staff, this.students]) if (directory.hasFailed) void directory.retry()
+    const entry = uid ? await readEntry(this.api, uid) : undefined
+    if (!entry || !isWanted()) return entry
+    const isLacking = isMissing(entry) && !isStudent // students have none
+    this.api.mention(isLacking ? noOwnEntry : entry.resultMessage)
+    return entry
   }
 
   allpush() {
@@ -55,7 +46,7 @@ export class AddressListPage extends Screen {
 
   async onUpdateUserClick() {
     await this.app.stage.modal('AddressUpdatePage')
-    void this.getCurrUserInfo()
+    void this.own.refresh()
   }
 
   onUserClick(row: Person) {

@@ -1,43 +1,38 @@
+import { complaintAbout, firstRow } from '../../../backend/Fact'
 import { changing, eq } from '../../../backend/records'
 import { write } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
-import { addressBook, isMissing, isRefusal, noOwnEntry, ownAccount, readEntry } from './people'
+import { addressBook, isMissing, noOwnEntry, ownAccount, readEntry } from './people'
 import type { Entry } from '../tables'
 
 /** The user's own contact details: staff correct their address-book entry, students their account. */
 export class AddressUpdatePage extends Screen {
-  user: Entry = {}
+  /** The form waits for it, which would overwrite what was typed. After a failure it still saves new values. */
+  user = this.shows(async (_, isWanted) => (await this.getCurrUserInfo(isWanted)) ?? {}, {
+    as: (entry) => entry,
+  })
   isStaff = false
 
-  override ionViewDidLoad() {
-    // The form waits for the read, which would overwrite what was typed. After a failure it still saves new values.
-    void this.showOnceRead(() => this.getCurrUserInfo().then(() => true))
-  }
-
-  private async getCurrUserInfo() {
-    const isWanted = this.asking('own entry')
+  private async getCurrUserInfo(isWanted: () => boolean): Promise<Entry | undefined> {
     const { uid, isStudent } = await ownAccount(this.app)
-    if (!uid) return
+    if (!uid) return undefined
     this.isStaff = !isStudent
-    await (isStudent ? this.getStudentInfo(uid, isWanted) : this.getUserInfo(uid, isWanted))
+    return isStudent ? this.getStudentInfo(uid, isWanted) : this.getUserInfo(uid, isWanted)
   }
 
-  private async getUserInfo(uid: string, isWanted: () => boolean) {
+  private async getUserInfo(uid: string, isWanted: () => boolean): Promise<Entry | undefined> {
     const entry = await readEntry(this.api, uid)
-    if (!entry || !isWanted()) return
-    if (isMissing(entry)) await this.leave(noOwnEntry)
-    else if (isRefusal(entry)) await this.leave(entry.resultMessage)
-    else this.user = entry
+    if (entry && !isMissing(entry) && entry.state !== 'FAILURE') return entry
+    if (entry && isWanted()) await this.leave(isMissing(entry) ? noOwnEntry : entry.resultMessage)
+    return undefined
   }
 
-  private async getStudentInfo(uid: string, isWanted: () => boolean) {
+  private async getStudentInfo(uid: string, isWanted: () => boolean): Promise<Entry | undefined> {
     const answer = await this.app.users.loadUserStuInfo(uid)
-    if (!answer || !isWanted()) return
-    if (answer.state === 'FAILURE') return this.api.mention(answer.resultMessage)
-    const student = answer.data?.[0]
-    if (!student) return this.api.mention('没有您的学生信息')
-    const account = (await this.app.users.loadUserByUid(uid))?.data?.[0]
-    if (account) this.user = { ...student, cellphone_no: account.mobile, email: account.email }
+    if (isWanted()) this.api.mention(complaintAbout(answer, { silence: '', empty: '没有您的学生信息' }))
+    const student = answer && firstRow(answer)
+    const account = student && firstRow((await this.app.users.loadUserByUid(uid)) ?? {})
+    return account && { ...student, cellphone_no: account.mobile, email: account.email }
   }
 
   async subUpdate() {
@@ -52,7 +47,7 @@ export class AddressUpdatePage extends Screen {
       this.api.presentToast('修改失败')
       return false
     }
-    const { email, cellphone_no, phone_no } = this.user
+    const { email, cellphone_no, phone_no } = this.user.value ?? {}
     const change = isStudent
       ? changing('userService', [eq('uid', uid)], { email, mobile: cellphone_no })
       : changing(addressBook, [eq('person_id', uid)], { email, cellphone_no, phone_no })

@@ -1,8 +1,8 @@
-import { eq, reading, type Query } from '../../../backend/records'
+import { eq, reading, type Query, type Response, type Row } from '../../../backend/records'
 import type { RowOf } from '../../../backend/tables'
 import { PagedList } from '../../../ui/lists/PagedList'
 import { departmentsUnder, Trail } from '../Trail'
-import type { Entry } from '../tables'
+import type { Department, Entry } from '../tables'
 import { addressBook } from './people'
 import { classEntry, provisionalYears, questionOf, yearEntry } from './studentLevels'
 
@@ -23,35 +23,46 @@ export class StaffDirectory extends Directory {
     const department = this.path.at(-1)
     const number = department?.dept_number
     this.people = this.listOf(number ? reading(addressBook, [eq('dept_number', number)]) : undefined)
-    const entries = await this.rowsOf(departmentsUnder(department))
-    if (!isHere()) return
-    this.entries = entries
-    await this.people?.refresh()
+    const answer = await this.ask(departmentsUnder(department))
+    if (isHere()) void this.people?.refresh()
+    return answer
   }
 }
 
 export class StudentDirectory extends Directory {
+  /** Shown until the server has said which years there are. */
+  private yearsMeanwhile: Department[] = []
+
+  override get entries() {
+    return this.level.status === 'loading' && !this.level.isKnown ? this.yearsMeanwhile : super.entries
+  }
+
   override async backTo(depth: number) {
     const here = depth === this.path.length && this.path.at(-1)?.dept_type
     if (here === 'class') return
-    await (here === 'year' ? this.open(this.path, this.entries) : super.backTo(depth))
+    await (here === 'year' ? this.level.refresh() : super.backTo(depth))
   }
 
   protected async read(isHere: () => boolean) {
+    this.yearsMeanwhile = []
     const kind = this.path.at(-1)?.dept_type
     const question = questionOf(this.path)
     this.people = kind === 'class' ? this.listOf(question) : undefined
-    if (kind === 'class') return void (await this.people?.refresh())
+    if (kind === 'class') {
+      void this.people?.refresh()
+      return { data: [] }
+    }
+    const answer = await this.ask(question)
+    if (kind === 'year') return listing(answer, classEntry)
+    if (answer?.data?.length || !isHere()) return answer
 
-    const rows = await this.rowsOf(question)
-    if (!isHere()) return
-    if (rows.length) this.entries = kind === 'year' ? rows.map(classEntry) : rows
-    else if (kind !== 'year') await this.readYears(isHere)
-  }
-
-  private async readYears(isHere: () => boolean) {
-    this.entries = provisionalYears(new Date().getFullYear()).map(yearEntry)
-    const rows = await this.rowsOf(reading('srv_stu_student_info_basic_year'))
-    if (isHere()) this.entries = rows.map(({ enrollment_year }) => yearEntry(enrollment_year))
+    this.yearsMeanwhile = provisionalYears(new Date().getFullYear()).map(yearEntry)
+    const years = await this.ask(reading('srv_stu_student_info_basic_year'))
+    return listing(years, ({ enrollment_year }) => yearEntry(enrollment_year))
   }
 }
+
+const listing = <Found extends Row>(
+  answer: Response<Found> | undefined,
+  entryOf: (row: Found) => Department,
+) => answer && { ...answer, data: answer.data?.filter(Boolean).map(entryOf) }

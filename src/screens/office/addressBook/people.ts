@@ -25,7 +25,6 @@ export async function readOne<Of extends Service>(
 
 export const readEntry = (api: Api, uid: unknown) => readOne(api, addressBook, eq('person_id', uid))
 export const isMissing = (row: Row) => !Object.keys(row).length
-export const isRefusal = (row: OneRow<Entry>) => !!row.state && row.state !== 'SUCCESS'
 
 /** Who is signed in. Right after a login the account may have to be read first. */
 export async function ownAccount({ stored, users }: Services): Promise<{ uid?: string; isStudent: boolean }> {

@@ -18,12 +18,15 @@ class Introductions extends Trail {
 
   protected async read(isHere: () => boolean) {
     const department = (this.currDept = this.path.at(-1))
-    const entries = await this.rowsOf(departmentsUnder(department, eq('app_show', '是')))
-    if (!isHere()) return
-    if (!department && entries.length === 1) return this.enter(entries[0]!)
-    this.entries = entries
-    if (!department || !entries.length) return
+    const answer = await this.ask(departmentsUnder(department, eq('app_show', '是')))
+    const entries = answer?.data?.filter(Boolean) ?? []
+    if (!isHere()) return undefined
+    if (!department && entries.length === 1) void this.enter(entries[0]!)
+    if (department && entries.length) void this.readAgain(department, isHere)
+    return answer
+  }
 
+  private async readAgain(department: Department, isHere: () => boolean) {
     const fresh = await this.api.post(readingOne('deptService', [eq('dept_number', department.dept_number)]))
     if (isHere() && fresh?.dept_number) this.currDept = fresh
   }
