@@ -364,10 +364,9 @@ it('an appraisal whose order was not read offers a retry', async () => {
     answer: ({ serviceName }) => (serviceName!.startsWith(orders) ? orderAnswers.shift() : rows({ id: 5 })),
   })
   const page = await open(AppraisePage, { order_no: 'C8' })
-  expect(page.awaited?.status).toBe('catch')
-  page.awaited!.onRetry()
-  await settled()
-  expect(page).toMatchObject({ awaited: undefined, canSubmit: true, dishlist: [{ id: 5 }] })
+  expect([page.head.status, page.lines.value]).toMatchObject(['catch', [{ id: 5 }]])
+  await page.head.retry()
+  expect(page.head.value).toEqual({ merchant_no: 'M1' })
 })
 
 it('a stall is scored once, even when the rows of its dishes are refused at first', async () => {

@@ -193,7 +193,7 @@ it.each([
     },
   })
   const screen = await open(GoodsAppraise, { order_code: 'O7' })
-  Object.assign(screen.dishlist[0]!, { starcore: 4, starval: '好' })
+  Object.assign(screen.goods[0]!, { starcore: 4, starval: '好' })
   screen.star2 = 5
   await Promise.all([screen.addmevalute(), screen.addmevalute()])
   expect([seen, isLoading()]).toEqual([[text], false])

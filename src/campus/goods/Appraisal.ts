@@ -1,0 +1,46 @@
+import type { Fact } from '../../backend/Fact'
+import type { Query, Response, Row } from '../../backend/records'
+import type { Steps } from '../../backend/steps'
+import { write } from '../../backend/writes'
+import { Screen } from '../../ui/screen/Screen'
+import type { Scored } from './tables'
+
+/** The buyer's stars for an order: for each of its lines, and for the merchant. */
+export abstract class Appraisal extends Screen {
+  abstract readonly order: string | undefined
+  abstract readonly lines: Fact<Scored[]>
+  /** A further submission leaves out what is stored, so that nothing is scored twice. */
+  abstract readonly stored: Steps
+  /** The merchant's service, hygiene and speed. 0 means that no star was tapped. */
+  star1 = 0
+  star2 = 0
+  star3 = 0
+  anonymous: '是' | '否' = '否'
+
+  /** Sends what is not stored yet; true once all of it is. */
+  protected abstract sendAll(): Promise<boolean>
+
+  /** Reads what belongs to the order, once it is known what an earlier submission has stored. */
+  protected async readOfOrder<Found extends Row>(query: Query<Found>): Promise<Response<Found> | undefined> {
+    if (!this.order) return { state: 'FAILURE', resultMessage: '无法获取订单详情，请联系管理员' }
+    await this.stored.resume()
+    return this.api.select(query)
+  }
+
+  async addmevalute() {
+    if (!this.lines.isKnown || this.isSending) return
+    const isDone = await this.whileSending(this.app.stage.whileLoading(this.sendAll(), '提交中...'))
+    if (!isDone) return
+    await this.stored.finish()
+    await this.leave('评论成功！')
+  }
+
+  protected addOnce(name: string, query: Query): Promise<boolean> {
+    const once = { what: `${name} of ${this.order}` }
+    return this.stored.take(name, () => write(this.app, query, { successBy: 'state', once }))
+  }
+}
+
+/** For `as`: the lines without stars so far. */
+export const unscored = <Line extends Row>({ data = [] }: { data?: Line[] }): (Line & Scored)[] =>
+  data.filter(Boolean).map((line) => ({ ...line, starcore: 0, starval: '' }))
