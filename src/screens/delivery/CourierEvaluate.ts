@@ -1,26 +1,41 @@
-import { adding, changing, eq, reading, type Response } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
 import type { Finding } from '../../backend/attempts'
+import { firstRow } from '../../backend/Fact'
+import { adding, changing, eq, isAnswered, reading, type Response } from '../../backend/records'
 import { Steps } from '../../backend/steps'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
-import { parcels, rowsOrToast } from './parcels'
+import { parcels } from './parcels'
 import type { Parcel } from './tables'
 
 const evaluations = 'srv_rear_mall_evaluated_delivery'
-const noCourier = '无法获取配送员信息，详情请联系管理员'
+const noCourier: Response = { state: 'FAILURE', resultMessage: '无法获取配送员信息，详情请联系管理员' }
 
 /** The buyer's stars for the courier of a parcel; read-only once they were given. */
 export class CourierEvaluate extends Screen {
-  private alldata = this.navParams.data
-  allstatus = !this.alldata.courier || this.alldata.evaluated_state !== '已评价'
-  courierinfor: Parcel = {}
+  private parcel: Parcel = this.navParams.data
+  readonly isGiven = !!this.parcel.courier && this.parcel.evaluated_state === '已评价'
+  /** The opener's parcel names him too. */
+  courier = this.shows(
+    async () => {
+      if (!this.parcel.courier) return noCourier
+      // His other parcels have the names and addresses of strangers.
+      const query = reading(parcels, [eq('courier', this.parcel.courier)], {
+        colNames: ['courier_name', 'img_no'],
+        page: { pageNo: 1, rownumber: 1 },
+      })
+      return this.api.select(query)
+    },
+    { as: (answer) => firstRow(answer) ?? this.parcel, tells: { empty: '' } },
+  )
+  given = this.shows(() => this.readEvaluations(), {
+    as: firstRow,
+    tells: { empty: '' },
+    isOnDemand: !this.isGiven,
+  })
   star3 = 0
   pingjiainfor = ''
-  starlook = 3
-  commeninfor: RowOf<typeof evaluations> = {}
   /** A retry after a refused parcel update must not count the evaluation twice. */
-  private stored = new Steps(this.app.attempts, `evaluation of ${this.alldata.parcel_code}`)
+  private stored = new Steps(this.app.attempts, `evaluation of ${this.parcel.parcel_code}`)
 
   get isEvaluationStored(): boolean {
     return this.stored.has('evaluation')
@@ -28,23 +43,20 @@ export class CourierEvaluate extends Screen {
 
   override ionViewDidLoad() {
     this.atEnd(() => this.app.events.publish('courier_down'))
-    if (!this.alldata.courier) return this.api.presentToast(noCourier)
-    // Stars can be given without the lookup, but not shown without the stored evaluation.
+    this.courier.set(this.parcel)
     void this.stored.resume()
-    if (this.allstatus) void this.app.stage.whileLoading(this.selectCourier(), '提交中.....')
-    else void this.showOnceRead(() => this.readGiven(), '提交中.....')
   }
 
   async adddata() {
-    if (!this.alldata.courier) return this.api.presentToast(noCourier)
-    if (!this.star3) return this.api.presentToast('请评价快递员服务')
+    if (!this.parcel.courier) return this.api.presentToast(noCourier.resultMessage)
+    if (!this.star3 && !this.isEvaluationStored) return this.api.presentToast('请评价快递员服务')
     if (this.isSending) return
     const isDone = await this.whileSending(this.app.stage.whileLoading(this.send(), '提交中.....'))
     if (isDone) await this.leave('评价成功！')
   }
 
   private async send(): Promise<boolean> {
-    const { parcel_code, delivery_type } = this.alldata
+    const { parcel_code, delivery_type } = this.parcel
     const row = {
       comment: this.pingjiainfor,
       parcel_code,
@@ -63,35 +75,12 @@ export class CourierEvaluate extends Screen {
   }
 
   private async findEvaluation(): Promise<Finding<Response>> {
-    const found = await this.readEvaluations()
-    return found && (found.length ? { answer: { state: 'SUCCESS' } } : 'absent')
-  }
-
-  private async selectCourier() {
-    // His other parcels have the names and addresses of strangers.
-    const query = reading(parcels, [eq('courier', this.alldata.courier)], {
-      colNames: ['courier_name', 'img_no'],
-      page: { pageNo: 1, rownumber: 1 },
-    })
-    const rows = await rowsOrToast(this.api, query)
-    this.courierinfor = rows ? (rows[0] ?? {}) : this.alldata // the opener's parcel names the courier too
-  }
-
-  private readGiven(): Promise<boolean> {
-    void this.selectCourier()
-    return this.selectcomment()
-  }
-
-  private async selectcomment(): Promise<boolean> {
-    const rows = await this.readEvaluations()
-    if (rows?.[0]) {
-      this.commeninfor = rows[0]
-      this.starlook = Number(rows[0].service_score)
-    }
-    return !!rows
+    const answer = await this.readEvaluations()
+    if (!isAnswered(answer)) return undefined
+    return answer.data?.length ? { answer: { state: 'SUCCESS' } } : 'absent'
   }
 
   private readEvaluations() {
-    return rowsOrToast(this.api, reading(evaluations, [eq('parcel_code', this.alldata.parcel_code)]))
+    return this.api.select(reading(evaluations, [eq('parcel_code', this.parcel.parcel_code)]))
   }
 }

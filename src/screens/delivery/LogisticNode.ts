@@ -1,54 +1,47 @@
-import { asc, desc, eq, reading, type Condition, type Query, type Row } from '../../backend/records'
+import { firstRow } from '../../backend/Fact'
+import {
+  asc,
+  desc,
+  eq,
+  reading,
+  type Condition,
+  type Query,
+  type Response,
+  type Row,
+} from '../../backend/records'
 import { orderLines, refreshOrderList } from '../../campus/orders/orders'
 import { Screen } from '../../ui/screen/Screen'
-import type { OrderLine } from '../../campus/orders/tables'
-import { parcels, rowsOrToast, steps } from './parcels'
-import type { Parcel } from './tables'
+import { parcels, steps } from './parcels'
 
 /** Where a parcel stands: its courier, its tracking steps and its goods. */
 export class LogisticNode extends Screen {
-  tipsinfor: OrderLine[] = []
-  courierinfor: Parcel = {}
-  procRecodeList: { name: string; time: string }[] = []
+  goods = this.shows(
+    () => this.ofParcel((parcel) => reading(orderLines, parcel, { order: [asc('create_time')] })),
+    { tells: { empty: '' } },
+  )
+  parcel = this.shows(() => this.ofParcel((parcel) => reading(parcels, parcel)), {
+    as: firstRow,
+    tells: { empty: '' },
+  })
+  steps = this.shows(
+    () => this.ofParcel((parcel) => reading(steps, parcel, { order: [desc('create_time')] })),
+    { tells: { empty: '暂无物流信息，详情请联系管理员！' } },
+  )
 
   override ionViewDidLoad() {
     this.atEnd(() => refreshOrderList(this.app))
-    if (!this.navParams.get('parcel_code')) return this.api.presentToast('无法获取订单信息，详情请联系管理员')
-    this.subscribe('courier_down', () => void this.selectCourier())
-    void this.showOnceRead(async () => {
-      const parts = await Promise.all([this.selecttips(), this.selectCourier(), this.selectmap()])
-      return parts.some(Boolean) // each is of use without the others
-    })
+    this.subscribe('courier_down', () => void this.parcel.refresh())
   }
 
   goelva() {
-    return this.api.nativeOpenPage('CourierEvaluate', this.courierinfor)
+    return this.api.nativeOpenPage('CourierEvaluate', this.parcel.value)
   }
 
-  private async selecttips() {
-    const rows = await this.read((ofParcel) => reading(orderLines, ofParcel, { order: [asc('create_time')] }))
-    this.tipsinfor = rows ?? []
-    return !!rows
-  }
-
-  private async selectCourier() {
-    const isWanted = this.asking('parcel')
-    const rows = await this.read((ofParcel) => reading(parcels, ofParcel, { order: undefined }))
-    if (rows?.[0] && isWanted()) this.courierinfor = rows[0]
-    return !!rows
-  }
-
-  private async selectmap() {
-    const rows = await this.read((ofParcel) => reading(steps, ofParcel, { order: [desc('create_time')] }))
-    if (!rows) return false
-    if (!rows.length) this.api.mention('暂无物流信息，详情请联系管理员！')
-    this.procRecodeList = rows.map(({ remark, create_time }) => ({ name: remark, time: create_time }))
-    return true
-  }
-
-  private read<Found extends Row>(
-    query: (ofParcel: Condition<'parcel_code'>[]) => Query<Found>,
-  ): Promise<Found[] | undefined> {
-    return rowsOrToast(this.api, query([eq('parcel_code', this.navParams.get('parcel_code'))]))
+  private async ofParcel<Found extends Row>(
+    query: (parcel: Condition<'parcel_code'>[]) => Query<Found>,
+  ): Promise<Response<Found> | undefined> {
+    const code = this.navParams.get('parcel_code')
+    if (!code) return { state: 'FAILURE', resultMessage: '无法获取订单信息，详情请联系管理员' }
+    return this.api.select(query([eq('parcel_code', code)]))
   }
 }

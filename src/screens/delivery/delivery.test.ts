@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest'
 import { orderLines } from '../../campus/orders/orders'
 import type { Row } from '../../backend/records'
-import { noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { distributionManageList } from './console'
 import { CourierEvaluate } from './CourierEvaluate'
@@ -42,12 +41,18 @@ it('the name of a courier is read without the addresses of those he brought parc
   expect(asked).toMatchObject([{ colNames: ['courier_name', 'img_no'], page: { pageNo: 1, rownumber: 1 } }])
 })
 
-it.each([
-  [rows(), true, undefined],
-  [undefined, false, 'catch'],
-])('a parcel code that was answered with %j', async (answer, isUnknown, status) => {
-  const screen = await fakeApp({ answer: () => answer }).open(waybillBasicDetail, { parcel_code: 'PC9' })
-  expect([screen.isUnknown, screen.awaited?.status]).toEqual([isUnknown, status])
+it('an evaluation that was stored before only lacks its mark when the form is opened again', async () => {
+  const marks = [refusal('请重试'), rows()]
+  const { open, written, seen } = fakeApp({
+    answer: { [parcels]: () => marks.shift(), [evaluations]: rows(), [`${parcels}_select`]: rows() },
+  })
+  const parcel = { courier: 'C1', parcel_code: 'PC1' }
+  const screen = await open(CourierEvaluate, parcel)
+  screen.star3 = 4
+  await screen.adddata()
+  await (await open(CourierEvaluate, parcel)).adddata()
+  expect([written(evaluations).length, written(parcels).length]).toEqual([1, 2])
+  expect(seen).toEqual(['请重试', '评价成功！', 'closed'])
 })
 
 it('stores an evaluation once, however often the parcel update is refused', async () => {
@@ -79,9 +84,9 @@ it.each([
 it.each([
   [{ state: 'SUCCESS' }, '操作成功', '已签收'],
   [refusal('该包裹已经签收'), '该包裹已经签收', '配送中'],
-  [undefined, noAnswerToWrite, '配送中'],
+  [undefined, '没有收到答复，请稍候再试', '配送中'],
 ])('a receipt waits for the lines, goes out once, and is answered with %j', async (answer, told, state) => {
-  const { open, held, written, toasts } = fakeApp({
+  const { open, held, written, seen } = fakeApp({
     answer: {
       [`${parcels}_select`]: rows({ parcel_code: 'PC1', order_code: 'A', delivery_state: '配送中' }),
       [`${orderLines}_select`]: hold,
@@ -96,7 +101,8 @@ it.each([
   await settled()
   await held[1]!.release(answer)
   expect(written(steps).map(({ child_data_list }) => child_data_list.length)).toEqual([3])
-  expect([toasts, screen.mainModel.delivery_state]).toEqual([[told], state])
+  expect(seen).toContain(told)
+  expect(screen.parcel.value!.delivery_state).toBe(state)
 })
 
 it('a receipt asks again for lines that got no answer, so that their order is completed', async () => {
@@ -109,6 +115,26 @@ it('a receipt asks again for lines that got no answer, so that their order is co
   })
   await (await open(waybillBasicDetail, { parcel_code: 'PC1' })).receiptConfirm()
   expect(written(steps)[0]!.child_data_list[1].data).toEqual([{ order_status: '待评价' }])
+})
+
+it('a receipt whose answer was lost is not added again, and completes orders beyond the first page', async () => {
+  const parcel = { parcel_code: 'PC1', order_code: 'A,B', delivery_state: '配送中' }
+  const page = (pageNo: number) => ({ pageNo, rownumber: 1, total: 2 })
+  const { open, written, opened } = fakeApp({
+    answer: {
+      [`${parcels}_select`]: () => rows({ ...parcel }),
+      [`${orderLines}_select`]: ({ page: asked }) => ({
+        ...rows({ order_code: asked!.pageNo === 1 ? 'A' : 'B', is_complete: 1 }),
+        page: page(asked!.pageNo),
+      }),
+      [steps]: () => void (parcel.delivery_state = '已签收'),
+    },
+  })
+  const screen = await open(waybillBasicDetail, { parcel_code: 'PC1' })
+  await screen.receiptConfirm()
+  expect(written(steps)).toHaveLength(1)
+  expect(written(steps)[0]!.child_data_list[1].condition[0].value).toBe('A,B')
+  expect(opened.map(([name]) => name)).toEqual(['centerEvaluationList'])
 })
 
 it('a pull brings back the wages that the search icon has hidden', async () => {

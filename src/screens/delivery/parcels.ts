@@ -1,6 +1,4 @@
-import type { Api } from '../../backend/api'
-import { adding, changing, nested, oneOf, type Query, type Row } from '../../backend/records'
-import { noAnswerToRead } from '../../backend/writes'
+import { adding, changing, nested, oneOf, type Query } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
 import type { OrderLine } from '../../campus/orders/tables'
 import type { Parcel } from './tables'
@@ -66,14 +64,4 @@ export function receiptOf({ parcel_code, delivery_address }: Parcel, entries: Or
 export function badgeOf({ delivery_state, evaluated_state }: Parcel): '评价' | '查看' | undefined {
   if (evaluated_state === '已评价') return '查看'
   return delivery_state === '已签收' && evaluated_state === '待评价' ? '评价' : undefined
-}
-
-/** The rows of a read. A refusal and a missing answer are told to the user here. */
-export async function rowsOrToast<Found extends Row>(
-  api: Api,
-  query: Query<Found>,
-): Promise<Found[] | undefined> {
-  const answer = await api.post(query)
-  if (!answer?.data) api.mention(answer ? answer.resultMessage : noAnswerToRead)
-  return answer?.data ?? undefined
 }

@@ -1,73 +1,61 @@
-import { eq, isAnswered, oneOf, reading, textOf } from '../../backend/records'
+import { firstRow } from '../../backend/Fact'
+import { eq, isAnswered, oneOf, reading, textOf, type Response } from '../../backend/records'
+import type { Once } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
+import type { Order, OrderLine } from '../../campus/orders/tables'
 import { walletOf } from '../../campus/wallet/service'
 import { Screen } from '../../ui/screen/Screen'
-import type { Order } from '../../campus/orders/tables'
 import { entriesOf, parcels, receiptOf, type OrderEntry } from './parcels'
 import type { Parcel } from './tables'
 
 /** The waybill of one parcel, on which its receipt is confirmed. */
 export class waybillBasicDetail extends Screen {
-  mainModel: Parcel = {}
-  tiplist: OrderEntry[] = []
-  /** A receipt sent before the lines have come would leave a complete order behind for good. */
-  isReadingLines = false
-  /** No parcel has the code that was scanned. */
-  isUnknown = false
-  private areLinesMissed = false
-  private headers: Order[] = []
-  private isConfirming = false
+  parcel = this.shows(() => this.readParcel(), { as: firstRow, isOnDemand: true })
+  lines = this.shows((parcel) => this.readLines(parcel), { after: this.parcel })
+  private headers = this.shows(
+    async (parcel) => {
+      const codes = textOf(parcel?.order_code)
+      return codes ? this.api.select(reading(orders, [oneOf('order_code', codes)])) : { data: [] }
+    },
+    { after: this.parcel },
+  )
 
   override ionViewWillEnter() {
-    void this.loadOrder()
+    void this.parcel.refresh()
   }
 
-  async loadOrder() {
+  get entries(): OrderEntry[] {
+    return entriesOf(textOf(this.parcel.value?.order_code), this.lines.value)
+  }
+
+  private async readParcel(): Promise<Response<Parcel> | undefined> {
     const code = this.navParams.get('parcel_code')
-    if (code) await this.showOnceRead(() => this.readParcel(code))
+    const query = reading(parcels, [eq('parcel_code', code)], { queryMethod: 'selectOne' })
+    return code ? this.api.select(query) : { data: [] }
   }
 
-  private async readParcel(code: string): Promise<boolean> {
-    const isWanted = this.asking('parcel')
-    const answer = await this.api.select(
-      reading(parcels, [eq('parcel_code', code)], { queryMethod: 'selectOne' }),
-    )
-    const parcel = answer?.data?.[0]
-    if (isAnswered(answer) && isWanted()) this.isUnknown = !parcel
-    if (parcel && isWanted()) {
-      this.mainModel = parcel
-      void this.initDetailList()
-      void this.loadHeaders(textOf(parcel.order_code))
+  /** All pages: the marks of the lines say which orders are complete. */
+  private async readLines(parcel?: Parcel): Promise<Response<OrderLine> | undefined> {
+    const { order_code, parcel_code } = parcel ?? {}
+    const data: OrderLine[] = []
+    for (let pageNo = 1; order_code && parcel_code; pageNo++) {
+      const answer = await this.api.select(
+        reading(orderLines, [oneOf('order_code', order_code), eq('parcel_code', parcel_code)], {
+          colNames: ['goods_name', 'number', 'order_code', 'parcel_code', 'is_complete'],
+          page: { pageNo, rownumber: 10 },
+        }),
+      )
+      if (!isAnswered(answer)) return undefined
+      data.push(...(answer.data ?? []))
+      if (!answer.data?.length || data.length >= (answer.page?.total ?? 0)) break
     }
-    return isAnswered(answer)
-  }
-
-  private async initDetailList() {
-    const { order_code, parcel_code } = this.mainModel
-    const codes = textOf(order_code)
-    const isWanted = this.asking('lines')
-    this.tiplist = entriesOf(codes)
-    this.isReadingLines = true
-    const query = reading(orderLines, [oneOf('order_code', codes), eq('parcel_code', parcel_code)], {
-      colNames: ['goods_name', 'number', 'order_code', 'parcel_code', 'is_complete'],
-      page: { pageNo: 1, rownumber: 10 },
-    })
-    const answer = codes && parcel_code ? await this.api.post(query) : undefined
-    if (!isWanted()) return
-    this.tiplist = entriesOf(codes, answer?.data ?? [])
-    this.isReadingLines = false
-    this.areLinesMissed = !answer?.data
-  }
-
-  private async loadHeaders(codes: string) {
-    const isWanted = this.asking('headers')
-    const answer = codes ? await this.api.post(reading(orders, [oneOf('order_code', codes)])) : undefined
-    if (isWanted()) this.headers = answer?.data ?? []
+    return { data }
   }
 
   unpaidOrder(code: string): Order | undefined {
-    return this.headers.find(
-      ({ order_code, order_status }) => order_code === code && order_status === '待付款',
+    return this.headers.value?.find(
+      ({ id, order_code, order_status }) =>
+        order_code === code && order_status === '待付款' && !walletOf(this.app).hasPaid(id),
     )
   }
 
@@ -75,27 +63,32 @@ export class waybillBasicDetail extends Screen {
     // An order of several merchants is paid as a whole, which its own screen knows.
     if (parent_order_code) return this.api.nativeOpenPage('orderBasicDetail', { order_code })
     await walletOf(this.app).order_Payment({ app_id: '020', orderId: id })
-    await this.loadOrder()
+    await this.parcel.refresh()
   }
 
   async receiptConfirm() {
-    if (this.isConfirming) return
-    this.isConfirming = true
     if (await this.api.alertTips({ title: '', message: '请确认收货后再操作.', yestext: '确定' }))
       await this.zuoItem()
-    this.isConfirming = false
   }
 
+  /** A receipt sent before the lines have come would leave a complete order behind for good. */
   private async zuoItem() {
-    if (this.areLinesMissed) await this.initDetailList() // their marks say which orders are complete
-    if (!this.mainModel.parcel_code || this.isReadingLines) return
-    const isOpen = this.asking('receipt')
-    const { isStored } = await this.write(receiptOf(this.mainModel, this.tiplist), {
-      successBy: 'state',
-    })
+    if (this.lines.hasFailed) await this.lines.retry()
+    const { value: parcel } = this.parcel
+    if (!parcel?.parcel_code || this.lines.status === 'loading' || this.isSending) return
+    const once: Once = { what: `receipt of ${parcel.parcel_code}`, find: () => this.findReceipt() }
+    const { isStored } = await this.write(receiptOf(parcel, this.entries), { successBy: 'state', once })
     if (!isStored) return
-    this.mainModel.delivery_state = '已签收' // the button must not come back if the next read fails
+    this.parcel.set({ ...parcel, delivery_state: '已签收' }) // the button must not come back if the next read fails
     this.api.presentToast('操作成功')
-    if (isOpen()) await this.api.nativeOpenPage('centerEvaluationList')
+    if (!this.isOver) await this.api.nativeOpenPage('centerEvaluationList')
+  }
+
+  private async findReceipt() {
+    const answer = await this.readParcel()
+    if (!isAnswered(answer)) return undefined
+    return firstRow(answer)?.delivery_state === '已签收' ? received : 'absent'
   }
 }
+
+const received = { answer: { state: 'SUCCESS' } } as const
