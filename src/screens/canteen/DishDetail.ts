@@ -1,6 +1,7 @@
-import { adding, eq, oneOf, reading, type ConditionOf } from '../../backend/records'
-import type { RowOf, Service } from '../../backend/tables'
+import { firstRow } from '../../backend/Fact'
+import { adding, eq, isAnswered, oneOf, reading } from '../../backend/records'
 import { write } from '../../backend/writes'
+import { readTelling } from '../../campus/goods/readTelling'
 import { Screen } from '../../ui/screen/Screen'
 import { commentOf, withReplies, type DishComment } from './comments'
 import type { Dish } from './dishes'
@@ -8,84 +9,61 @@ import { popoverQox } from './PopoverDemo'
 
 const replyService = 'srv_rear_order_user_evaluated'
 
-/** One dish with its pictures and comments. It is read once. */
+/** One dish with its pictures and comments. */
 export abstract class DishDetail extends Screen {
-  dishobj: Dish = {}
-  img_list: RowOf<'srv_qvfile_service'>[] = []
-  comminfo: DishComment[] = []
-  hascomm = true
+  dish = this.shows(
+    () => {
+      const where = [eq('id', this.navParams.get('id'))]
+      return readTelling(this.api, reading('srv_rear_order_merchant_dishes', where))
+    },
+    {
+      as: (answer): Dish => firstRow(answer) ?? {},
+      onAnswer: (answer) => {
+        if (answer?.data?.length === 0) this.api.mention('暂无菜肴详细信息，详情请联系管理员')
+      },
+    },
+  )
+  comments = this.shows((dish: Dish) => this.readComments(dish), {
+    as: (comments) => comments,
+    after: this.dish,
+  })
+  protected files = this.shows(
+    ({ file_url }: Dish) => readTelling(this.api, reading('srv_qvfile_service', [eq('file_no', file_url)])),
+    { after: this.dish },
+  )
 
   abstract get pictures(): string[]
 
-  override ionViewDidLoad() {
-    const id = this.navParams.get('id')
-    if (id) void this.showOnceRead(() => this.readDish(id))
-    else this.api.presentToast('无法获取菜单详情，请联系管理员')
-  }
-
-  private async readDish(id: unknown): Promise<boolean> {
-    const dishes = await this.read('srv_rear_order_merchant_dishes', eq('id', id))
-    if (dishes?.[0]) {
-      this.dishobj = dishes[0]
-      void this.commentaries()
-      void this.selectimglist()
-    } else if (dishes) this.api.mention('暂无菜肴详细信息，详情请联系管理员')
-    return !!dishes
-  }
-
-  private async selectimglist() {
-    this.img_list = (await this.read('srv_qvfile_service', eq('file_no', this.dishobj.file_url))) ?? []
-  }
-
-  private async commentaries() {
-    const { merchant_no, dish_no } = this.dishobj
-    const rows = await this.read(
-      'srv_rear_order_merchant_dish_evaluated',
-      eq('merchant_no', merchant_no),
-      eq('dish_no', dish_no),
-    )
-    if (!rows) return
-    this.comminfo = rows.map(commentOf)
-    this.hascomm = rows.length > 0
-    await this.revertselect()
-  }
-
-  private async revertselect() {
-    const orders = this.comminfo.map(({ order_no }) => order_no).filter(Boolean)
-    const replies = await this.read(replyService, oneOf('order_no', orders.join(',')))
-    if (replies) this.comminfo = withReplies(this.comminfo, replies)
-  }
-
-  /** No rows while a key is missing, and nothing when the read failed. */
-  private async read<Of extends Service>(
-    service: Of,
-    ...condition: ConditionOf<Of>[]
-  ): Promise<RowOf<Of>[] | undefined> {
-    if (condition.some(({ value }) => !value)) return []
-    const answer = await this.api.post(reading(service, condition))
-    if (!answer?.data) this.api.mention(answer?.resultMessage)
-    return answer?.data ?? undefined
+  private async readComments({ merchant_no, dish_no }: Dish): Promise<DishComment[] | undefined> {
+    const ofDish = [eq('merchant_no', merchant_no), eq('dish_no', dish_no)]
+    const answer = await readTelling(this.api, reading('srv_rear_order_merchant_dish_evaluated', ofDish))
+    if (!isAnswered(answer)) return undefined
+    const comments = (answer.data ?? []).map(commentOf)
+    const orders = comments.map(({ order_no }) => order_no).filter(Boolean)
+    const replies = await readTelling(this.api, reading(replyService, [oneOf('order_no', orders.join(','))]))
+    // Without an answer the stall could reply a second time. A refusal may last, and hides no comment.
+    return replies && withReplies(comments, replies.data ?? [])
   }
 }
 
 export class DishesDetailClient extends DishDetail {
   get pictures() {
-    return [this.dishobj.dish_pictures, ...this.img_list.map(({ fileurl }) => fileurl)]
+    return [this.dish.value?.dish_pictures, ...(this.files.value ?? []).map(({ fileurl }) => fileurl)]
   }
 
   presentPopover() {
-    return popoverQox(this.app, this.dishobj)
+    return popoverQox(this.app, this.dish.value ?? {})
   }
 }
 
 /** The owner's preview, where he also replies to comments. */
 export class DishesDetailMerchant extends DishDetail {
   get pictures() {
-    return this.img_list.map(({ fileurl }) => fileurl)
+    return (this.files.value ?? []).map(({ fileurl }) => fileurl)
   }
 
   canReply({ isback, order_no }: DishComment): boolean {
-    return !isback && !!order_no && String(this.dishobj.merchant_no) === this.app.users.user?.user_number
+    return !isback && !!order_no && String(this.dish.value?.merchant_no) === this.app.users.user?.user_number
   }
 
   async addrevert(order_no: string): Promise<void> {
@@ -98,16 +76,16 @@ export class DishesDetailMerchant extends DishDetail {
 
   /** The comment shows the reply at once, which also takes its button away until the server has refused. */
   private async postrevert(order_no: string, comment: string) {
-    const first = () => this.comminfo.find((other) => other.order_no === order_no)!
-    const { isback, revertinfor } = first()
-    Object.assign(first(), { isback: true, revertinfor: comment })
-    const reply = { comment, order_no, user_number: this.dishobj.merchant_no }
+    const first = this.comments.value!.find((other) => other.order_no === order_no)!
+    const { isback, revertinfor } = first
+    Object.assign(first, { isback: true, revertinfor: comment })
+    const reply = { comment, order_no, user_number: this.dish.value?.merchant_no }
     const { isStored } = await write(this.app, adding(replyService, [reply]), {
       successBy: 'state',
       refusalTip: '回复失败',
       once: { what: `reply to ${order_no}` },
     })
     if (isStored) this.api.presentToast('回复成功')
-    else Object.assign(first(), { isback, revertinfor })
+    else Object.assign(first, { isback, revertinfor })
   }
 }

@@ -1,8 +1,8 @@
 import { costOf } from '../../backend/money'
 import { adding, eq, reading } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
+import { readTelling } from '../../campus/goods/readTelling'
 import { Screen } from '../../ui/screen/Screen'
 import type { Dish } from './dishes'
 
@@ -13,8 +13,10 @@ export function popoverQox({ stage }: Services, dish: Dish): Promise<unknown> {
 /** The sheet in which a dish gets its flavours and its quantity, and goes into the cart or is bought at once. */
 export class PopoverDemo extends Screen {
   dishdata: Dish = this.navParams.get('data') ?? {}
-  /** Nothing until the flavours were read. */
-  speciallist?: RowOf<'srv_rear_order_merchant_dishes_flavor'>[] = undefined
+  flavors = this.shows(() => {
+    const where = [eq('dish_no', this.dishdata.dish_no)]
+    return readTelling(this.api, reading('srv_rear_order_merchant_dishes_flavor', where))
+  })
   /** In the order in which they were chosen. */
   flavornumber: unknown[] = []
   number = 1
@@ -25,17 +27,7 @@ export class PopoverDemo extends Screen {
   }
 
   override ionViewDidLoad() {
-    if (this.dishdata.dish_no) void this.specialselect()
-    else this.api.presentToast('无法获取菜肴详情，请联系管理员')
-  }
-
-  private async specialselect() {
-    const { dish_no } = this.dishdata
-    const answer = await this.api.post(
-      reading('srv_rear_order_merchant_dishes_flavor', [eq('dish_no', dish_no)]),
-    )
-    if (answer?.data) this.speciallist = answer.data
-    else this.api.mention(answer?.resultMessage)
+    if (!this.dishdata.dish_no) this.api.presentToast('无法获取菜肴详情，请联系管理员')
   }
 
   addspecial(flavor_no: unknown) {

@@ -84,7 +84,23 @@ it.each<[string, Response | undefined, string, boolean]>([
   })
   const screen = await open(DishesDetailMerchant, { id: 3 })
   await screen.addrevert('C1')
-  expect([seen.at(-1), screen.canReply(screen.comminfo[0]!)]).toEqual([said, canReply])
+  expect([seen.at(-1), screen.canReply(screen.comments.value![0]!)]).toEqual([said, canReply])
+})
+
+it.each([
+  [undefined, undefined],
+  [refusal('无权限'), [false]],
+  [rows({ order_no: 'C1', comment: '谢谢' }), [true]],
+])('with the replies %j, the comments are known to be answered: %j', async (replies, areAnswered) => {
+  const { open } = fakeApp({
+    answer: {
+      srv_rear_order_merchant_dishes_select: rows(dish),
+      srv_rear_order_merchant_dish_evaluated_select: rows({ order_no: 'C1' }),
+      srv_rear_order_user_evaluated_select: replies,
+    },
+  })
+  const { comments } = await open(DishesDetailMerchant, { id: 3 })
+  expect(comments.value?.map(({ isback }) => isback)).toEqual(areAnswered)
 })
 
 it('a new flavour shows in the edit form, which keeps what was typed', async () => {

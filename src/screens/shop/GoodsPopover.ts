@@ -1,19 +1,17 @@
 import { asc, eq, reading, textOf } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/writes'
-import type { ListStatus } from '../../ui/lists/PagedList'
+import { readTelling } from '../../campus/goods/readTelling'
 import { Screen } from '../../ui/screen/Screen'
 import type { Goods } from '../../campus/goods/tables'
 import { adddatatocart, rightaddcart } from './cartLine'
-import { readTelling } from './catalogue'
 import { isAvailable, matchOf, propertyOf, type Property } from './properties'
 import type { Instance } from './tables'
 
 /** The picker of a property combination and a quantity, which then writes the cart line. */
 export class GoodsPopover extends Screen {
   goods: Goods & { outtype?: '0' | '1' } = this.navParams.get('data') ?? {}
-  status: ListStatus = 'loading'
-  attributelist: Property[] = []
-  matchlist: Instance[] = []
+  /** What can be chosen, and which combinations there are. Nothing is sold without both. */
+  choice = this.shows(() => this.readChoice(), { as: (choice) => choice })
   /** The last instance that matched. Its price and stock stay on show while the choice is incomplete again. */
   match?: Instance = undefined
   number = 1
@@ -26,41 +24,32 @@ export class GoodsPopover extends Screen {
     return this.match ? this.match.supply_number : 1
   }
 
-  override ionViewDidLoad() {
-    void this.load()
-  }
-
-  async load() {
-    if (!this.goods.goods_code) {
-      this.status = 'catch'
-      return this.api.presentToast('获取数据异常，请联系管理员！')
-    }
-    this.status = 'loading'
-    const where = [eq('goods_code', this.goods.goods_code)]
+  private async readChoice(): Promise<{ properties: Property[]; instances: Instance[] } | undefined> {
+    const { goods_code } = this.goods
+    if (!goods_code) return void this.api.presentToast('获取数据异常，请联系管理员！')
+    const where = [eq('goods_code', goods_code)]
+    const order = [asc('serial')]
     const [properties, instances] = await Promise.all([
-      readTelling(
-        this.api,
-        reading('srv_rear_mall_goods_property_config', where, { order: [asc('serial')] }),
-      ),
+      readTelling(this.api, reading('srv_rear_mall_goods_property_config', where, { order })),
       readTelling(this.api, reading('srv_rear_mall_goods_property', where)),
     ])
-    this.attributelist = properties?.data?.map(propertyOf) ?? []
-    this.matchlist = instances?.data ?? []
-    this.status = properties?.data ? 'list' : 'catch'
+    if (!properties?.data || !instances?.data) return undefined
+    return { properties: properties.data.map(propertyOf), instances: instances.data }
   }
 
   ishas(property: Property, option: string): boolean {
-    return isAvailable(this.attributelist, this.matchlist, property, option)
+    const { properties, instances } = this.choice.value!
+    return isAvailable(properties, instances, property, option)
   }
 
   selected(property: Property, option: string) {
     if (!this.ishas(property, option)) return
     property.value = property.value === option ? '' : option
-    this.match = matchOf(this.attributelist, this.matchlist) ?? this.match
+    this.match = this.found ?? this.match
   }
 
   async doneselect() {
-    if (this.status === 'loading') return
+    if (this.choice.status === 'loading') return
     const objection = this.objection()
     if (objection) return this.api.presentToast(objection)
 
@@ -69,11 +58,16 @@ export class GoodsPopover extends Screen {
       await this.close('GoodsPopover')
       return adddatatocart(this.app, wish)
     }
-    const isOpen = this.asking('purchase')
     const line = await rightaddcart(this.app, wish)
-    if (!isOpen()) return
+    if (this.isOver) return
     await this.close('GoodsPopover')
     if (line) await this.api.nativeOpenPage('cartPayAdd', line)
+  }
+
+  /** The instance with all that is chosen. */
+  private get found(): Instance | undefined {
+    const { properties = [], instances = [] } = this.choice.value ?? {}
+    return matchOf(properties, instances)
   }
 
   private get isForCart(): boolean {
@@ -81,10 +75,11 @@ export class GoodsPopover extends Screen {
   }
 
   private objection(): string | undefined {
-    if (this.status === 'catch') return noAnswerToRead
-    const open = this.attributelist.find(({ value }) => !value)
+    if (!this.choice.value) return noAnswerToRead
+    const { properties } = this.choice.value
+    const open = properties.find(({ value }) => !value)
     if (open) return `请选择${open.name}`
-    const isUnknown = this.attributelist.length > 0 && !matchOf(this.attributelist, this.matchlist)
+    const isUnknown = properties.length > 0 && !this.found
     const kucun = (this.match ?? this.goods).supply_number
     // What is sold out may still wait in the cart.
     const isSoldOut = !this.isForCart && kucun != null && Number(kucun) === 0

@@ -70,13 +70,16 @@ it.each([
 ])('the picker with outtype %s, after taps on "%s"', async (outtype, taps, outcome, variants) => {
   const { open, seen, written } = shop()
   const screen = await open(GoodsPopover, { data: { ...goods, outtype } })
-  for (const option of taps) screen.selected(screen.attributelist[0]!, option)
+  for (const option of taps) screen.selected(screen.choice.value!.properties[0]!, option)
   await screen.doneselect()
   expect([seen, written(cart).map((line) => line.property_name)]).toEqual([outcome, variants])
 })
 
-it('the picker writes nothing when the properties could not be read', async () => {
-  const { open, seen, written } = shop({ srv_rear_mall_goods_property_config_select: undefined })
-  await (await open(GoodsPopover, { data: { ...goods, outtype: '1' } })).doneselect()
-  expect([seen, written(cart)]).toEqual([[noAnswerToRead], []])
-})
+it.each(['srv_rear_mall_goods_property_config_select', 'srv_rear_mall_goods_property_select'])(
+  'the picker writes nothing without %s, and calls nothing sold out',
+  async (lost) => {
+    const { open, seen, written } = shop({ [lost]: undefined })
+    await (await open(GoodsPopover, { data: { ...goods, outtype: '1' } })).doneselect()
+    expect([seen, written(cart)]).toEqual([[noAnswerToRead], []])
+  },
+)

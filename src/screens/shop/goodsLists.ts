@@ -1,8 +1,9 @@
 import { asc, contains, desc, eq, reading, textOf, type ConditionOf } from '../../backend/records'
+import { readTelling } from '../../campus/goods/readTelling'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import type { Goods, GoodsType, Merchant } from '../../campus/goods/tables'
-import { readMerchants, readTelling } from './catalogue'
+import { merchantQuery } from './catalogue'
 
 /** Goods page by page, narrowed either by a category or by a searched name. */
 export abstract class GoodsList extends Screen {
@@ -111,7 +112,8 @@ export class goodsInfo extends GoodsList {
   }
 
   protected override async selectmerchant() {
-    if (!this.merchantinfo.length) this.merchantinfo = await readMerchants(this.api, this.merchantnum)
+    if (this.merchantinfo.length) return
+    this.merchantinfo = (await readTelling(this.api, merchantQuery(this.merchantnum)))?.data ?? []
   }
 
   protected override conditions() {

@@ -1,0 +1,17 @@
+import type { Api } from '../../backend/api'
+import { complaintAbout } from '../../backend/Fact'
+import { needsValue, type Query, type Response, type Row } from '../../backend/records'
+
+/**
+ * Reads what belongs to goods, a dish or a merchant. Without their key nothing is asked, and nothing found. The user
+ * reads why the server refuses; a missing answer passes in silence.
+ */
+export async function readTelling<Found extends Row>(
+  api: Api,
+  query: Query<Found>,
+): Promise<Response<Found> | undefined> {
+  if (query.condition?.some((rule) => needsValue(rule) && !rule.value)) return { data: [] }
+  const answer = await api.post(query)
+  api.mention(complaintAbout(answer, { silence: '', empty: '' }))
+  return answer
+}
