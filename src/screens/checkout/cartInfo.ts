@@ -53,6 +53,10 @@ export class cartInfo extends Screen {
       },
       isOnDemand: true,
     })
+    group.activities ??= this.shows(
+      () => readActivities(this.app, group, group.subCh?.filter(isTicked) ?? []),
+      { isOnDemand: true },
+    )
     await group.reading.refresh({ isOther: true })
   }
 
@@ -66,13 +70,7 @@ export class cartInfo extends Screen {
     this.sumModel = twoDecimals(goodsTotalOf(ticked))
     this.sumNumber = ticked.length
     this.allselected = ticked.length === lines.length
-    for (const group of this.list.rows) void this.getRedList(group)
-  }
-
-  private async getRedList(group: CartGroup) {
-    const isWanted = this.asking(`activities ${group.cart_id}`)
-    const answer = await readActivities(this.app, group, group.subCh!.filter(isTicked))
-    if (answer?.data && isWanted()) group.activeList = answer.data
+    for (const group of this.list.rows) void group.activities?.refresh()
   }
 
   updateToChild(state: boolean, line: CartLine, group: CartGroup) {

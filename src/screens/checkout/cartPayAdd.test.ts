@@ -37,7 +37,7 @@ async function checkout(changes?: AnswerTable, replies?: Setup['replies']) {
   })
   const screen = await fake.open(cartPayAdd, { cart_id: '12', updateNum: true })
   const group = screen.resultscModel[0]!
-  return { ...fake, screen, payment, group, line: group.subCh[0]! }
+  return { ...fake, screen, payment, group, line: screen.lines[0]! }
 }
 
 it('taps before and after the answer make one order, which is paid and shown', async () => {
@@ -105,6 +105,14 @@ it('the order waits for its red packet, and leaves without it only after the buy
   expect(lost.written(orders)).toMatchObject([{ order_amount: '42.00' }])
 })
 
+it('an order waits for the default address that is still being read', async () => {
+  const { screen, held, written } = await checkout({ srv_rear_mall_delivery_address_select: hold })
+  const settling = screen.settlement()
+  await held[0]!.release(rows({ id: 1, delivery_address: '301' }))
+  await settling
+  expect(written(orders)).toMatchObject([{ delivery_address: '301' }])
+})
+
 it('a late default address does not replace the chosen one, and a deleted one is dropped', async () => {
   const { screen, app, held } = await checkout({ srv_rear_mall_delivery_address_select: hold })
   app.events.publish('to_cartPayadd_sel_address', { id: 2, delivery_address: '东门' })
@@ -124,22 +132,21 @@ it('a checkout whose cart was not read offers a retry', async () => {
     },
   })
   const screen = await open(cartPayAdd, { cart_id: '12' })
-  expect(screen.awaited?.status).toBe('catch')
-  screen.awaited!.onRetry()
-  await settled()
-  expect(screen).toMatchObject({ awaited: undefined, resultscModel: [{ cart_id: '12' }] })
+  expect(screen.groups.status).toBe('catch')
+  await screen.groups.retry()
+  expect(screen.resultscModel).toMatchObject([{ cart_id: '12' }])
 })
 
 it('no total is shown before the lines have come, which bring the fees', async () => {
   const { screen, held } = await checkout({ srv_rear_mall_cart_info_select: hold })
-  expect(screen.awaited?.status).toBe('loading')
+  expect(screen.groups.status).toBe('loading')
   await held[0]!.release(rows({ id: 12, price: 20, number: 2 }))
-  expect([screen.awaited, screen.sums.sumModela]).toEqual([undefined, '2.00'])
+  expect([screen.groups.status, screen.sums.sumModela]).toEqual(['list', '2.00'])
 })
 
 it('no checkout counts a merchant whose lines were lost, and no row speaks of packets before their read', async () => {
   const lost = await checkout({ srv_rear_mall_cart_info_select: undefined })
-  expect(lost.screen.awaited?.status).toBe('catch')
+  expect(lost.screen.groups.status).toBe('catch')
 
   const { screen, group, held } = await checkout({ srv_rear_mall_user_coupon_select: hold })
   expect([group.offers!.status, screen.AllDiscountList.status]).toEqual(['loading', 'loading'])

@@ -1,4 +1,5 @@
-import type { Fact } from '../../backend/Fact'
+import { reactive } from 'vue'
+import { firstRow, type Fact } from '../../backend/Fact'
 import {
   changing,
   eq,
@@ -7,7 +8,6 @@ import {
   reading,
   readingOne,
   textOf,
-  type ConditionOf,
   type Response,
   type Row,
 } from '../../backend/records'
@@ -36,24 +36,38 @@ import type { Address, CartLine, Depot, Packet } from './tables'
 
 /** The checkout: the chosen cart lines by merchant, where and when they go, their discounts, and the order. */
 export class cartPayAdd extends Screen implements Checkout {
-  resultscModel: Group[] = []
   /** Quantities can be changed here only by who had no chance to choose one before. */
   updateNum = !!this.navParams.get('updateNum')
   delivery_date = ''
   delivery_time = ''
   /** The place that the order needs: 0 a receiving address, 1 a depot. */
   isShowSwitchAddress = 0
-  currAddress?: Address = undefined
   depotAddress?: Depot = undefined
   /** The weight of the group that was changed last. */
   allWeight: string | 0 = 0
+  /** The chosen lines by merchant. */
+  groups = this.shows(() => this.readGroups(), { as: (groups) => groups, onAnswer: () => this.prepare() })
   /** The packets for the whole order. */
-  AllDiscountList = this.shows(() => this.readPackets('是', this.resultscModel), {
-    onAnswer: () => (this.AllDiscountOne = this.AllDiscountList.value?.[0]),
-    isOnDemand: true,
-  })
+  AllDiscountList = this.shows(
+    async (groups: Group[]) => (this.lines.length ? this.readPackets('是', groups) : none),
+    { onAnswer: () => (this.AllDiscountOne = this.AllDiscountList.value?.[0]), after: this.groups },
+  )
   AllDiscountOne?: Packet = undefined
+  /** The user's default address, until he has chosen or entered another. */
+  address = this.shows(() => this.readAddress(), {
+    as: (answer): Address | undefined => withRegion(firstRow(answer)) ?? this.currAddress,
+    after: this.groups,
+  })
+  private enteredAddress?: string | number
   private isOrdered = false
+
+  get resultscModel(): Group[] {
+    return this.groups.value ?? []
+  }
+
+  get currAddress(): Address | undefined {
+    return this.address.value
+  }
 
   get lines(): CartLine[] {
     return this.resultscModel.flatMap(({ subCh }) => subCh)
@@ -63,26 +77,15 @@ export class cartPayAdd extends Screen implements Checkout {
     return getSumMoney(this.resultscModel, this.AllDiscountOne)
   }
 
-  override ionViewDidLoad() {
-    this.listenEvents()
-    void this.showOnceRead(() => this.loadOrder())
-  }
-
-  private async loadOrder(): Promise<boolean> {
+  private async readGroups(): Promise<Group[] | undefined> {
     const cart_id = this.navParams.get('cart_id')
     const query = reading(`${cart}_list`, [oneOf('cart_id', cart_id)], { page: { pageNo: 1, rownumber: 15 } })
-    const answer = cart_id ? await this.api.select(query) : { data: [] }
-    if (!isAnswered(answer)) return false
-    Object.assign(this, defaultDelivery(new Date()))
-    this.resultscModel = answer.data?.map(groupOf) ?? []
-    // Without its lines a group has neither its fees nor its true total, so the panel waits for them.
-    const reads = await Promise.all(this.resultscModel.map((group) => this.initDetailList(group)))
-    if (!reads.every(Boolean)) return false
-    if (this.lines.length) void this.AllDiscountList.refresh()
-    else this.AllDiscountList.set([])
-    if (hasMode(this.lines, '配送')) void this.getAddressList()
-    else if (hasMode(this.lines, '自取')) this.isShowSwitchAddress = 1
-    return true
+    const answer = cart_id ? await this.api.select(query) : none
+    if (!isAnswered(answer)) return undefined
+    const groups = reactive((answer.data ?? []).map(groupOf)) as Group[]
+    // Without its lines a group has neither its fees nor its true total.
+    const reads = await Promise.all(groups.map((group) => this.initDetailList(group)))
+    return reads.every(Boolean) ? groups : undefined
   }
 
   private async initDetailList(group: Group): Promise<boolean> {
@@ -92,6 +95,11 @@ export class cartPayAdd extends Screen implements Checkout {
     group.offers = this.offersFor(group)
     void this.readOffers(group)
     return true
+  }
+
+  private prepare() {
+    Object.assign(this, defaultDelivery(new Date()))
+    this.isShowSwitchAddress = Number(!hasMode(this.lines, '配送') && hasMode(this.lines, '自取'))
   }
 
   // Changes
@@ -110,9 +118,8 @@ export class cartPayAdd extends Screen implements Checkout {
     void this.api.post(changing(cart, [eq('id', line.id)], { number })) // the order takes the quantity from this screen
     this.update(group)
     // A packet that the total no longer reaches goes at once: the read below may be slow, or fail.
-    const wasPacket = !!group.discountOne?.use_option_start
-    group.discountList = offeredAt(beforeDeduction(group), group.discountList)
-    if (wasPacket && !group.discountList.includes(group.discountOne!)) group.discountOne = undefined
+    const packet = group.discountOne?.use_option_start && group.discountOne
+    if (packet && !packetsFor(group).includes(packet)) group.discountOne = undefined
     for (const each of this.resultscModel) void this.readOffers(each)
   }
 
@@ -151,10 +158,7 @@ export class cartPayAdd extends Screen implements Checkout {
     }
     const onAnswer = (packets?: Response<Packet>) => {
       if (packets?.state === 'FAILURE') this.api.mention(packets.resultMessage)
-      if (!isAnswered(packets)) return
-      group.discountList = offeredAt(beforeDeduction(group), packets.data ?? [])
-      group.activenew = group.activeList.filter(isGift)
-      group.discountOne = defaultChoice(group.discountList, group.activenew)
+      if (isAnswered(packets)) group.discountOne = defaultChoice(packetsFor(group), giftsOf(group))
     }
     return this.shows(ask, { onAnswer, isOnDemand: true })
   }
@@ -174,7 +178,9 @@ export class cartPayAdd extends Screen implements Checkout {
 
   /** For one merchant, or without a group for the whole order. */
   async selectDiscountsDialog(group?: Group) {
-    const params = group ? { data: group, arg: 1 } : { data: this.AllDiscountList.value ?? [], arg: 0 }
+    const params = group
+      ? { gifts: giftsOf(group), packets: packetsFor(group) }
+      : { packets: this.AllDiscountList.value }
     const picked = await this.app.stage.popover<Packet | string>('DiscountPopPage', params, {
       cssClass: 'QoxPopover',
     })
@@ -185,32 +191,33 @@ export class cartPayAdd extends Screen implements Checkout {
 
   // Places
 
-  private listenEvents() {
+  override ionViewDidLoad() {
     this.subscribe('to_cartPayadd_sel_address', (row) => {
-      if (row.regional_name || row.delivery_address) this.choosePlace({ currAddress: withRegion(row) })
+      if (!row.regional_name && !row.delivery_address) return
+      this.address.set(withRegion(row))
+      this.depotAddress = undefined
     })
     this.subscribe('to_cartPayadd_sel_depotaddress', (row) => {
-      if (row.depot_name && row.depot_code) this.choosePlace({ depotAddress: { ...row } })
+      if (!row.depot_name || !row.depot_code) return
+      this.address.set(undefined)
+      this.depotAddress = { ...row }
     })
-    this.subscribe('to_cartPayadd_add_address', (id) => void (id && this.getAddressList(eq('id', id))))
+    this.subscribe('to_cartPayadd_add_address', (id) => {
+      this.enteredAddress = id
+      void this.address.refresh()
+    })
     this.subscribe('to_cartPayadd_delete_address', (id) => {
-      if (String(this.currAddress?.id) === String(id)) this.currAddress = undefined
+      if (String(this.currAddress?.id) === String(id)) this.address.set(undefined)
     })
   }
 
-  private choosePlace({ currAddress, depotAddress }: Partial<Checkout>) {
-    this.asking('address') // an address that is still being read must not replace the buyer's choice
-    Object.assign(this, { currAddress, depotAddress })
-  }
-
-  /** The address with this id, or the user's default address. */
-  private async getAddressList(byId?: ConditionOf<typeof addresses>) {
-    const isWanted = this.asking('address')
+  /** The entered address, or the default one if anything is delivered. */
+  private async readAddress(): Promise<Response<Address> | undefined> {
+    const id = this.enteredAddress
     const user = await this.app.stored.get('login_name')
-    if (!byId && !user) return
-    const where = byId ? [byId] : [eq('create_user', user), eq('is_default', '是')]
-    const [row] = (await this.api.post(reading(addresses, where)))?.data ?? []
-    if (row && isWanted()) this.currAddress = withRegion(row)
+    if (!id && !(user && hasMode(this.lines, '配送'))) return none
+    const where = id ? [eq('id', id)] : [eq('create_user', user), eq('is_default', '是')]
+    return this.api.post(reading(addresses, where))
   }
 
   jumpAddList() {
@@ -226,7 +233,7 @@ export class cartPayAdd extends Screen implements Checkout {
   /** One checkout makes one order: only a failed write allows another try. */
   async settlement() {
     if (this.isSending || this.isOrdered) return
-    const objection = objectionTo(this) ?? (await this.whileSending(this.offersObjection()))
+    const objection = await this.whileSending(this.objection())
     if (objection) return this.api.presentToast(objection)
     if (this.isOver) return
     const answer = await this.whileSending(this.placeOrder())
@@ -238,6 +245,11 @@ export class cartPayAdd extends Screen implements Checkout {
     const hasBegun =
       orderId && (await walletOf(this.app).order_Payment({ app_id: '020', orderId }, showOrder))
     if (!hasBegun) await showOrder()
+  }
+
+  private async objection(): Promise<string | undefined> {
+    await this.address.settled() // it may bring the place that seems to be missing
+    return objectionTo(this) ?? this.offersObjection()
   }
 
   /** Waits for the red packets that are being read. The buyer agrees again if one is missing or the sum has grown. */
@@ -271,6 +283,15 @@ export class cartPayAdd extends Screen implements Checkout {
   }
 }
 
-function withRegion(address: Address): Address {
-  return { ...address, delivery_address: textOf(address.regional_name) + textOf(address.delivery_address) }
+const none = { data: [] }
+const giftsOf = ({ activeList }: Group) => activeList.filter(isGift)
+const packetsFor = (group: Group) => offeredAt(beforeDeduction(group), group.offers?.value ?? [])
+
+function withRegion(address?: Address): Address | undefined {
+  return (
+    address && {
+      ...address,
+      delivery_address: textOf(address.regional_name) + textOf(address.delivery_address),
+    }
+  )
 }

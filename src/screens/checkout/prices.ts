@@ -15,18 +15,15 @@ export interface Group extends CartGroup {
   /** Decides which fees count. */
   delivery_mode: '配送' | '自取' | ''
   remark: string
-  /** The merchant's activities, those of them that give a red packet, and the buyer's packets that fit. */
   activeList: Activity[]
-  activenew: Activity[]
-  discountList: Packet[]
-  discountOne?: Packet
-  /** How the read of the offers stands. */
+  /** The buyer's packets for this merchant. */
   offers?: Fact<Packet[]>
+  discountOne?: Packet
 }
 
 export function groupOf(row: CartGroup): Group {
-  const offers = { activeList: [], activenew: [], discountList: [] }
-  return { ...row, ...offers, subCh: [], old_total_amount: row.total_amount, delivery_mode: '', remark: '' }
+  const { total_amount: old_total_amount } = row
+  return { ...row, activeList: [], subCh: [], old_total_amount, delivery_mode: '', remark: '' }
 }
 
 /** A cart line with the `modes` that its goods allow, and one of them as its `delivery_mode`. */

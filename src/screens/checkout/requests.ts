@@ -24,7 +24,8 @@ export interface CartGroup extends RowOf<'srv_rear_mall_cart_info_list'> {
   /** How the read of `subCh` stands. */
   reading?: Fact<CartLine[]>
   pckState?: boolean
-  activeList?: Activity[]
+  /** The merchant's red-packet activities for the ticked lines. */
+  activities?: Fact<Activity[]>
 }
 
 export const cart = 'srv_rear_mall_cart_info'
