@@ -55,7 +55,7 @@ describe('the payslip list', () => {
       await held.at(-1)!.release(answer)
     }
     expect(held.map(({ query }) => query.page!.pageNo)).toEqual([1, 2, 2, 2, 2, 3, 4])
-    expect(list.salaryList).toEqual([{ id: 1 }, { id: 2 }])
+    expect(list.payslips.value?.rows).toEqual([{ id: 1 }, { id: 2 }])
     const none = '没有查询到您的相关薪资！'
     expect(toasts).toEqual(['服务器或网络请求异常,请稍候再试!', '结算中', '查询薪资信息异常', none, none])
   })
@@ -71,7 +71,7 @@ describe('the payslip list', () => {
     void list.refreshLoaderNo()
     await settled()
     await held[3]!.release(rows())
-    expect(list.salaryList).toEqual([{ id: 3 }])
+    expect(list.payslips.value?.rows).toEqual([{ id: 3 }])
   })
 })
 
