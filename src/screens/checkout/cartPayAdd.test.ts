@@ -86,6 +86,16 @@ it('a tap on the mode that stands leaves the price alone', async () => {
   expect(screen.sums.sumModel).toBe('35.00')
 })
 
+it('a depot can be chosen once nothing is delivered, whichever merchant was changed last', async () => {
+  const { screen } = await checkout({
+    srv_rear_mall_cart_info_list_select: rows({ cart_id: '12' }, { cart_id: '13' }),
+  })
+  const modes = ['自取', '堂食']
+  for (const [index, group] of screen.resultscModel.entries())
+    screen.onItemFinish(group, group.subCh[0]!, modes[index]!)
+  expect(screen.needsDepot).toBe(true)
+})
+
 it('the order waits for its red packet, and leaves without it only after the buyer knows', async () => {
   const found = await checkout({ srv_rear_mall_user_coupon_select: hold })
   const settling = found.screen.settlement()

@@ -40,13 +40,14 @@ export class cartPayAdd extends Screen implements Checkout {
   updateNum = !!this.navParams.get('updateNum')
   delivery_date = ''
   delivery_time = ''
-  /** The place that the order needs: 0 a receiving address, 1 a depot. */
-  isShowSwitchAddress = 0
   depotAddress?: Depot = undefined
   /** The weight of the group that was changed last. */
   allWeight: string | 0 = 0
   /** The chosen lines by merchant. */
-  groups = this.shows(() => this.readGroups(), { as: (groups) => groups, onAnswer: () => this.prepare() })
+  groups = this.shows(() => this.readGroups(), {
+    as: (groups) => groups,
+    onAnswer: () => Object.assign(this, defaultDelivery(new Date())),
+  })
   /** The packets for the whole order. */
   AllDiscountList = this.shows(
     async (groups: Group[]) => (this.lines.length ? this.readPackets('是', groups) : none),
@@ -73,6 +74,11 @@ export class cartPayAdd extends Screen implements Checkout {
     return this.resultscModel.flatMap(({ subCh }) => subCh)
   }
 
+  /** Nothing is delivered, so the order needs a depot in place of an address. */
+  get needsDepot(): boolean {
+    return !hasMode(this.lines, '配送') && hasMode(this.lines, '自取')
+  }
+
   get sums() {
     return getSumMoney(this.resultscModel, this.AllDiscountOne)
   }
@@ -95,11 +101,6 @@ export class cartPayAdd extends Screen implements Checkout {
     group.offers = this.offersFor(group)
     void this.readOffers(group)
     return true
-  }
-
-  private prepare() {
-    Object.assign(this, defaultDelivery(new Date()))
-    this.isShowSwitchAddress = Number(!hasMode(this.lines, '配送') && hasMode(this.lines, '自取'))
   }
 
   // Changes
@@ -133,12 +134,6 @@ export class cartPayAdd extends Screen implements Checkout {
   private update(group: Group) {
     Object.assign(group, repriced(group.subCh))
     this.allWeight = deliveryWeightOf(group.subCh)
-    if (hasMode(this.lines, '配送')) this.isShowSwitchAddress = 0
-    else if (group.delivery_mode === '自取') this.isShowSwitchAddress = 1
-  }
-
-  selPeiSongTime(slot: string) {
-    this.delivery_time = slot
   }
 
   // Discounts
@@ -157,10 +152,9 @@ export class cartPayAdd extends Screen implements Checkout {
       return this.readPackets('否', [group])
     }
     const onAnswer = (packets?: Response<Packet>) => {
-      if (packets?.state === 'FAILURE') this.api.mention(packets.resultMessage)
       if (isAnswered(packets)) group.discountOne = defaultChoice(packetsFor(group), giftsOf(group))
     }
-    return this.shows(ask, { onAnswer, isOnDemand: true })
+    return this.shows(ask, { onAnswer, tells: { silence: '', empty: '' }, isOnDemand: true })
   }
 
   private async readPackets(general_use: '是' | '否', groups: Group[]) {
