@@ -76,18 +76,14 @@ export class PayCostPage extends FeeScreen {
   /** The student's ticks stay. */
   private async readAfterPayment() {
     const ticks = new Map(this.stuchageKexuanList.map(({ id, checked }) => [id, checked]))
-    await this.readAnew()
+    await this.refreshLoaderIndex()
     for (const item of this.stuchageKexuanList.filter(isPayable)) {
       const checked = ticks.get(item.id) ?? item.checked
       if (checked !== item.checked) this.isCheckChange(item, checked)
     }
   }
 
-  refreshLoaderIndex() {
-    void this.readAnew()
-  }
-
-  private async readAnew() {
+  async refreshLoaderIndex() {
     this.items.forget()
     this.loans.forget()
     this.statistics.forget()

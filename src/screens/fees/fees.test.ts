@@ -104,7 +104,7 @@ describe('the fee detail', () => {
       answer: { ...school, srv_fin_student_pay_statics_select: hold },
     })
     const screen = await open(PayCostPage, sums)
-    screen.refreshLoaderIndex()
+    void screen.refreshLoaderIndex()
     await settled()
     await held[0]!.release(rows({ to_pay_amount: 5000 }))
     expect(screen.statistics.status).toBe('loading')

@@ -1,10 +1,10 @@
 import { firstRow } from '../../backend/Fact'
 import { adding, type Query } from '../../backend/records'
-import { WalletScreen } from './WalletScreen'
+import { WalletScreen, type Reasons } from './WalletScreen'
 
 /** Ties a campus card, whose code was scanned, to the user. */
 export class IcBindingPage extends WalletScreen {
-  protected override reasons: [string] = ['您的支付账号异常,或者已经被冻结,暂时无法绑定卡片,请联系管理员!']
+  protected override reasons: Reasons = ['您的支付账号异常,或者已经被冻结,暂时无法绑定卡片,请联系管理员!']
   /** Shown so that the user can see whose card this becomes. */
   student = this.shows((_: void, isWanted) => this.readStudent(isWanted), { as: firstRow })
 

@@ -8,10 +8,10 @@ import {
   wxPayAccount,
   type WxPayAccount,
 } from '../../campus/wallet/wechat'
-import { WalletScreen } from './WalletScreen'
+import { Screen } from '../../ui/screen/Screen'
 
 /** Puts money into the wallet through WeChat. */
-export class PayChongzhiPage extends WalletScreen {
+export class PayChongzhiPage extends Screen {
   /** In yuan; 0 while none is chosen. */
   money: 0 | 50 | 100 = 100
 

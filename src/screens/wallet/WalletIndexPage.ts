@@ -1,11 +1,11 @@
 import { balanceOf } from '../../campus/wallet/account'
-import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
+import { noAccount, outOfOrder, WalletScreen, type Reasons } from './WalletScreen'
 
 const needAccount = ['PayChongzhiPage', 'ModifyPayPassPage']
 
 /** The wallet's start screen: the balance, and links to its functions. */
 export class WalletIndexPage extends WalletScreen {
-  protected override reasons: [string, string] = [outOfOrder, noAccount]
+  protected override reasons: Reasons = [outOfOrder, noAccount]
   /** Only one school's wallet can put money on the campus card. */
   isShowNewCap = false
 

@@ -4,7 +4,7 @@ import { Screen } from '../../ui/screen/Screen'
 export const outOfOrder = '您的账号异常,或者已经被冻结,请联系管理员!'
 export const noAccount = '没有您的支付账户,请联系管理员!'
 
-type Reasons = [outOfOrder: string, missing?: string]
+export type Reasons = [outOfOrder: string, missing?: string]
 
 /** The base of wallet screens, most of which need a usable account. */
 export class WalletScreen extends Screen {

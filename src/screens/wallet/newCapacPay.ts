@@ -2,11 +2,11 @@ import { eq, type Row } from '../../backend/records'
 import type { SysUser } from '../../backend/users'
 import { walletOf } from '../../campus/wallet/service'
 import { isPaid } from '../../campus/wallet/till'
-import { noAccount, outOfOrder, WalletScreen } from './WalletScreen'
+import { noAccount, outOfOrder, WalletScreen, type Reasons } from './WalletScreen'
 
 /** Moves money from the wallet to the campus card, which lives in a card system outside the school. */
 export class newCapacPay extends WalletScreen {
-  protected override reasons: [string, string] = [outOfOrder, noAccount]
+  protected override reasons: Reasons = [outOfOrder, noAccount]
   private user = this.shows(
     async () => {
       await this.app.users.loadUser()
