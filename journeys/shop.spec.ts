@@ -62,8 +62,7 @@ test('a cart from two merchants is ordered to a new address and paid from the wa
   await app.hasLeft('cartPayAdd')
 
   // The platform's red packet belongs to the whole order, so its parts are paid together.
-  await app.sees('校园超市、鲜果小站一起付款，共¥83.80')
-  await app.tap('payItem')
+  await app.cards('校园超市、鲜果小站一起付款，共¥83.80').locator('[data-action=payItem]').first().click()
   await app.answer('确定')
   await app.sees('本次交易金额 ￥83.8')
   await app.tap('clickPayType')

@@ -43,7 +43,7 @@ test('a new user makes a payment password, binds the phone and pays, once', asyn
   await app.sees('支付成功')
   const [refused, paid] = await rows(school.requests('add?service=srv_pay_qrcode_trade_record_order'))
   expect(paid!.pay_account_pay_key).toBe(refused!.pay_account_pay_key)
-  expect(await rows(school.requests('srv_rear_mall_goods_supply_number'))).toHaveLength(1)
+  await expect.poll(() => rows(school.requests('srv_rear_mall_goods_supply_number'))).toHaveLength(1)
 
   await app.scan(apples)
   await app.sees('订单状态:准备中')
