@@ -1,6 +1,7 @@
 // The lists of vehicles and of drivers. Opened by the approval step, they are its pickers: they then hide what
 // is assigned already, and show when each row is busy.
-import { eq, reading, textOf, type Row } from '../../backend/records'
+import type { Fact } from '../../backend/Fact'
+import { eq, reading, textOf, type Response, type Row } from '../../backend/records'
 import { plainList, reset, type DeclaredScreen, type Columns, type FieldOf } from '../../runtime'
 import FleetRow from './FleetRow.vue'
 import { axisOf, showtime, type Axis, type Bar } from './timeline'
@@ -22,8 +23,9 @@ export interface FleetList extends DeclaredScreen {
   shown: Declaration<string>['shown']
   /** Only a picker has one. */
   axis?: Axis
+  /** The dispatches on the axis, of the whole fleet: one read serves every row. */
+  busy: Fact<Dispatch[]>
   busyBars(row: Row): Bar[]
-  flitercar(): Promise<void>
 }
 
 type FleetListClass = new (...args: ConstructorParameters<ReturnType<typeof plainList>>) => FleetList
@@ -43,7 +45,7 @@ export function fleetList({
     ...it,
     card: FleetRow,
     transform: ({ rows, params }) => rows.filter((row) => !params.selectList?.some(isAbout(row))),
-    callbackJs: ({ ctrl }) => (ctrl as FleetList).flitercar(),
+    callbackJs: ({ ctrl, params }) => params.selectList && (ctrl as FleetList).busy.refresh(),
     actions: {
       reset,
       onItemSelect: {
@@ -61,23 +63,18 @@ export function fleetList({
   return class extends List {
     shown = shown
     axis = this.navParams.get('selectList') ? axisOf(this.navParams.data) : undefined
-    /** The dispatches on the axis, of the whole fleet: one read serves every row. */
-    private busy: Dispatch[] = []
+    /** Read again with every page of the list. */
+    busy = this.shows(
+      async (): Promise<Response<Dispatch> | undefined> => {
+        if (!this.axis) return { state: 'FAILURE', resultMessage: '无法获取申请起止时间，详情请联系管理员！' }
+        const window = [eq('start_date', this.axis.show_startime), eq('end_date', this.axis.show_endtime)]
+        return this.api.select(reading('srv_rear_car_send_daytime', window))
+      },
+      { tells: { silence: '', empty: '' }, isOnDemand: true },
+    )
 
     busyBars(row: Row): Bar[] {
-      return this.axis ? showtime(this.axis, this.busy.filter(isAbout(row))) : []
-    }
-
-    /** Runs after every page of the list. */
-    async flitercar() {
-      if (!this.navParams.get('selectList')) return
-      if (!this.axis) return this.api.mention('无法获取申请起止时间，详情请联系管理员！')
-      const window = [eq('start_date', this.axis.show_startime), eq('end_date', this.axis.show_endtime)]
-      const isWanted = this.asking('busy')
-      const answer = await this.api.post(reading('srv_rear_car_send_daytime', window))
-      if (!isWanted()) return
-      this.busy = answer?.data ?? []
-      if (!answer?.data) this.api.mention(answer?.resultMessage)
+      return this.axis ? showtime(this.axis, this.busy.value?.filter(isAbout(row)) ?? []) : []
     }
   }
 }

@@ -1,4 +1,6 @@
-import { desc, eq, reading } from '../../backend/records'
+import type { Fact } from '../../backend/Fact'
+import { desc, eq, reading, type Response } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { orderLines, refreshOrderList } from '../../campus/orders/orders'
 import {
   detail,
@@ -13,7 +15,6 @@ import {
   type DeclaredScreen,
 } from '../../runtime'
 import type { OrderLine } from '../../campus/orders/tables'
-import { decided } from './decided'
 import AppliedLine from './AppliedLine.vue'
 import { opening } from './operations'
 import RefundCard from './RefundCard.vue'
@@ -41,6 +42,8 @@ const columns = {
   goods_code: text(),
   order_details_code: text(),
 }
+
+type Decision = RowOf<'srv_proc_record_service'>
 
 const itsLine = {
   service: orderLines,
@@ -103,31 +106,36 @@ export const orderBasicRefund = plainList({
   actions: { orderBasicRefundDetail: { ...opening('查看详情', 'orderBasicRefundDetail'), place: 'row' } },
 })
 
-export const orderBasicRefundDetail = detail({
+export interface RefundDetail extends DeclaredScreen {
+  /** The latest first. */
+  decisions: Fact<Decision[]>
+}
+
+export class orderBasicRefundDetail extends detail({
   title: '退款详情',
   service,
   columns,
   key: 'id',
   main: {
     children: itsLine,
-    callbackJs: ({ ctrl, resp }) => selectrecord(ctrl, resp.data?.[0]?.proc_instance_no),
+    callbackJs: ({ ctrl }) => (ctrl as RefundDetail).decisions.refresh(),
   },
   fields: ['apply_no'],
   sections: [RefundSheet],
   approval: false,
-})
+}) {
+  decisions = this.shows(() => this.selectrecord(), {
+    tells: { silence: '', empty: '暂无申请信息，详情请联系管理员！' },
+    takesRefusal: true,
+    isOnDemand: true,
+  })
 
-/** Reads the decisions, the latest first. After a failure the timeline keeps what it showed. */
-async function selectrecord(ctrl: DeclaredScreen, proc_instance_no: unknown) {
-  const { api } = ctrl
-  if (!proc_instance_no) return api.mention('无法获取流程编号，详情请联系管理员！')
-  const isWanted = ctrl.asking('decisions')
-  const answer = await api.post(
-    reading('srv_proc_record_service', [eq('proc_instance_no', proc_instance_no)], {
+  private async selectrecord(): Promise<Response<Decision> | undefined> {
+    const { proc_instance_no } = this.mainModel
+    if (!proc_instance_no) return { state: 'FAILURE', resultMessage: '无法获取流程编号，详情请联系管理员！' }
+    const query = reading('srv_proc_record_service', [eq('proc_instance_no', proc_instance_no)], {
       order: [desc('create_time')],
-    }),
-  )
-  if (!answer || !isWanted()) return
-  if (answer.data?.length) decided(ctrl).decisions = answer.data
-  else api.mention(answer.data ? '暂无申请信息，详情请联系管理员！' : answer.resultMessage)
+    })
+    return this.api.select(query)
+  }
 }
