@@ -2,7 +2,6 @@
 import { eq, type Row } from '../../backend/records'
 import { datetime, detail, finder, hidden, input, people, plainAdd, plainList, reset } from '../../runtime'
 import { addForm, must, quantity, recordDetail, remark } from './fleet'
-import TripRow from './TripRow.vue'
 
 const columns = {
   // Holds the application's number, not the dispatch's own `use_car_no`.
@@ -29,6 +28,7 @@ const dispatchOf = (params: Row): Row => params.previousPage?.mainModel ?? {}
 
 export const carOutList = plainList({
   ...family,
+  columns: { ...columns, use_car_no: input('用车申请编号') },
   title: '出车管理',
   detail: 'carOutDetail',
   where: [
@@ -36,7 +36,7 @@ export const carOutList = plainList({
     { optional: ({ params }) => eq('license_plate_no', dispatchOf(params).license_plate_no) },
   ],
   filters: [
-    'use_car_no',
+    ['use_car_no', { label: '用车编号' }],
     'vehicle_no',
     'license_plate_no',
     'out_driver_no',
@@ -48,7 +48,20 @@ export const carOutList = plainList({
     'back_mileage',
     'vehicle_rummager',
   ],
-  card: TripRow,
+  card: {
+    lines: [
+      'use_car_no',
+      'car_out_no',
+      'license_plate_no',
+      'out_driver_name',
+      'out_time',
+      'out_mileage',
+      'back_driver_name',
+      'back_time',
+      'back_mileage',
+      'vehicle_rummager',
+    ],
+  },
   actions: { reset },
 })
 

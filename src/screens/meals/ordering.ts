@@ -3,9 +3,9 @@ import type { Once } from '../../backend/writes'
 import { findOrder } from '../../campus/orders/lostOrder'
 import { ownState, plainAdd, say, text, unsent } from '../../runtime'
 import type { DeclaredScreen, ChildrenInfo, Mark, Scope } from '../../runtime'
-import CartSheet from './CartSheet.vue'
 import { _orderPay, columns, inYuan, service } from './order'
 import { countPackCharge } from './packing'
+import StallSheet from './StallSheet.vue'
 import TotalPrice from './TotalPrice.vue'
 
 // The two forms that make an order of a stall's cart lines. `mainModel` is the server's summary of those lines.
@@ -16,7 +16,7 @@ const cartLines: ChildrenInfo = {
   where: [({ item }) => oneOf('id', item.cart_id)],
   pageSize: false,
 }
-const form = { service, slots: { above: CartSheet }, noRecord: '没有数据' }
+const form = { service, slots: { above: StallSheet }, noRecord: '没有数据' }
 
 const total = text('合计：', { control: TotalPrice })
 const wholeNumber: Mark<never> = { rules: { pattern: { regex: '\\d*', words: '整数' } } }
