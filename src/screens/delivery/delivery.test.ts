@@ -1,5 +1,6 @@
-import { expect, it } from 'vitest'
-import { orderLines } from '../../campus/orders/orders'
+import { expect, it, vi } from 'vitest'
+import { orderLines, orders } from '../../campus/orders/orders'
+import { walletOf } from '../../campus/wallet/service'
 import type { Row } from '../../backend/records'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { distributionManageList } from './console'
@@ -135,6 +136,25 @@ it('a receipt whose answer was lost is not added again, and completes orders bey
   expect(written(steps)).toHaveLength(1)
   expect(written(steps)[0]!.child_data_list[1].condition[0].value).toBe('A,B')
   expect(opened.map(([name]) => name)).toEqual(['centerEvaluationList'])
+})
+
+it('an order that was just paid is not offered again, although its new state got no answer', async () => {
+  const answers = [rows({ id: 7, order_code: 'A', order_status: '待付款' })]
+  const { app, open } = fakeApp({
+    answer: {
+      [`${parcels}_select`]: rows({ parcel_code: 'PC1', order_code: 'A' }),
+      [`${orders}_select`]: () => answers.shift(),
+      [`${orderLines}_select`]: rows(),
+    },
+  })
+  const paid = new Set<unknown>()
+  vi.spyOn(walletOf(app), 'hasPaid').mockImplementation((id) => paid.has(id))
+  vi.spyOn(walletOf(app), 'order_Payment').mockImplementation(
+    async (order: Row) => void paid.add(order.orderId),
+  )
+  const screen = await open(waybillBasicDetail, { parcel_code: 'PC1' })
+  await screen._orderPay(screen.unpaidOrder('A')!)
+  expect(screen.unpaidOrder('A')).toBeUndefined()
 })
 
 it('a pull brings back the wages that the search icon has hidden', async () => {
