@@ -112,7 +112,31 @@ describe('a list', () => {
     expect(then).toHaveBeenCalledOnce()
     expect(asked.slice(1)).toMatchObject([{ condition: [eq('no', 'A')], order: [asc('id')] }, {}])
     expect([a!.subCh, b!.subCh, none!.subCh]).toEqual([[], [{ name: 'of B' }], []])
-    expect([a!, b!].map((row) => screen.childReads.statusOf(row))).toEqual(['catch', 'list'])
+    expect([a!, b!].map((row) => screen.children.of(row)?.status)).toEqual(['catch', 'list'])
+
+    void screen.children.of(a!)!.retry()
+    await settled()
+    await held[2]!.release(rows({ name: 'of A' }))
+    expect([a!.subCh, then.mock.calls.length]).toEqual([[{ name: 'of A' }], 2])
+  })
+
+  it.each([
+    [undefined, 12],
+    [3, 3],
+  ])('reads all child rows, unless it is told how many (%s)', async (pageSize, count) => {
+    const lines = Array.from({ length: 12 }, (_, id) => ({ id }))
+    const { open } = fakeApp({
+      answer: {
+        srv_a_select: rows({ order_no: 'A' }),
+        srv_line_select({ page }) {
+          const { pageNo, rownumber } = page!
+          return { data: lines.slice((pageNo - 1) * rownumber, pageNo * rownumber), page: { total: 12 } }
+        },
+      },
+    })
+    const children = { service: 'srv_line', by: { no: 'order_no' as const }, pageSize }
+    const screen = await open(plainList({ ...list, children }))
+    expect(screen.list!.rows[0]!.subCh).toHaveLength(count)
   })
 
   it.each<[Response | undefined, ExecutorInfo['successBy'], number[]]>([

@@ -6,7 +6,7 @@ import { ProcServ } from '../backend/workflow'
 import { PagedList, type ListStatus } from '../ui/lists/PagedList'
 import { Screen, type NavParams } from '../ui/screen/Screen'
 import { ActionRunner, withValue } from './actions'
-import { ChildReads } from './ChildReads'
+import { ChildFacts } from './ChildFacts'
 import { Field } from './Field'
 import { loadChildren, loadData } from './loading'
 import type { DeclaredScreen, Definition, Expression, LoaderInfo, Scope } from './metadata'
@@ -30,7 +30,7 @@ export class BasePage extends Screen implements DeclaredScreen {
 
   fields: Field[]
   lists: Record<string, PagedList> = {}
-  childReads = new ChildReads()
+  children = new ChildFacts()
   procServ = new ProcServ(this.app)
   answersSeen = this.app.attempts.answered
   ownRows = new OwnRows(this.app.users)

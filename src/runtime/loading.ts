@@ -1,6 +1,7 @@
 import { eq, reading, says, type Query, type Response, type Row } from '../backend/records'
 import { anyTable } from '../backend/tables'
 import { buildConditions } from './conditions'
+import { Fact } from '../backend/Fact'
 import type { ChildrenInfo, ConditionInfo, DeclaredScreen, LoaderInfo } from './metadata'
 import { reportSlip } from './slips'
 
@@ -58,6 +59,7 @@ export function buildLoadQuery(
   })
 }
 
+/** All rows, unless the loader says how many it wants: an order with half of its lines would be a wrong one. */
 async function loadAllPages(ctrl: DeclaredScreen, loader: LoaderInfo, wanted: Wanted) {
   const rows: Row[] = []
   for (let pageNo = 1; ; pageNo++) {
@@ -66,13 +68,14 @@ async function loadAllPages(ctrl: DeclaredScreen, loader: LoaderInfo, wanted: Wa
     const { data = [], page } = answer
     rows.push(...data)
     // A service without paging sends no total.
-    if (!data.length || rows.length >= (page?.total ?? 0)) return { ...answer, data: rows }
+    const isComplete = !data.length || rows.length >= (page?.total ?? 0)
+    if (isComplete || loader.pageSize !== undefined) return { ...answer, data: rows }
   }
 }
 
 /** Reads the child rows of each row. Every answer goes into the row that it was asked for. */
 export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, rows: Row[]): Promise<void> {
-  const { by = {}, where = [], into = 'subCh', hasAllPages, children, then, ...read } = info
+  const { by = {}, where = [], into = 'subCh', children, then, ...read } = info
   const keys = Object.entries(by).map(
     ([colName, column]): ConditionInfo =>
       ({ item }) =>
@@ -80,15 +83,23 @@ export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, row
   )
   const loader: LoaderInfo = { ...read, conditionList: [...keys, ...where] }
 
-  await Promise.all(
-    rows.map(async (row) => {
-      row[into] ??= []
-      const end = ctrl.childReads.begin(row, into)
-      const answer = await (hasAllPages ? loadAllPages : loadData)(ctrl, loader, { item: row })
-      if (!end(!!answer) || !answer) return
-      row[into] = answer.data ?? []
-      if (children) await loadChildren(ctrl, children, row[into])
-    }),
-  )
-  ctrl.evaluate(then)
+  let awaited = rows.length
+  const facts = rows.map((row) => {
+    row[into] ??= []
+    const fact = Fact.of(
+      async () => {
+        const answer = await loadAllPages(ctrl, loader, { item: row })
+        if (answer && children) await loadChildren(ctrl, children, answer.data)
+        return answer
+      },
+      {
+        onAnswer: (answer) => {
+          if (answer) row[into] = answer.data
+          if (--awaited <= 0) ctrl.evaluate(then)
+        },
+      },
+    )
+    return ctrl.children.keep(row, into, fact)
+  })
+  await Promise.all(facts.map((fact) => fact.refresh()))
 }

@@ -18,7 +18,7 @@ import type { ProcServ } from '../backend/workflow'
 import type { Once } from '../backend/writes'
 import type { ListStatus, PagedList } from '../ui/lists/PagedList'
 import type { Screen } from '../ui/screen/Screen'
-import type { ChildReads } from './ChildReads'
+import type { ChildFacts } from './ChildFacts'
 import type { OwnRows } from './OwnRows'
 
 // The records that describe a generated screen. Kinds fill them in; the runtime and its view read them.
@@ -82,7 +82,8 @@ export interface DeclaredScreen extends Screen {
   proc_data_type?: string
   /** Whether the filter form is open. */
   showFilter: boolean
-  childReads: ChildReads
+  /** The child rows of a record or of a list's rows, each with how their read stands. */
+  children: ChildFacts
   showTab(name: string): void
   toggleFilters(): Promise<void>
   /** What the user has narrowed the list on show by. */
@@ -281,8 +282,6 @@ export interface ChildrenInfo<Name extends string = string> extends Pick<
   where?: ConditionInfo<Name, string>[]
   /** The member of the parent row that takes them; `subCh` by default. */
   into?: string
-  /** For rows that make no sense in part. Otherwise only the first page is read. */
-  hasAllPages?: true
   children?: ChildrenInfo
   /** Runs when the child reads of all rows of the answer have ended, answered or not. */
   then?: Expression<unknown, Name>

@@ -77,7 +77,6 @@ export const merchantDishesList = plainList({
       ({ ctrl }) => oneOf('supply_state', isOwner(ctrl) ? '上架,下架' : '上架'),
       ({ ctrl }) => eq('merchant_no', stallOf(ctrl)),
     ],
-    hasAllPages: true,
   },
   filters: [
     'dish_type',

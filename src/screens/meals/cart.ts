@@ -20,7 +20,7 @@ export const shoppingCartList = plainList({
     where: [own],
     // Lines that could not be read again may hold a quantity that was never stored.
     then: ({ ctrl }) => {
-      for (const stall of ctrl.list!.rows) if (ctrl.childReads.statusOf(stall) === 'catch') stall.subCh = []
+      for (const stall of ctrl.list!.rows) if (ctrl.children.of(stall)?.hasFailed) stall.subCh = []
     },
   },
   callbackJs: ({ ctrl }) => {

@@ -37,14 +37,14 @@ export function keyOfAll(order: OrderWithLines): Condition<'id'> {
   return oneOf('id', [payable, ...(order.parts ?? [])].map(({ id }) => id).join())
 }
 
-const wholeStatus = ({ childReads }: DeclaredScreen, order: OrderWithLines) =>
-  order.parent_order_code ? ['parents', 'parts'].map((name) => childReads.statusOf(order, name)) : []
+const wholeOf = ({ children }: DeclaredScreen, order: OrderWithLines) =>
+  order.parent_order_code ? ['parents', 'parts'].map((name) => children.of(order, name)) : []
 
 /** Nobody pays or cancels a part before the whole is known, nor after it was paid. */
 export const isAwaited = (ctrl: DeclaredScreen, order: OrderWithLines) =>
-  wholeStatus(ctrl, order).includes('loading')
+  wholeOf(ctrl, order).some((read) => !read || read.status === 'loading')
 export function objectionTo(ctrl: DeclaredScreen, order: OrderWithLines): string | undefined {
-  if (wholeStatus(ctrl, order).some((status) => status !== 'list')) return noAnswerToRead
+  if (wholeOf(ctrl, order).some((read) => read?.status !== 'list' || read.hasFailed)) return noAnswerToRead
   const paid = order.parents?.find(isPaid)
   return paid && `订单状态:${textOf(paid.order_status)}`
 }

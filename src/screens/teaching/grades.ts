@@ -15,7 +15,6 @@ export const scoreList = plainList({
     service: 'srv_rear_score_score_input_detail',
     by: { major_name: 'major_name', student_no: 'student_no' },
     orders: [asc('create_time')],
-    hasAllPages: true,
   },
   card: MajorCredits,
   refreshWhenViewEnter: false,
@@ -49,7 +48,6 @@ export const scoreListDetail = detail({
         ({ params }) => eq('semester', params.semester),
         ({ item }) => eq('student_no', item.student_no),
       ],
-      hasAllPages: true,
     },
     // Without a record no courses are read, and those of an earlier read would stay.
     callbackJs: ({ record, resp }) => resp.data?.length || (record.subCh = []),
