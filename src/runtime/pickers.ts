@@ -1,4 +1,4 @@
-import { textOf, type Condition, type Row } from '../backend/records'
+import { textOf, type Condition, type Response } from '../backend/records'
 import { pickUserList } from '../backend/userList'
 import type { DeclaredScreen, FormField, LoaderInfo } from './metadata'
 import { buildLoadQuery } from './loading'
@@ -31,16 +31,19 @@ export async function pickUsers(field: FormField): Promise<void> {
   if (chosen !== undefined) field.value = chosen
 }
 
-/** The rows of a picker's loader that fit a keyword. Fails when there is no answer. */
-async function searchCandidates(ctrl: DeclaredScreen, loader: LoaderInfo, keyword: string): Promise<Row[]> {
+/** The rows of a picker's loader that fit a keyword. Rejects without an answer. */
+async function searchCandidates(
+  ctrl: DeclaredScreen,
+  loader: LoaderInfo,
+  keyword: string,
+): Promise<Response> {
   const query = buildLoadQuery(ctrl, loader)
-  if (!query) return []
+  if (!query) return {}
   const own = (loader.conditionList ?? []).filter((info) => 'is4FinderFilter' in info)
   const searched = own.length ? own : [{ colName: shownColumn(loader), ruleType: '[like]' as const }]
   const found = searched.map(({ colName, ruleType }): Condition => ({ colName, ruleType, value: keyword }))
-  const { data } = await ctrl.api.selectRx({
+  return ctrl.api.selectRx({
     ...query,
     condition: [...query.condition!, ...(keyword ? found : [])],
   })
-  return data ?? []
 }

@@ -5,14 +5,8 @@ import type { MyNotice } from './notice'
 
 /** Finds notices, read or not, by a part of their title or text. */
 export class NoticeListSearchAutodlgPage extends Screen {
-  search = new Search((keyword) => this.getResults(keyword))
-
-  onItemSelect(notice: MyNotice) {
-    return this.giveWayTo('NoticeDetailPage', { ...notice })
-  }
-
-  private async getResults(keyword: string): Promise<MyNotice[]> {
-    const { data } = await this.api.selectRx(
+  search = new Search((keyword) =>
+    this.api.selectRx(
       reading('srv_mynotice_send', undefined, {
         queryMethod: 'selectByUser',
         page: { pageNo: 1, rownumber: 10 },
@@ -21,7 +15,10 @@ export class NoticeListSearchAutodlgPage extends Screen {
           data: [contains('title', keyword), contains('notice_content', keyword)],
         },
       }),
-    )
-    return data ?? []
+    ),
+  )
+
+  onItemSelect(notice: MyNotice) {
+    return this.giveWayTo('NoticeDetailPage', { ...notice })
   }
 }

@@ -1,4 +1,4 @@
-import { reading, type Condition, type Row } from '../../backend/records'
+import { reading, type Condition, type Response, type Row } from '../../backend/records'
 import type { ColumnOf, RowOf } from '../../backend/tables'
 import type { SelectedItem } from '../../backend/userList'
 import { Screen } from '../../ui/screen/Screen'
@@ -12,21 +12,17 @@ abstract class Picker extends Screen {
   labelAttribute = 'user_disp'
   search = new Search((keyword) => this.getResults(keyword))
 
-  protected abstract getResults(keyword: string): Promise<Row[]>
+  protected abstract getResults(keyword: string): Promise<Response>
 
   /** A tapped row is the choice. */
   onItemSelect(row: Row): unknown {
     return this.close(row)
   }
 
-  protected async findUsers(
-    colNames: (Column | '*')[],
-    condition: Condition<Column>[],
-    rownumber: number,
-  ): Promise<User[]> {
-    const page = { pageNo: 1, rownumber }
-    const { data } = await this.api.selectRx(reading('srv_user_disp', condition, { colNames, page }))
-    return data ?? []
+  protected findUsers(colNames: (Column | '*')[], condition: Condition<Column>[], rownumber: number) {
+    return this.api.selectRx(
+      reading('srv_user_disp', condition, { colNames, page: { pageNo: 1, rownumber } }),
+    )
   }
 }
 
@@ -40,7 +36,7 @@ const named = (keyword: string): Condition<Column> => ({
 export class AutodlgPage extends Picker {
   override labelAttribute: string = this.navParams.get('label') ?? 'user_disp'
 
-  protected getResults(keyword: string): Promise<Row[]> {
+  protected getResults(keyword: string): Promise<Response> {
     const search = this.navParams.get('search')
     return search ? search(keyword) : this.findUsers(['*'], keyword ? [named(keyword)] : [], 15)
   }

@@ -1,24 +1,16 @@
 import { reactive } from 'vue'
-import type { Row } from '../../backend/records'
-import type { ListStatus } from './PagedList'
+import { Fact } from '../../backend/Fact'
+import type { Response, Row } from '../../backend/records'
 
 /** Search as you type. Only the latest keyword's rows show, in whatever order the answers arrive. */
-export class Search {
+export class Search<Found extends Row = Row> {
   keyword = ''
-  suggestions: Row[] = []
-  status: ListStatus = 'loading'
-  private turn = 0
+  found: Fact<Found[]>
 
-  /** `getResults` rejects without an answer; the earlier rows then stay. */
-  constructor(private getResults: (keyword: string) => Promise<Row[]>) {
-    return reactive(this) as this
-  }
-
-  async getItems(): Promise<void> {
-    const turn = ++this.turn
-    const found = await this.getResults(this.keyword).catch(() => undefined)
-    if (turn !== this.turn) return
-    if (found) this.suggestions = found.filter(Boolean)
-    this.status = found ? 'list' : 'catch'
+  /** `ask` rejects without an answer; the earlier rows then stay. */
+  constructor(ask: (keyword: string) => Promise<Response<Found>>) {
+    const search = reactive(this) as this
+    this.found = Fact.of<Response<Found>>(() => ask(search.keyword).catch(() => undefined))
+    return search
   }
 }

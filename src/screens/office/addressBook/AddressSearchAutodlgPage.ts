@@ -7,18 +7,14 @@ const searched = ['user_number', 'mobile', 'real_name', 'user_disp'] as const
 
 /** Finds any user by a piece of a number or a name, and makes way for that person's card. */
 export class AddressSearchAutodlgPage extends Screen {
-  search = new Search(async (keyword) => {
-    const { data } = await this.api.selectRx(
+  search = new Search((keyword) =>
+    this.api.selectRx(
       reading('srv_user_public_info', undefined, {
         page: { pageNo: 1, rownumber: 10 },
-        relation_condition: {
-          relation: 'OR',
-          data: searched.map((column) => contains(column, keyword ?? '')),
-        },
+        relation_condition: { relation: 'OR', data: searched.map((column) => contains(column, keyword)) },
       }),
-    )
-    return data?.filter(Boolean) ?? []
-  })
+    ),
+  )
 
   onItemSelect(item: RowOf<'srv_user_public_info'>) {
     return this.giveWayTo('AddressDetailPage', { ...item })

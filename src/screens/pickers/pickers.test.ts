@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest'
+import { fakeApp, refusal, rows } from '../../testing/fakeApp'
+import { UserSearchAutodlgPage } from './pickers'
+
+const found = rows({ user_number: 'T2' })
+
+it.each([
+  ['finds nobody', rows(), { value: [], hasFailed: false }],
+  ['is refused', refusal('请重新登录'), { value: found.data, hasFailed: true }],
+  ['gets no answer', undefined, { value: found.data, hasFailed: true }],
+])('a search that %s says so', async (_, answer, expected) => {
+  const answers = [found, answer]
+  const { search } = await fakeApp({ answer: () => answers.shift() }).open(UserSearchAutodlgPage)
+  await search.found.refresh()
+  search.keyword = '王'
+  await search.found.refresh()
+  expect(search.found).toMatchObject(expected)
+})
