@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import type { Query, Row } from '../../backend/records'
+import { actionsAt } from '../../runtime/actions'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { AddressDetailPage } from './addressBook/AddressDetailPage'
 import { AddressListPage } from './addressBook/AddressListPage'
@@ -174,4 +175,12 @@ it('a refused decision on a task is sent once and leaves the task open', async (
   await Promise.all([screen.onActionClick('apply'), screen.onActionClick('apply')])
   expect(written('srv_oa_task_assign_record')).toEqual([{ task_id: 4, assign_result: '接受' }])
   expect(seen).toEqual(['是否确认接受?', '不是执行人'])
+})
+
+it.each([
+  ['待接收', ['apply', 'rejectionTask']],
+  ['执行中', []], // accepted on another phone, say
+])('a task listed as waiting, and now "%s", offers %j', async (proc_state, expected) => {
+  const { open } = fakeApp({ answer: () => rows({ id: 4, proc_state }) })
+  expect(actionsAt(await open(taskMgmtDetail, { id: 4, proc_state: '待接收' }), 'button')).toEqual(expected)
 })

@@ -89,7 +89,7 @@ function decision(assign_result: string): ActionInfo<never> {
   return {
     label: assign_result,
     place: 'button',
-    hidden: ({ params }) => params.proc_state !== '待接收',
+    hidden: ({ record }) => record.proc_state !== '待接收',
     permissionService: `${assignments}_add`,
     confirm: `是否确认${assign_result}?`,
     executor: {

@@ -74,8 +74,10 @@ export const replyList = plainList({
       label: '批复',
       place: 'button',
       // A request with a process is decided there: a reply would overwrite its state while the process still waits.
-      hidden: ({ ctrl, params }) =>
-        ctrl.listName !== 'all' || params.proc_state === '已批复' || !!params.proc_instance_no,
+      hidden: ({ ctrl, params }) => {
+        const { proc_state, proc_instance_no } = ctrl.lists.all!.rows[0] ?? params // it may just have been answered
+        return ctrl.listName !== 'all' || proc_state === '已批复' || !!proc_instance_no
+      },
       link: { url: 'replyAdd', paramsMap: ({ params }) => ({ id: params.id }) },
     },
   },

@@ -3,7 +3,7 @@ import { eq, type Condition, type Query, type Response, type Row } from '../../b
 import { userListJson } from '../../backend/userList'
 import { actionsAt, isDisabled } from '../../runtime/actions'
 import { pickRecord } from '../../runtime/pickers'
-import { fakeApp, refusal } from '../../testing/fakeApp'
+import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { requestInfoDetail } from './byProcess'
 import { collegeRequestInfoAdd, collegeRequestInfoDetail, collegeRequestInfoList } from './college'
 import { replyAdd, replyDetail, replyList } from './replies'
@@ -139,10 +139,11 @@ it('a new college request is found by its type', async () => {
 })
 
 it.each([
-  [{ id: 4, proc_state: '待批复' }, ['add']],
-  [{ id: 4, proc_state: '已批复' }, []],
-  [{ id: 4, proc_state: '分管领导批示', proc_instance_no: 'P1' }, []], // its process decides
-])('the request %j can be answered here by %j', async (row, expected) => {
-  const list = await fakeApp().open(replyList, row)
+  [{ id: 4, proc_state: '待批复' }, {}, ['add']],
+  [{ id: 4, proc_state: '已批复' }, {}, []],
+  [{ id: 4, proc_state: '待批复' }, rows({ id: 4, proc_state: '已批复' }), []], // answered since the list was read
+  [{ id: 4, proc_state: '分管领导批示', proc_instance_no: 'P1' }, {}, []], // its process decides
+])('the request %j, now %j, can be answered here by %j', async (row, now, expected) => {
+  const list = await fakeApp({ answer: () => now }).open(replyList, row)
   expect(actionsAt(list, 'button')).toEqual(expected)
 })
