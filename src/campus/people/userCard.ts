@@ -1,3 +1,4 @@
+import { complaintAbout } from '../../backend/Fact'
 import type { Services } from '../../backend/services'
 import { isStudent, type SysUser } from '../../backend/users'
 
@@ -13,7 +14,6 @@ export async function loadUserCard(
   if (user && !Object.keys(user).length) api.mention('没有您的用户信息!')
   if (!isStudent(user)) return user
   const answer = await users.loadUserStuInfo(studentBy === 'uid' ? user!.uid : undefined)
-  if (answer?.state === 'FAILURE') api.mention(answer.resultMessage)
-  else if (answer && !answer.data?.length) api.mention('暂时没有您的学生信息!')
+  api.mention(complaintAbout(answer, { silence: '', empty: '暂时没有您的学生信息!' }))
   return user
 }

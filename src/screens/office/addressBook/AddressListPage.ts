@@ -40,10 +40,6 @@ export class AddressListPage extends Screen {
     return entry
   }
 
-  allpush() {
-    return this.api.nativeOpenPage('AddressSearchAutodlgPage')
-  }
-
   async onUpdateUserClick() {
     await this.app.stage.modal('AddressUpdatePage')
     void this.own.refresh()
