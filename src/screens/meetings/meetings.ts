@@ -63,6 +63,10 @@ const columns = {
   send_status: text('发送状态'),
 }
 
+const place = ['number', 'name', 'location_type', 'location'] as const
+const guests = ['addressee', 'copy_to', 'reports_to', 'addressee_outside'] as const
+const notices = ['read_record', 'receipt_record', 'sys_notice', 'sms_notice', 'email_notice'] as const
+
 export const meetingApplyList = processList({
   title: '会议管理',
   service,
@@ -83,10 +87,7 @@ export const meetingApplyAdd = processAdd({
   process: 'proc-oa-meeting-meeting-apply',
   columns,
   fields: [
-    'number',
-    'name',
-    'location_type',
-    'location',
+    ...place,
     'meeting_room_id',
     ['room_name', hidden],
     'begin_time',
@@ -97,15 +98,8 @@ export const meetingApplyAdd = processAdd({
     'requirement',
     'send_to_count',
     'title',
-    'addressee',
-    'copy_to',
-    'reports_to',
-    'addressee_outside',
-    'read_record',
-    'receipt_record',
-    'sys_notice',
-    'sms_notice',
-    'email_notice',
+    ...guests,
+    ...notices,
     'file_no',
   ],
   apply: '申请',
@@ -117,14 +111,8 @@ export const meetingApplyDetail = detail({
   service,
   columns,
   fields: [
-    'addressee',
-    'copy_to',
-    'reports_to',
-    'addressee_outside',
-    'number',
-    'name',
-    'location_type',
-    'location',
+    ...guests,
+    ...place,
     'room_name',
     'begin_time',
     'end_time',
@@ -136,11 +124,7 @@ export const meetingApplyDetail = detail({
     'title',
     'proc_state',
     'send_status',
-    'read_record',
-    'receipt_record',
-    'sys_notice',
-    'sms_notice',
-    'email_notice',
+    ...notices,
     'file_no',
   ],
   approval: processAndRecord,

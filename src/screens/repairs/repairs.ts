@@ -37,6 +37,9 @@ const columns = {
   handle_record: note('处理记录'),
 }
 
+const place = ['repair_type', 'repair_location', 'contact_name'] as const
+const fault = ['contact_phone', 'img_url', 'fault_desc'] as const
+
 export const repairApplyList = processList({
   title: '在线报修',
   service,
@@ -58,15 +61,7 @@ export const repairApplyAdd = processAdd({
   service,
   process,
   columns,
-  fields: [
-    'repair_type',
-    'repair_location',
-    'contact_name',
-    'contact_phone',
-    'img_url',
-    'fault_desc',
-    'remark',
-  ],
+  fields: [...place, ...fault, 'remark'],
   apply: '申请',
   prefill: { contact_name: ({ user }) => user }, // most people report for themselves
 })
@@ -76,19 +71,7 @@ export const repairApplyDetail = detail({
   update: 'repairApplyUpdate',
   service,
   columns,
-  fields: [
-    'repair_type',
-    'repair_location',
-    'contact_name',
-    'user_disp',
-    'contact_phone',
-    'img_url',
-    'fault_desc',
-    'proc_state',
-    'remark',
-    'handle_user',
-    'handle_record',
-  ],
+  fields: [...place, 'user_disp', ...fault, 'proc_state', 'remark', 'handle_user', 'handle_record'],
 })
 
 export const repairApplyUpdate = processUpdate({
@@ -97,13 +80,9 @@ export const repairApplyUpdate = processUpdate({
   service,
   columns,
   fields: [
-    'repair_type',
-    'repair_location',
-    'contact_name',
+    ...place,
     ['user_disp', unsent], // the server takes the name from the contact
-    'contact_phone',
-    'img_url',
-    'fault_desc',
+    ...fault,
     'proc_state',
     'remark',
   ],

@@ -17,9 +17,7 @@ import DepartmentArticle from './DepartmentArticle.vue'
 
 const service = 'deptService'
 
-const columns = {
-  dept_name: text(),
-  parent_name: text(),
+const searched = {
   dept_full_name: input('部门全称'),
   path: input('树形路径'),
   is_leaf: select('是否叶子节点 (1：是 0:不是)', ['1', '0']),
@@ -42,27 +40,14 @@ const columns = {
   app_show: yesOrNo('app显示'),
   dept_introduction: note('部门介绍'),
 }
+const columns = { dept_name: text(), parent_name: text(), ...searched }
 
 export const deptList = plainList({
   title: '学院部门介绍',
   service,
   columns,
   tabs: { all: { label: '部门信息', proc_data_type: 'myall' } },
-  filters: [
-    'dept_full_name',
-    'path',
-    'is_leaf',
-    'dept_number',
-    'parent_number',
-    'dept_class',
-    'dept_level',
-    'dept_type',
-    'dept_heads',
-    'dept_tel',
-    'path_name',
-    'app_show',
-    'dept_introduction',
-  ],
+  filters: Object.keys(searched) as (keyof typeof searched)[],
   detail: 'deptDetail',
   card: {
     head: 'dept_name',
