@@ -1,7 +1,6 @@
 import {
   datetime,
   detail,
-  hidden,
   input,
   note,
   pictures,
@@ -22,7 +21,6 @@ import {
 const service = 'srv_oa_pubinfo_notice_send'
 
 const columns = {
-  apply_no: input('apply_no'),
   title: input('标题', { required: true }),
   addressee: users('收件人'),
   addressee_type: select('发送类型', ['教工', '学生']),
@@ -66,7 +64,6 @@ export const noticeSendAdd = processAdd({
   process: 'proc-oa-pubinfo-notice-send',
   columns,
   fields: [
-    ['apply_no', hidden, unsent],
     ['proc_state', { label: 'proc_state' }, unsent], // the state is the server's, whatever is typed
     'addressee',
     'title',

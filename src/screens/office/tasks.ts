@@ -1,7 +1,6 @@
 import {
   after,
   detail,
-  hidden,
   input,
   note,
   plainList,
@@ -43,14 +42,7 @@ export const taskMgmtList = plainList({
     mine: { label: '我发起的', proc_data_type: 'mine' },
     toApprovedByMe: { label: '待我处理', proc_data_type: 'wait' },
   },
-  filters: [
-    'task_name',
-    ['task_no', hidden],
-    'task_category',
-    ['executor_uid', hidden],
-    'accept_uid',
-    'proc_state',
-  ],
+  filters: ['task_name', 'task_category', 'accept_uid', 'proc_state'],
   detail: 'taskMgmtDetail',
   card: {
     head: 'task_name',

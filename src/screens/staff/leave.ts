@@ -4,7 +4,6 @@ import {
   cut,
   datetime,
   detail,
-  hidden,
   input,
   noneIfEmpty,
   pictures,
@@ -16,7 +15,6 @@ import {
   select,
   text,
   textarea,
-  unsent,
 } from '../../runtime'
 
 // A teacher's leave. At its last step the approver records how much of it was really taken.
@@ -40,8 +38,6 @@ const columns = {
   leave_file_no: pictures('请假附件'),
   leave_cause: textarea('请假事由', { required: true }),
   remark: input('备注'),
-  file_no: input('file_no'),
-  sick_leave_date: input('sick_leave_date'),
   proc_state: text('审核状态'),
 }
 
@@ -64,7 +60,7 @@ export const tchQingjiaInfoList = processList({
   add: 'tchQingjiaInfoAdd',
   detail: 'tchQingjiaInfoDetail',
   update: 'tchQingjiaInfoUpdate',
-  filters: [['applicant', { filter: { colName: 'user_disp' } }], 'leave_type', ['leave_file_no', hidden]],
+  filters: [['applicant', { filter: { colName: 'user_disp' } }], 'leave_type'],
   card: {
     head: cut('apply_name', 20),
     badge: 'proc_state',
@@ -80,14 +76,7 @@ export const tchQingjiaInfoAdd = processAdd({
   ...family,
   title: '请假新增',
   process,
-  fields: [
-    ['file_no', hidden, unsent],
-    ['sick_leave_date', hidden, unsent],
-    'apply_name',
-    ['applicant', readonly],
-    ['dept_name', { label: '部门名称：' }],
-    ...leave,
-  ],
+  fields: ['apply_name', ['applicant', readonly], ['dept_name', { label: '部门名称：' }], ...leave],
   lookups: { applicant: recordsOf('userService', 'user_number', 'user_disp') },
   prefill: {
     applicant: ({ user }) => user.user_number,
@@ -102,15 +91,7 @@ export const tchQingjiaInfoDetail = detail({
   ...family,
   title: '请假信息详情',
   update: 'tchQingjiaInfoUpdate',
-  fields: [
-    ['file_no', hidden],
-    ['applicant', hidden],
-    'apply_name',
-    'user_disp',
-    'dept_name',
-    ...leave,
-    'proc_state',
-  ],
+  fields: ['apply_name', 'user_disp', 'dept_name', ...leave, 'proc_state'],
   // The two can't be exchanged later: a pass of the last step on the usual one would lose the days really taken.
   approvalPage: async ({ ctrl: { api, app, procServ } }) => {
     const isStepKnown = !procServ.isStepStale || (await app.stage.whileLoading(procServ.learnStep()))

@@ -43,8 +43,6 @@ const columns = {
   dept_name: input('dept_name'),
   dept_number: input('部门编号'),
   dept_class: input('dept_class'),
-  file_no: text('file_no'),
-  img_no: text('img_no'),
   create_user: text('创建者'),
 }
 
@@ -67,12 +65,9 @@ export const sealApplyList = processList({
     ['seal_id', hidden],
     'seal_name',
     'apply_category',
-    ['apply_reason', hidden],
-    ['user_disp', hidden],
     ['using_user', hidden],
     'using_dept_id',
     'using_user_category',
-    ['using_time', hidden],
   ],
   card: {
     head: 'seal_name',
@@ -99,14 +94,7 @@ export const sealApplyDetail = detail({
   ...family,
   title: '用章申请详情',
   update: 'sealApplyUpdate',
-  fields: [
-    ['file_no', hidden],
-    ['img_no', hidden],
-    ['dept_name', hidden],
-    ['dept_number', hidden],
-    ['dept_class', hidden],
-    ...stored,
-  ],
+  fields: stored,
   approvalPage: 'SealApplyApprovalPage',
   approval: (scope) => ({ ...processAndRecord(scope), important_check_sign: true }),
 })

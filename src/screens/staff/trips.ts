@@ -3,7 +3,6 @@ import {
   cut,
   datetime,
   detail,
-  hidden,
   input,
   processAdd,
   processList,
@@ -86,7 +85,6 @@ export const businessTripInfoAdd = processAdd({
   title: '出差申请新增',
   process,
   fields: [
-    ['apply_no', hidden, { label: 'apply_no' }],
     'trip_range',
     ...trip,
     ['other_transprot', sentWhileShown, { hidden: ({ record }) => record.trip_transprot !== '其他' }],

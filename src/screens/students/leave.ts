@@ -6,7 +6,6 @@ import {
   finder,
   hidden,
   input,
-  note,
   pictures,
   processAdd,
   processList,
@@ -50,8 +49,6 @@ const columns = {
   remark: input('备注'),
   create_user: user('创建者'),
   create_time: datetime('提交时间'),
-  handle_user: note('当前处理人'),
-  handle_record: note('处理记录'),
 }
 
 const family = { service, columns }
@@ -84,12 +81,9 @@ export const dailyStudentLeaveList = processList({
   filters: [
     'person_name',
     ...studies,
-    ['home_phone', hidden],
-    ['mobile_phone', hidden],
     'effects_class_hour',
     'leave_start_date',
     'leave_end_date',
-    ['leave_days', hidden],
     'create_user',
     'create_time',
   ],
@@ -138,19 +132,7 @@ export const dailyStudentLeaveDetail = detail({
   ...family,
   title: '学生请假详情',
   update: 'dailyStudentLeaveUpdate',
-  fields: [
-    'person_name',
-    ...studies,
-    ...leave,
-    'leave_reason',
-    'file_no',
-    ['sick_leave_date', hidden],
-    'remark',
-    ['create_user', hidden],
-    ['create_time', hidden],
-    ['handle_user', hidden],
-    ['handle_record', hidden],
-  ],
+  fields: ['person_name', ...studies, ...leave, 'leave_reason', 'file_no', 'remark'],
 })
 
 export const dailyStudentLeaveUpdate = processUpdate({
