@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
 import { pickUsers } from '../../runtime/pickers'
 import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
-import { canSend, meetingApplyAdd, meetingApplyList } from './meetings'
+import { canSend, meetingApplyAdd, meetingApplyDetail, meetingApplyList } from './meetings'
 import { MeetingRoom } from './MeetingRoom'
 import { MeetingRoomDetails } from './MeetingRoomDetails'
 import { minutesPublishApplyAdd } from './minutes'
@@ -22,6 +22,23 @@ it.each<[boolean, string, Row, Row]>([
   [false, 'before it is approved', { proc_state: '领导审批' }, { proc_state: '领导审批' }],
 ])('a meeting can be sent (%s) %s', (expected, _, opened, loaded) => {
   expect(canSend(opened, loaded)).toBe(expected)
+})
+
+it.each([
+  ['arrived', '已发送', ['添加成功!']],
+  ['got lost too', '未发送', ['没有收到答复，请稍候再试']],
+])('after a lost answer to an announcement that %s, the app looks before it sends', async (_, now, told) => {
+  const meeting = { id: 4, proc_state: '完成', send_status: '未发送' }
+  const { open, asked, seen } = fakeApp({
+    answer: ({ queryMethod }) => {
+      if (queryMethod !== 'commonAdd') return rows(meeting)
+      meeting.send_status = now
+      return undefined
+    },
+  })
+  await (await open(meetingApplyDetail, meeting)).onActionClick('send')
+  expect(asked.filter(({ info_type }) => info_type === 'meeting')).toHaveLength(1)
+  expect(seen.filter((text) => typeof text === 'string')).toEqual(['是否确认提交?', ...told])
 })
 
 it('meetings are found by the day on which they begin', async () => {

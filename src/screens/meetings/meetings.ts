@@ -1,4 +1,7 @@
-import { eq, type Row } from '../../backend/records'
+import type { Api } from '../../backend/api'
+import type { Finding } from '../../backend/attempts'
+import { firstRow } from '../../backend/Fact'
+import { eq, reading, type Response, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import {
   after,
@@ -142,6 +145,11 @@ export const meetingApplyDetail = detail({
         infoType: 'meeting',
         enableExpr: ({ params }) => !!params.id,
         values: ({ params }) => ({ id: params.id }),
+        // A second one would reach everybody again, by text message too.
+        once: ({ ctrl, params }) => ({
+          what: `announcement of meeting ${params.id}`,
+          find: () => findAnnouncement(ctrl.api, params.id),
+        }),
       },
       postActions: ['toDetail'],
     },
@@ -156,6 +164,13 @@ export const meetingApplyDetail = detail({
     },
   },
 })
+
+async function findAnnouncement(api: Api, id: unknown): Promise<Finding<Response>> {
+  const answer = await api.select(reading(service, [eq('id', id)]))
+  const meeting = answer && firstRow(answer)
+  if (!meeting) return answer && 'unclear'
+  return meeting.send_status === '已发送' ? { answer: { state: 'SUCCESS' } } : 'absent'
+}
 
 /**
  * A meeting is announced once, after its approval. The row that opened the screen lets the button show before
