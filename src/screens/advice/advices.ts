@@ -18,8 +18,6 @@ import {
 
 // Advices: what somebody suggests or reports, filed into an advice box.
 
-const service = 'srv_oa_pubinfo_advice_apply'
-
 const columns = {
   box_id: finder('意见箱', recordsOf('srv_oa_pubinfo_advice_box_info', 'advice_box_no', 'advice_box_name')),
   advice_box_name: input('意见箱名称'),
@@ -35,10 +33,11 @@ const columns = {
   remark: note('备注'),
 }
 
+const family = { service: 'srv_oa_pubinfo_advice_apply', columns }
+
 export const adviceApplyQueryList = processList({
+  ...family,
   title: '意见',
-  service,
-  columns,
   add: 'adviceApplyQueryAdd',
   addWith: ({ params }) => ({ box_id: params.advice_box_no, advice_box_name: params.advice_box_name }),
   detail: 'adviceApplyQueryDetail',
@@ -53,10 +52,9 @@ export const adviceApplyQueryList = processList({
 })
 
 export const adviceApplyQueryAdd = processAdd({
+  ...family,
   title: '意见新增',
-  service,
   process: 'proc-oa-pubinfo-advice-apply',
-  columns,
   // In no box, nobody would read it.
   fields: [['box_id', { rules: { required: true } }], 'apply_name', 'content', 'file_no', 'img_url'],
   apply: '提交',
@@ -64,9 +62,8 @@ export const adviceApplyQueryAdd = processAdd({
 })
 
 export const adviceApplyQueryDetail = detail({
+  ...family,
   title: '意见',
-  service,
-  columns,
   fields: [
     'advice_box_name',
     'apply_name',

@@ -2,8 +2,6 @@ import { hidden, input, plain, plainAdd, plainList, select, text, textarea, user
 
 // Advice boxes: each collects what people have to say on one matter, and belongs to a department.
 
-const service = 'srv_oa_pubinfo_advice_box_info'
-
 const columns = {
   advice_box_no: input('意见箱编号'),
   advice_box_name: input('意见箱名称', { required: true, maxlength: 50 }),
@@ -16,10 +14,11 @@ const columns = {
   dept_name: text('管理部门'),
 }
 
+const family = { service: 'srv_oa_pubinfo_advice_box_info', columns }
+
 export const adviceBoxList = plainList({
+  ...family,
   title: '意见箱',
-  service,
-  columns,
   detail: 'adviceApplyQueryList',
   filters: ['advicecount', 'advice_box_no', 'advice_box_name', 'status'],
   card: {
@@ -31,9 +30,8 @@ export const adviceBoxList = plainList({
 })
 
 export const adviceBoxAdd = plainAdd({
+  ...family,
   title: '意见箱',
-  service,
-  columns,
   fields: ['advice_box_name', 'mgmt_dept_no', 'mgmt_user', ['status', hidden], 'description', 'remark'],
   apply: '提交',
   completeTip: '添加成功!',

@@ -2,8 +2,6 @@ import { detail, finder, hidden, pictures, plainAdd, recordsOf, select, text, te
 
 // Replies to advices.
 
-const service = 'srv_oa_pubinfo_advice_reply'
-
 const columns = {
   advice_id: finder('意见编号', recordsOf('srv_oa_pubinfo_advice_apply', 'apply_no', 'apply_name'), {
     star: true,
@@ -18,10 +16,11 @@ const columns = {
   remark: textarea('备注'),
 }
 
+const family = { service: 'srv_oa_pubinfo_advice_reply', columns }
+
 export const adviceReplyQueryAdd = plainAdd({
+  ...family,
   title: '意见回复',
-  service,
-  columns,
   fields: [['apply_name', hidden], 'advice_id', 'reply_type', 'reply_content', 'reply_file_no', 'remark'],
   apply: '提交',
   completeTip: '回复成功!',
@@ -32,9 +31,8 @@ export const adviceReplyQueryAdd = plainAdd({
 })
 
 export const adviceReplyQueryDetail = detail({
+  ...family,
   title: '意见回复',
-  service,
-  columns,
   fields: [
     'advice_id',
     'reply_type',

@@ -13,7 +13,6 @@ import { editions } from './editions'
 // Electronic official documents. The screen's name decides the edition, not the school that the user is at.
 
 const service = 'srv_oa_elec_doc_dispatching'
-const process = 'proc-oa-elec-doc-dispatching'
 const departments = recordsOf('deptService', 'dept_number', 'dept_name')
 
 export const [dreskElecDocInfoList, dreskElecDocInfoAdd, dreskElecDocInfoDetail, dreskElecDocInfoUpdate] =
@@ -25,7 +24,7 @@ export const [pelmoElecDocInfoList, pelmoElecDocInfoAdd, pelmoElecDocInfoDetail,
 
 function screensOf(school: SchoolTag) {
   const edition = editions[school]
-  const family = { service, columns: edition.columns }
+  const family = { service, columns: edition.columns, process: 'proc-oa-elec-doc-dispatching' }
 
   const list = processList({
     ...family,
@@ -45,7 +44,6 @@ function screensOf(school: SchoolTag) {
   const add = processAdd({
     ...family,
     title: '电子公文新增',
-    process,
     fields: edition.add,
     lookups: edition.readsDepartments ? { create_dept: departments, post_dept: departments } : {},
     apply: '申请',
@@ -72,7 +70,6 @@ function screensOf(school: SchoolTag) {
   const update = processUpdate({
     ...family,
     title: '电子公文编辑',
-    process,
     key: 'id',
     isSentById: true,
     fields: edition.update,

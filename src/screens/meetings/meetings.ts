@@ -66,14 +66,15 @@ const columns = {
   send_status: text('发送状态'),
 }
 
+const family = { service, columns }
+
 const place = ['number', 'name', 'location_type', 'location'] as const
 const guests = ['addressee', 'copy_to', 'reports_to', 'addressee_outside'] as const
 const notices = ['read_record', 'receipt_record', 'sys_notice', 'sms_notice', 'email_notice'] as const
 
 export const meetingApplyList = processList({
+  ...family,
   title: '会议管理',
-  service,
-  columns,
   detail: 'meetingApplyDetail',
   filters: ['name', 'room_name', 'begin_time', 'end_time', 'convener', 'recorder'],
   card: {
@@ -85,10 +86,9 @@ export const meetingApplyList = processList({
 })
 
 export const meetingApplyAdd = processAdd({
+  ...family,
   title: '会议管理新增',
-  service,
   process: 'proc-oa-meeting-meeting-apply',
-  columns,
   fields: [
     ...place,
     'meeting_room_id',
@@ -110,9 +110,8 @@ export const meetingApplyAdd = processAdd({
 })
 
 export const meetingApplyDetail = detail({
+  ...family,
   title: '会议管理详情',
-  service,
-  columns,
   fields: [
     ...guests,
     ...place,

@@ -20,9 +20,6 @@ import {
 
 // Minutes of meetings: who came, who didn't, and what becomes of it.
 
-const service = 'srv_oa_meeting_minutes_publish_apply'
-const process = 'proc-oa-meeting-minutes-publish-apply'
-
 const columns = {
   meeting_id: finder('会议名称', recordsOf('srv_oa_meeting_meeting_apply', 'id', 'name'), {
     fieldsMap4Finder: { name: 'name' },
@@ -42,6 +39,12 @@ const columns = {
   proc_state: input('审批状态'),
 }
 
+const family = {
+  service: 'srv_oa_meeting_minutes_publish_apply',
+  columns,
+  process: 'proc-oa-meeting-minutes-publish-apply',
+}
+
 /** What every screen but the list shows, in this order. */
 const entry = [
   'real_count',
@@ -56,9 +59,8 @@ const entry = [
 ] as const
 
 export const minutesPublishApplyList = processList({
+  ...family,
   title: '会议纪要',
-  service,
-  columns,
   detail: 'minutesPublishApplyDetail',
   update: 'minutesPublishApplyUpdate',
   filters: ['meeting_id', 'real_count', 'status', 'publish_time'],
@@ -71,27 +73,22 @@ export const minutesPublishApplyList = processList({
 })
 
 export const minutesPublishApplyAdd = processAdd({
+  ...family,
   title: '会议纪要新增',
-  service,
-  process,
-  columns,
   fields: ['meeting_id', ['name', hidden], ...entry, 'file_no', 'remark'],
   apply: '提交',
 })
 
 export const minutesPublishApplyDetail = detail({
+  ...family,
   title: '会议纪要详情',
   update: 'minutesPublishApplyUpdate',
-  service,
-  columns,
   fields: ['name', ...entry, 'file_no', 'remark'],
   approval: processAndRecord,
 })
 
 export const minutesPublishApplyUpdate = processUpdate({
+  ...family,
   title: '会议纪要编辑',
-  process,
-  service,
-  columns,
   fields: ['meeting_id', 'name', ...entry, ['file_no', { label: '会议纪要附件' }], 'remark'],
 })

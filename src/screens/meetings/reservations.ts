@@ -20,9 +20,6 @@ import {
 
 // Reservations of meeting rooms. Room, day and time are chosen on the screens MeetingRoom and MeetingRoomDetails.
 
-const service = 'srv_oa_meeting_room_reserve_apply'
-const process = 'proc-oa-meeting-room-reserve-apply'
-
 /** Fourteen times, an hour apart: "08:30" to "21:30". */
 const from = (hour: number, minutes: string) =>
   Array.from({ length: 14 }, (_, index) => `${twoDigits(hour + index)}:${minutes}`)
@@ -54,6 +51,12 @@ const columns = {
   create_time: input('创建时间'),
 }
 
+const family = {
+  service: 'srv_oa_meeting_room_reserve_apply',
+  columns,
+  process: 'proc-oa-meeting-room-reserve-apply',
+}
+
 /** What can be searched, read and edited of a reservation, in this order. */
 const reservation = [
   'use_date',
@@ -81,9 +84,8 @@ const keptTwice = ({ record }: Scope<keyof typeof columns>) => ({
 })
 
 export const meetingroomApplyList = processList({
+  ...family,
   title: '会议室预定',
-  service,
-  columns,
   add: 'MeetingRoom',
   detail: 'meetingroomApplyDetail',
   update: 'meetingroomApplyUpdate',
@@ -98,10 +100,8 @@ export const meetingroomApplyList = processList({
 })
 
 export const meetingroomApplyAdd = processAdd({
+  ...family,
   title: '会议室预定新增',
-  service,
-  process,
-  columns,
   fields: [
     'apply_name',
     ['meeting_room_id', { display: ({ params, value }) => params.room_name || value }],
@@ -133,19 +133,16 @@ export const meetingroomApplyAdd = processAdd({
 })
 
 export const meetingroomApplyDetail = detail({
+  ...family,
   title: '会议室预定详情',
   update: 'meetingroomApplyUpdate',
-  service,
-  columns,
   fields: ['apply_no', ...reservation, 'user_disp', 'telephone_no', 'proc_state', 'create_time'],
   approval: processAndRecord,
 })
 
 export const meetingroomApplyUpdate = processUpdate({
+  ...family,
   title: '会议室预定编辑',
-  process,
-  service,
-  columns,
   fields: ['apply_no', ...reservation, 'room_reserve_user', 'user_disp', ['create_time', readonly]],
   actions: { updated: { executor: { values: keptTwice } } },
 })

@@ -18,8 +18,6 @@ import {
 
 // Staff apply to send a notice; once it is approved, the server delivers it.
 
-const service = 'srv_oa_pubinfo_notice_send'
-
 const columns = {
   title: input('标题', { required: true }),
   addressee: users('收件人'),
@@ -38,10 +36,11 @@ const columns = {
   handle_record: note('处理记录'),
 }
 
+const family = { service: 'srv_oa_pubinfo_notice_send', columns }
+
 export const noticeSendList = processList({
+  ...family,
   title: '通知发送',
-  service,
-  columns,
   filters: [
     'title',
     'addressee_type',
@@ -59,10 +58,9 @@ export const noticeSendList = processList({
 })
 
 export const noticeSendAdd = processAdd({
+  ...family,
   title: '通知发送申请',
-  service,
   process: 'proc-oa-pubinfo-notice-send',
-  columns,
   fields: [
     ['proc_state', { label: 'proc_state' }, unsent], // the state is the server's, whatever is typed
     'addressee',
@@ -78,9 +76,8 @@ export const noticeSendAdd = processAdd({
 })
 
 export const noticeSendDetail = detail({
+  ...family,
   title: '通知发送详情',
-  service,
-  columns,
   fields: [
     'addressee',
     'title',

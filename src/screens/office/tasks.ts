@@ -13,7 +13,6 @@ import {
 
 // Tasks: somebody hands out a piece of work, and its executors accept or return it.
 
-const service = 'srv_oa_task_task_info'
 const assignments = 'srv_oa_task_assign_record'
 
 const columns = {
@@ -33,10 +32,11 @@ const columns = {
   proc_state: select('任务状态', ['草稿', '待接收', '执行中', '待验收', '完成']),
 }
 
+const family = { service: 'srv_oa_task_task_info', columns }
+
 export const taskMgmtList = plainList({
+  ...family,
   title: '任务信息',
-  service,
-  columns,
   tabs: {
     all: { label: '全部', proc_data_type: 'all' },
     mine: { label: '我发起的', proc_data_type: 'mine' },
@@ -53,9 +53,8 @@ export const taskMgmtList = plainList({
 })
 
 export const taskMgmtDetail = detail({
+  ...family,
   title: '任务信息详情',
-  service,
-  columns,
   key: 'id',
   fields: [
     'task_name',

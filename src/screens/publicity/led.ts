@@ -31,8 +31,6 @@ import {
 
 // Applications to have a text played on one of the school's LED screens.
 
-const process = 'proc-oa-publicity-led-apply'
-
 interface Edition {
   location: Column<never>
   /** The fields that say where it is played. */
@@ -79,7 +77,7 @@ function screensOf(school: School) {
     create_user: user('创建者', peopleOnDemand),
     create_time: datetime('创建时间'),
   }
-  const family = { service: 'srv_oa_publicity_led_apply', columns }
+  const family = { service: 'srv_oa_publicity_led_apply', columns, process: 'proc-oa-publicity-led-apply' }
   const showing = ['applicant_phone', ...place, 'begin_time', 'end_time'] as const
 
   const list = processList({
@@ -95,7 +93,6 @@ function screensOf(school: School) {
   const add = processAdd({
     ...family,
     title: 'LED宣传申请新增',
-    process,
     fields: [
       ['applicant_id', readonly, showsApplicantNumber ? { display: ({ value }) => value } : {}],
       ['dept_name', readonly],
@@ -121,7 +118,6 @@ function screensOf(school: School) {
   const update = processUpdate({
     ...family,
     title: 'LED宣传编辑',
-    process,
     fields: [
       ...editedApplicant,
       ...showing,

@@ -25,8 +25,6 @@ import {
 
 // Applications to have an event covered by the school's reporters and photographers.
 
-const process = 'proc-oa-publicity-newsgather-apply'
-
 interface Edition {
   coverage: string[]
   attendees: Column<never>
@@ -89,7 +87,11 @@ function screensOf(school: School) {
     attend_activities: attendees,
     need_dispatch: textarea('需协助派遣'),
   }
-  const family = { service: 'srv_oa_publicity_newsgather_apply', columns }
+  const family = {
+    service: 'srv_oa_publicity_newsgather_apply',
+    columns,
+    process: 'proc-oa-publicity-newsgather-apply',
+  }
   const choices = [
     'photography_type',
     'picture_filming_format',
@@ -118,7 +120,6 @@ function screensOf(school: School) {
   const add = processAdd({
     ...family,
     title: '宣传摄影申请新增',
-    process,
     fields: [
       ['applicant_id', readonly],
       ['dept_name', readonly],
@@ -142,7 +143,6 @@ function screensOf(school: School) {
   const update = processUpdate({
     ...family,
     title: '宣传摄影编辑',
-    process,
     fields: [
       ...editedApplicant,
       ...event,

@@ -18,9 +18,6 @@ import {
 
 // Online repair requests: somebody reports what is broken and where; handlers take it from there.
 
-const service = 'srv_oa_repair_srv_repair_apply'
-const process = 'proc-oa-repair-proc-repair-apply'
-
 const columns = {
   repair_type: select('报修类型', ['物业报修', '基础设施报修', '办公设备报修', '通信网络报修', '其他'], {
     required: true,
@@ -37,13 +34,18 @@ const columns = {
   handle_record: note('处理记录'),
 }
 
+const family = {
+  service: 'srv_oa_repair_srv_repair_apply',
+  columns,
+  process: 'proc-oa-repair-proc-repair-apply',
+}
+
 const place = ['repair_type', 'repair_location', 'contact_name'] as const
 const fault = ['contact_phone', 'img_url', 'fault_desc'] as const
 
 export const repairApplyList = processList({
+  ...family,
   title: '在线报修',
-  service,
-  columns,
   add: 'repairApplyAdd',
   detail: 'repairApplyDetail',
   update: 'repairApplyUpdate',
@@ -57,28 +59,23 @@ export const repairApplyList = processList({
 })
 
 export const repairApplyAdd = processAdd({
+  ...family,
   title: '报修新增',
-  service,
-  process,
-  columns,
   fields: [...place, ...fault, 'remark'],
   apply: '申请',
   prefill: { contact_name: ({ user }) => user }, // most people report for themselves
 })
 
 export const repairApplyDetail = detail({
+  ...family,
   title: '报修详情',
   update: 'repairApplyUpdate',
-  service,
-  columns,
   fields: [...place, 'user_disp', ...fault, 'proc_state', 'remark', 'handle_user', 'handle_record'],
 })
 
 export const repairApplyUpdate = processUpdate({
+  ...family,
   title: '报修申请编辑',
-  process,
-  service,
-  columns,
   fields: [
     ...place,
     ['user_disp', unsent], // the server takes the name from the contact

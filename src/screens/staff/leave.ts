@@ -41,8 +41,7 @@ const columns = {
   proc_state: text('审核状态'),
 }
 
-const family = { service: 'srv_hr_daily_leave_apply', columns }
-const process = 'proc-hr-daily-leave-apply'
+const family = { service: 'srv_hr_daily_leave_apply', columns, process: 'proc-hr-daily-leave-apply' }
 
 /** What is asked for, on every screen alike. */
 const leave = [
@@ -75,7 +74,6 @@ export const tchQingjiaInfoList = processList({
 export const tchQingjiaInfoAdd = processAdd({
   ...family,
   title: '请假新增',
-  process,
   fields: ['apply_name', ['applicant', readonly], ['dept_name', { label: '部门名称：' }], ...leave],
   lookups: { applicant: recordsOf('userService', 'user_number', 'user_disp') },
   prefill: {
@@ -103,7 +101,6 @@ export const tchQingjiaInfoDetail = detail({
 export const tchQingjiaInfoUpdate = processUpdate({
   ...family,
   title: '请假编辑',
-  process,
   key: 'id',
   fields: ['applicant', 'apply_name', 'dept_name', ...leave, 'remark', 'proc_state'],
   isSentById: true,

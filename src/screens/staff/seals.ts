@@ -46,8 +46,7 @@ const columns = {
   create_user: text('创建者'),
 }
 
-const family = { service: 'srv_oa_sealmgmt_seal_apply', columns }
-const process = 'proc-oa-sealmgmt-seal-apply'
+const family = { service: 'srv_oa_sealmgmt_seal_apply', columns, process: 'proc-oa-sealmgmt-seal-apply' }
 
 const purpose = ['apply_category', 'seal_count', ['apply_reason', noneIfEmpty]] as const
 const use = ['using_dept_id', 'using_user_category', 'using_time'] as const
@@ -80,7 +79,6 @@ export const sealApplyList = processList({
 export const sealApplyAdd = processAdd({
   ...family,
   title: '用章申请新增',
-  process,
   fields: ['apply_name', 'img_url', 'seal_id', ...purpose, 'using_user', ...use],
   prefill: {
     using_user: ({ user }) => user,
@@ -102,7 +100,6 @@ export const sealApplyDetail = detail({
 export const sealApplyUpdate = processUpdate({
   ...family,
   title: '用章申请编辑',
-  process,
   fields: ['dept_name', 'dept_number', 'dept_class', ...stored],
   isSentById: true,
 })

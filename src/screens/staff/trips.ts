@@ -40,8 +40,7 @@ const columns = {
   proc_instance_no: text('proc_instance_no'),
 }
 
-const family = { service: 'srv_oa_business_trip', columns }
-const process = 'proc-oa-business-trip'
+const family = { service: 'srv_oa_business_trip', columns, process: 'proc-oa-business-trip' }
 
 /** The middle of every form and of the detail. */
 const trip = [
@@ -83,7 +82,6 @@ export const businessTripInfoList = processList({
 export const businessTripInfoAdd = processAdd({
   ...family,
   title: '出差申请新增',
-  process,
   fields: [
     'trip_range',
     ...trip,
@@ -115,7 +113,6 @@ export const businessTripInfoDetail = detail({
 export const businessTripInfoUpdate = processUpdate({
   ...family,
   title: '出差申请编辑',
-  process,
   fields: [
     'apply_no',
     'trip_range',

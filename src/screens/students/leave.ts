@@ -21,7 +21,6 @@ import {
 // A student's leave. The form knows the student, who only adds when and why.
 
 const service = 'srv_stu_daily_student_leave'
-const process = 'proc-stu-daily-student-leave'
 
 const columns = {
   uid: finder('学生姓名', recordsOf('srv_stu_student_info_basic', 'uid', 'person_name'), { star: true }),
@@ -51,7 +50,7 @@ const columns = {
   create_time: datetime('提交时间'),
 }
 
-const family = { service, columns }
+const family = { service, columns, process: 'proc-stu-daily-student-leave' }
 
 const studies = ['student_no', 'dept_name', 'major_name', 'class_name'] as const
 const leave = [
@@ -100,7 +99,6 @@ export const dailyStudentLeaveList = processList({
 export const dailyStudentLeaveAdd = processAdd({
   ...family,
   title: '学生请假新增',
-  process,
   fields: [
     ['uid', hidden],
     'student_name',
@@ -138,7 +136,6 @@ export const dailyStudentLeaveDetail = detail({
 export const dailyStudentLeaveUpdate = processUpdate({
   ...family,
   title: '学生请假编辑',
-  process,
   fields: [
     'person_name',
     ...studies,
