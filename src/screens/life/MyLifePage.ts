@@ -39,10 +39,6 @@ export class MyLifePage extends Screen {
     return this.api.nativeOpenPage('orderBasicList', { data_type, data_sq })
   }
 
-  gocode(screen: string) {
-    return this.api.nativeOpenPage(screen)
-  }
-
   private async readProfile(account?: SysUser): Promise<Response<SysUser & Student> | undefined> {
     const { users } = this.app
     return isStudent(account) ? users.loadUserStuInfo(account!.uid) : { data: [await users.loadSysUser()] }

@@ -27,10 +27,6 @@ export class MeterPage extends MeterScreen {
     this.subscribe('hotwater_reload', () => void this.valve.closed.refresh())
   }
 
-  topay() {
-    return this.api.nativeOpenPage('MeterHelpPage', {})
-  }
-
   /** The records. */
   JumpPage(kind: Kind) {
     const records = {

@@ -1,6 +1,7 @@
 import { eq, isAnswered, reading, textOf, type Condition, type Response } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
-import { Format, stepDay, type Direction } from './calendar'
+import { NewDate } from '../../backend/times'
+import { stepDay, type Direction } from './calendar'
 import type { Place, RoomOnDay } from './tables'
 
 interface Choice {
@@ -18,7 +19,7 @@ interface Choice {
  * first building its floors, the first floor its rooms. An answer without rows ends the chain.
  */
 export class ClassRoom extends Screen {
-  dateStarts = Format(new Date(), 'yyyy-MM-dd')
+  dateStarts = NewDate(4)
   choices: Choice[] = [
     { name: 'campusVal', label: '校区', key: 'campus_no', text: 'campus_name', value: '', places: [] },
     { name: 'buildVal', label: '楼宇', key: 'building_no', text: 'building_name', value: '', places: [] },
@@ -66,10 +67,6 @@ export class ClassRoom extends Screen {
 
   detailshow(room: RoomOnDay) {
     return this.api.nativeOpenPage('ClassRoomDetails', { ...room })
-  }
-
-  jumpfn() {
-    return this.api.nativeOpenPage('classroomTakeList')
   }
 
   private async readFrom(index: number) {

@@ -1,7 +1,8 @@
 import { complaintAbout, type Fact } from '../../backend/Fact'
 import { asc, eq, reading, textOf } from '../../backend/records'
+import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
-import { canStepBack, Format, semesterAt, stepWeek, weekRange, type Direction } from './calendar'
+import { canStepBack, semesterAt, stepWeek, weekRange, type Direction } from './calendar'
 import type { Semester } from './tables'
 import { gridOf, type Course, type Grid } from './grid'
 
@@ -80,7 +81,7 @@ export class TimetableQueryPage extends Screen {
   }
 
   getCouseDeatil({ day, row: { course_section, class_no, teacher_id } }: Course) {
-    const cur_date = Format(this.week.value!.date, 'yyyy-MM-dd')
+    const cur_date = NewDate(4, this.week.value!.date)
     const params = { course_section, day_of_week: String(day), class_no, teacher_id, cur_date }
     return this.api.nativeOpenPage('TimetableDetailPage', params)
   }
@@ -89,12 +90,8 @@ export class TimetableQueryPage extends Screen {
     return this.api.nativeOpenPage('TimetableStudentDetailPage', { ...this.week.value?.term })
   }
 
-  getDeptOrSpecialtyTimetable() {
-    return this.api.nativeOpenPage('DepartmentSpecialtyTimetablePage', { dept_number: undefined })
-  }
-
   private async readWeek(date: Date, isWanted: () => boolean): Promise<{ week: Week } | undefined> {
-    const day = Format(date, 'yyyy-MM-dd')
+    const day = NewDate(4, date)
     const schedule = await this.readSchedule(day)
     if (!schedule || !isWanted()) return undefined
     const rows = schedule.data?.filter(Boolean) ?? []

@@ -23,7 +23,8 @@ export function weekRange(begin_time: unknown, week: unknown): [monday: string, 
   // A semester that begins on a Sunday counts from the Monday after.
   const monday = addDays(begin, 1 - begin.getDay() + 7 * (Number(week) - 1))
   if (Number.isNaN(monday.getTime())) return ['', '']
-  return [Format(monday, 'MM.dd'), Format(addDays(monday, 6), 'MM.dd')]
+  const written = (day: Date) => NewDate(6, day).replace('-', '.')
+  return [written(monday), written(addDays(monday, 6))]
 }
 
 /** Who has stepped ahead can always come back to this week. */
@@ -45,10 +46,6 @@ export function stepWeek(browsed: Date, direction: Direction, semester: Semester
 export function stepDay(day: string, direction: Direction): string {
   const date = addDays(dateOf(day), direction === 'pre' ? -1 : 1)
   return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
-}
-
-export function Format(date: Date, pattern: 'yyyy-MM-dd' | 'MM.dd'): string {
-  return pattern === 'MM.dd' ? NewDate(6, date).replace('-', '.') : NewDate(4, date)
 }
 
 /** The start of that day. What is no date gives an invalid one, with which every comparison is false. */

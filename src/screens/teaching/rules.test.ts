@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
-import { canStepBack, Format, semesterAt, stepDay, stepWeek, weekRange, type Direction } from './calendar'
+import { NewDate } from '../../backend/times'
+import { canStepBack, semesterAt, stepDay, stepWeek, weekRange, type Direction } from './calendar'
 import { creditSum } from './credits'
 import { gridOf } from './grid'
 import { bookingOf, getClassNoStr } from './sections'
@@ -67,7 +68,7 @@ describe.each(['Asia/Shanghai', 'America/Los_Angeles'])('the calendar in %s', (z
     ['2019-03-04', 'next', undefined, undefined],
   ])('from %s the step "%s" in %j leads to %s', (browsed, direction, semester, reached) => {
     const date = stepWeek(new Date(`${browsed}T23:30`), direction, semester)
-    expect(date && Format(date, 'yyyy-MM-dd')).toBe(reached)
+    expect(date && NewDate(4, date)).toBe(reached)
   })
 
   it.each<[string, Direction, string]>([

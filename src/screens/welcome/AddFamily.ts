@@ -41,9 +41,7 @@ export class AddFamily extends WelcomeScreen {
     const missing = firstMissing(this.listinfor, required)
     if (missing) return this.api.presentToast(missing)
     if (!isGiven(this.listinfor.signid)) return this.api.presentToast(noIdentity)
-    if (!(await this.whileWriting(this.sendmanger(), '更新中.....'))) return
-    await this.leave('更新成功！')
-    this.app.events.publish('add_fimaly_success')
+    if (await this.whileWriting(this.sendmanger(), '更新中.....')) await this.leave('更新成功！')
   }
 
   private sendmanger() {

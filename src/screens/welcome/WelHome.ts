@@ -157,10 +157,6 @@ export class WelHome extends WelcomeScreen {
     if (this.me.isKnown) await this.inTurn(isWanted, this.inOrder)
   }
 
-  gocode(screen: string) {
-    return this.api.nativeOpenPage(screen, { user_id: this.me.value?.uid })
-  }
-
   /** Whether it may be opened is not known yet. What a student fills in first needs nothing but his account. */
   isAwaited({ status, step_name }: OnlineStep): boolean {
     return status === undefined && step_name !== '完善信息'

@@ -56,7 +56,6 @@ export class WriteInfor extends WelcomeScreen {
       const { start_time, end_time } = sturegeOnline ?? {}
       this.api.presentToast(`请在${textOf(start_time)} 至 ${textOf(end_time)}完善个人信息！`)
     }
-    this.subscribe('add_fimaly_success', () => void this.familyInfos.refresh())
     void this.app.login.getSchool().then((school) => (this.school = school))
   }
 
@@ -76,13 +75,14 @@ export class WriteInfor extends WelcomeScreen {
       signid: this.user.value?.id_card,
     }
     await this.app.stage.popover('AddFamily', params, { cssClass: 'QoxPopover' })
+    void this.familyInfos.refresh() // also after "取消": a save before it may have lost its answer
   }
 
   async isdelete({ id }: FamilyMember) {
     if (!(await this.api.alertTips({ message: '确认删除此条家庭成员信息？' }))) return
-    if (!(await this.whileWriting(this.store(deleting(familyService, [eq('id', id)])), '删除中...'))) return
-    this.api.presentToast('删除成功！')
-    void this.familyInfos.refresh()
+    const deletion = this.store(deleting(familyService, [eq('id', id)]))
+    if (await this.whileWriting(deletion, '删除中...')) this.api.presentToast('删除成功！')
+    void this.familyInfos.refresh() // whatever became of it
   }
 
   private async readForm(user?: SysUser): Promise<Form | undefined> {

@@ -2,13 +2,6 @@
 import type { SchoolTag } from '../../backend/deployment'
 import { isGiven } from './values'
 
-declare module '../../backend/events' {
-  interface Events {
-    /** The family popover has gone away after a successful save. */
-    add_fimaly_success: void
-  }
-}
-
 export const noIdentity = '无法获取人员信息，请联系管理员'
 
 /** In the order of their codes, 1 to 5. The last stands for every unknown code or name. */

@@ -47,8 +47,4 @@ export class MajorIntroduce extends WelcomeScreen {
     () => this.select(majorService, { app_view: '是' }, { page: { pageNo: 1, rownumber: 200 } }),
     { as: ({ data = [] }) => createDateObject(data), tells: { silence: '查询专业信息异常' } },
   )
-
-  openMajor(major_name?: string) {
-    return this.api.nativeOpenPage('ProfessionalIntroduction', { major_name })
-  }
 }
