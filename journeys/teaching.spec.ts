@@ -52,7 +52,7 @@ test("a teacher walks from his own timetable to a class's", async ({ app, page, 
   await expect(page.locator('[data-action=getCurrentClasses]')).toHaveCount(3)
   await page.getByRole('button', { name: '软件技术' }).click()
   await app.sees(/\d{4}级软件技术专业/)
-  await page.getByRole('button', { name: '软件技术1班' }).click()
+  await app.cards('软件技术1班').click()
   await page.getByRole('button', { name: '大学英语' }).click()
   await app.sees('郑洁')
   const { condition } = await school.hears('srv_tch_current_week_personal_schedule_detail_select')

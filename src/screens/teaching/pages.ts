@@ -13,10 +13,6 @@ export default {
       () => import('./DepartmentSpecialtyTimetablePage'),
       () => import('./DepartmentSpecialtyTimetablePage.vue'),
     ],
-    DepartmentSpecialtyTimetableDetailPage: [
-      () => import('./DepartmentSpecialtyTimetableDetailPage'),
-      () => import('./DepartmentSpecialtyTimetableDetailPage.vue'),
-    ],
     ClassRoom: [() => import('./ClassRoom'), () => import('./ClassRoom.vue')],
     ClassRoomDetails: [() => import('./ClassRoomDetails'), () => import('./ClassRoomDetails.vue')],
   }),
@@ -24,5 +20,6 @@ export default {
     () => import('./bookings'),
     ['classroomTakeList', 'classroomTakeDetail', 'classroomTakeAdd'],
   ),
+  ...generatedPages(() => import('./classes'), ['DepartmentSpecialtyTimetableDetailPage']),
   ...generatedPages(() => import('./grades'), ['scoreList', 'scoreListDetail']),
 }
