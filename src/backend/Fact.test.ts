@@ -104,3 +104,16 @@ it('waits for another fact, fails with it, and asks with what it brought', async
   void order.fact.refresh({ isOther: true })
   expect(lines.fact.isKnown).toBe(false)
 })
+
+it('who needs the value waits for the fact before it, and asks for what was forgotten', async () => {
+  const order = slow()
+  const lines = slow({ after: order.fact as Fact<Row> })
+  const known = lines.fact.known()
+  await order.asked[0]!.answer(row(1))
+  await lines.asked[0]!.answer(row(11))
+  expect(await known).toEqual({ id: 11 })
+
+  order.fact.forget()
+  void order.fact.known()
+  expect(order.asked).toHaveLength(2)
+})

@@ -79,7 +79,10 @@ export class Fact<Value> {
 
   /** The value once the read that is under way has ended. What has failed is asked again. */
   async known(): Promise<Value | undefined> {
-    if (!this.isKnown) await (this.status === 'catch' ? this.retry() : (this.pending ?? this.refresh()))
+    const { after } = this.manner
+    if (after && !after.isKnown)
+      await after.known() // which asks this one as well
+    else if (!this.isKnown) await (this.status === 'catch' ? this.retry() : (this.pending ?? this.refresh()))
     return this.value
   }
 
@@ -128,6 +131,7 @@ export class Fact<Value> {
   /** For what must not stay in sight before it is asked again. */
   forget() {
     this.turn++
+    this.pending = undefined
     Object.assign(this, { value: undefined, isKnown: false, isStale: false, progress: 'loading' })
     for (const next of this.followers) next.forget()
   }
