@@ -32,3 +32,6 @@ export function timeLeadTime(time1: string, time2: string): number {
   const instant = (text: string) => new Date(text.replaceAll('-', '/')).getTime()
   return instant(time2) - instant(time1)
 }
+
+/** Whether a local time has come, to the second. One that can't be read never has. */
+export const isReached = (time: unknown, now = new Date()) => timeLeadTime(String(time), NewDate(2, now)) >= 0

@@ -2,7 +2,7 @@ import { asc, eq, reading, type MoreOfRead } from '../../backend/records'
 import { complaintAbout } from '../../backend/Fact'
 import type { CacheKey } from '../../backend/stored'
 import type { RowOf } from '../../backend/tables'
-import { NewDate, timeLeadTime } from '../../backend/times'
+import { isReached } from '../../backend/times'
 import { KeptList } from '../../ui/lists/KeptList'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -52,9 +52,8 @@ export abstract class MenuScreen extends Screen {
 /** Why fees can't be paid now; undefined when they can, or when the school has set no complete period. */
 export function feesClosed({ start_time, end_time }: FeePeriod = {}, now = new Date()): string | undefined {
   if (!start_time || !end_time) return undefined
-  const justtime = (time: string) => timeLeadTime(time, NewDate(2, now)) >= 0
-  if (!justtime(start_time)) return '在线缴费暂未开始'
-  if (justtime(end_time)) return '在线缴费已经结束'
+  if (!isReached(start_time, now)) return '在线缴费暂未开始'
+  if (isReached(end_time, now)) return '在线缴费已经结束'
 }
 
 const more: MenuRow = { app_icon: '/assets/tabimg/more.png', app_name: '更多', app_url: 'MoreTabList' }

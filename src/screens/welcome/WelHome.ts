@@ -1,10 +1,11 @@
 import { charge_year } from '../../backend/deployment'
 import { firstRow, type Fact } from '../../backend/Fact'
-import { reading, textOf } from '../../backend/records'
+import { reading } from '../../backend/records'
+import { isReached } from '../../backend/times'
 import { isStudent } from '../../backend/users'
 import type { ListStatus } from '../../ui/lists/PagedList'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics, type IsOpt } from '../../campus/welcome/welcome'
-import { isDecided, justtime, locked, onlineSteps, windowAt, type OnlineStep } from './onlineSteps'
+import { isDecided, locked, onlineSteps, windowAt, type OnlineStep } from './onlineSteps'
 import { descriptionOf, hasBed, hubProgress, stepsAfter, stepsQuery, type RegeditStep } from './onSiteSteps'
 import { WelcomeScreen } from './WelcomeScreen'
 
@@ -12,6 +13,7 @@ const isOnDemand = true
 
 /** The hub of the welcome: the online steps, each opened by the one before it, and later the on-site steps. */
 export class WelHome extends WelcomeScreen {
+  /** The account, with the name that the school knows its holder by. */
   me = this.shows(() => this.readMe(), {
     as: (me) => me,
     onAnswer: (me) => me || void this.leave('没有当前用户信息,或用户信息查询异常,请稍候再试!'),
@@ -27,7 +29,7 @@ export class WelHome extends WelcomeScreen {
   private stations = this.shows(
     async () => {
       const { end_time } = this.period.value ?? {}
-      return end_time && justtime(end_time) ? this.api.post(stepsQuery) : { data: [] }
+      return end_time && isReached(end_time) ? this.api.post(stepsQuery) : { data: [] }
     },
     { tells: { silence: '查询报到步骤异常' }, isOnDemand },
   )
@@ -56,8 +58,8 @@ export class WelHome extends WelcomeScreen {
 
   private isInformed = this.shows(
     async () =>
-      this.me.value?.isStudent
-        ? readOwn(this.api, 'srv_welcome_app_perfect_verification', this.me.value.uid)
+      isStudent(this.me.value)
+        ? readOwn(this.api, 'srv_welcome_app_perfect_verification', this.me.value?.uid)
         : { data: [] },
     {
       as: (answer) => !!firstRow(answer),
@@ -191,7 +193,7 @@ export class WelHome extends WelcomeScreen {
 
   private async payGreenConfirm(isOpt: IsOpt) {
     const toFees = () => this.api.nativeOpenPage('PayCostList', { isOpt })
-    const hasPaid = this.isPaid.value || this.payments.value?.length
+    const hasPaid = this.isPaid.value || (await this.payments.known())?.length
     if (hasPaid || isDecided(this.application.value)) return toFees()
     const tapped = await this.app.stage.alert({
       title: '温馨提示',
@@ -202,23 +204,15 @@ export class WelHome extends WelcomeScreen {
     if (tapped === 1) await toFees()
   }
 
-  private openBeds() {
-    const begin_time = this.bedPlan.value?.begin_time
-    if (!begin_time || justtime(begin_time)) return this.api.nativeOpenPage('SelectBedPage', {})
+  private async openBeds() {
+    const begin_time = (await this.bedPlan.known())?.begin_time
+    if (!begin_time || isReached(begin_time)) return this.api.nativeOpenPage('SelectBedPage', {})
     this.api.presentToast(`根据学院安排，各位同学可在${begin_time}后进行在线宿舍选择!`)
   }
 
   private async readMe() {
-    const { users, stored } = this.app
+    const { users } = this.app
     const user = await users.getSysUserInfo()
-    if (!user) return undefined
-    const profile = isStudent(user) ? user : await users.loadSysUser()
-    return {
-      isStudent: isStudent(user),
-      username: textOf(profile.real_name),
-      /** Report records and green-channel rows hold it in their column `uid`. */
-      user_number: (await stored.get('user_number')) || user.user_number,
-      uid: (await stored.get('user_id')) || user.uid,
-    }
+    return !user || isStudent(user) ? user : { ...user, real_name: (await users.loadSysUser()).real_name }
   }
 }

@@ -79,6 +79,15 @@ describe('the information form', () => {
     expect(writes().at(-1)).toEqual(['commonUpdate', [{ ...card, bank_category: 4 }]])
   })
 
+  it('shows no member whose deletion got no answer but took place', async () => {
+    const { open, answer } = schoolWith({ ...complete, srv_public_family_member: undefined })
+    const form = await open(WriteInfor)
+    answer.srv_public_family_member_select = rows()
+    await form.isdelete({ id: 1 })
+    await settled()
+    expect(form.familyInfos.value).toEqual([])
+  })
+
   it('calls nobody without a family whose members got no answer, and asks again', async () => {
     const { open, writes, toasts } = schoolWith({ ...complete, srv_public_family_member_select: undefined })
     await (await open(WriteInfor)).change()

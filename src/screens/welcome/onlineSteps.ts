@@ -1,7 +1,7 @@
 // The steps that a new student does from home, and the time window in which they can be changed.
 import { textOf } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
-import { NewDate, timeLeadTime } from '../../backend/times'
+import { isReached } from '../../backend/times'
 import type { IsOpt } from '../../campus/welcome/welcome'
 import type { GreenApplication } from '../../campus/welcome/tables'
 
@@ -65,16 +65,13 @@ function step(step_name: string, status: OnlineStep['status'], [after, before]: 
   return { step_name, status, des, icon }
 }
 
-/** Whether a local time is reached, to the second. One that can't be read never is. */
-export const justtime = (time: unknown, now = new Date()) => timeLeadTime(String(time), NewDate(2, now)) >= 0
-
 /** What the window means now: `isOpt` for the steps that still open, `refusal` for those that don't. */
 export function windowAt(
   { start_time, end_time }: RowOf<'srv_stu_new_register_set'>,
   now = new Date(),
 ): { isOpt: IsOpt; refusal?: string } {
   if (!start_time || !end_time) return { isOpt: 0 }
-  const hasEnded = justtime(end_time, now)
-  if (!justtime(start_time, now)) return { isOpt: hasEnded ? 2 : 1, refusal: '线上迎新暂未开放' }
+  const hasEnded = isReached(end_time, now)
+  if (!isReached(start_time, now)) return { isOpt: hasEnded ? 2 : 1, refusal: '线上迎新暂未开放' }
   return hasEnded ? { isOpt: 2, refusal: '线上迎新已经结束' } : { isOpt: 0 }
 }
