@@ -218,10 +218,10 @@ describe('the choice of a bed', () => {
     answer[failing] = rows()
     const again = await open(SelectBedPage)
     await settled()
-    expect(again.offer.value).toMatchObject({ isSelBed: true, lacksFee: true })
+    expect(again).toMatchObject({ isSelBed: true, lacksFee: true })
     await again.postselect()
     expect(writes().slice(before)).toEqual([fee])
-    expect((await open(SelectBedPage)).offer.value!.lacksFee).toBe(false)
+    expect((await open(SelectBedPage)).lacksFee).toBe(false)
   })
 
   it('offers a retry after a failed pull, which has emptied the rooms', async () => {
@@ -234,9 +234,7 @@ describe('the choice of a bed', () => {
       answer.srv_stu_dormitory_info_basic_select = rooms
       beds.refreshLoaderIndex()
       await settled()
-      expect([beds.offer.hasFailed, beds.offer.value?.rooms.length]).toEqual(
-        rooms ? [false, 1] : [true, undefined],
-      )
+      expect([beds.rooms.hasFailed, beds.rooms.value?.length]).toEqual(rooms ? [false, 1] : [true, undefined])
     }
   })
 })
