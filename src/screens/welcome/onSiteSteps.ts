@@ -26,16 +26,13 @@ export function stepsAfter(
   progressOf: (steps: RegeditStep[]) => Progress[],
 ): RegeditStep[] {
   const steps = rows.filter((row) => isSame(row.registe_year, charge_year))
-  const isDoneOnline = (what: keyof typeof types) => online[what]
-  const done = [
-    ...records.map(({ step_no }) =>
-      isEmpty(step_no) ? undefined : steps.find((step) => isSame(step.step_serial_no, step_no)),
-    ),
-    ...(['green', 'fees', 'bed'] as const)
-      .filter(isDoneOnline)
-      .map((what) => steps.find(({ type }) => types[what].includes(type))),
-  ]
-  const marked = steps.map((step): RegeditStep => ({ ...step, isOver: done.includes(step) ? 0 : 2 }))
+  const doneOnline = (['green', 'fees', 'bed'] as const)
+    .filter((what) => online[what])
+    .map((what) => steps.find(({ type }) => types[what].includes(type)))
+  const isDone = (step: (typeof steps)[number]) =>
+    doneOnline.includes(step) ||
+    records.some(({ step_no }) => !isEmpty(step_no) && isSame(step_no, step.step_serial_no))
+  const marked = steps.map((step): RegeditStep => ({ ...step, isOver: isDone(step) ? 0 : 2 }))
   return progressOf(marked).map((isOver, index) => ({ ...marked[index]!, isOver }))
 }
 
