@@ -1,4 +1,4 @@
-import { firstRow, type Fact } from '../../backend/Fact'
+import { complaintAbout, firstRow, type Fact } from '../../backend/Fact'
 import { desc, eq, oneOf, reading, textOf, type Response, type Row } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
@@ -7,6 +7,11 @@ import { emptyShelves, setGoodsInfoList, type Shelf } from './shelves'
 
 type File = RowOf<'srv_qvfile_service'>
 
+const networkTrouble = '网络异常请稍候再试!'
+const tells = { silence: networkTrouble, empty: '' }
+/** They are read once the cached lists are there. */
+const afterCache = { isOnDemand: true, tells }
+
 /** The life tab, the mall's shop window. It shows its cached lists at once and then reads fresh ones. */
 export class LifeHomePage extends Screen {
   /** The hot goods by type. Those that the phone has kept stand there until new ones have come. */
@@ -14,10 +19,8 @@ export class LifeHomePage extends Screen {
     as: (shelves) => shelves,
     isOnDemand: true,
   })
-  /** Each is read once the cached lists are there, and says why it has no rows to show. */
-  private manner = { isOnDemand: true, onAnswer: (answer?: Response) => this.complain(answer) }
   fund = this.shows(() => this.api.post(reading('srv_rear_mall_delivery_parcel_fund')), {
-    ...this.manner,
+    ...afterCache,
     as: firstRow,
   })
   private banner = this.shows(
@@ -26,16 +29,16 @@ export class LifeHomePage extends Screen {
         // The servers spell it so.
         reading('srv_rear_mall_pictures_manage', [eq('pic_type', 'LIFE_HMOE'), eq('state', '正常')]),
       ),
-    { ...this.manner, as: firstRow },
+    { ...afterCache, as: firstRow },
   )
   /** The pictures of the banner. One without a path shows the fallback picture. */
   banners: Fact<File[]> = this.shows((banner) => this.selectimglist(banner?.file_url), {
-    ...this.manner,
+    ...afterCache,
     after: this.banner,
   })
   private merchant = this.shows(
     () => this.api.post(reading('srv_sys_param', [eq('param_no', 'online_supermarket')])),
-    { ...this.manner, as: (answer) => textOf(firstRow(answer)?.param_value) },
+    { ...afterCache, as: (answer) => textOf(firstRow(answer)?.param_value) },
   )
 
   get merchantcode(): string {
@@ -88,7 +91,7 @@ export class LifeHomePage extends Screen {
     void this.app.stored.set('lifehome_goods_type', JSON.stringify(emptyShelves(types)))
     const goods = await this.selecthotgods(types)
     if (!isWanted()) return undefined
-    this.complain(goods)
+    this.api.mention(complaintAbout(goods, tells))
     if (goods?.data?.length) void this.app.stored.set('lifehome_goods_infolist', JSON.stringify(goods.data))
     return goods?.data && shelvesOf(types, goods.data)
   }
@@ -113,13 +116,7 @@ export class LifeHomePage extends Screen {
     }
     return answer
   }
-
-  private complain(answer: Response | undefined) {
-    if (!answer?.data) this.api.mention(answer?.resultMessage || networkTrouble)
-  }
 }
-
-const networkTrouble = '网络异常请稍候再试!'
 
 const shelvesOf = (types: GoodsType[], goods: Goods[]) =>
   goods.length ? setGoodsInfoList(types, goods) : emptyShelves(types)

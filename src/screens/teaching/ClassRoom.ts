@@ -1,6 +1,6 @@
 import { eq, isAnswered, reading, textOf, type Condition, type Response } from '../../backend/records'
-import { Screen } from '../../ui/screen/Screen'
 import { NewDate } from '../../backend/times'
+import { Screen } from '../../ui/screen/Screen'
 import { stepDay, type Direction } from './calendar'
 import type { Place, RoomOnDay } from './tables'
 

@@ -92,6 +92,21 @@ it('says of no step what was not answered yet, and asks again for what was lost'
   expect([shownBy(hub), hub.status]).toEqual(['1done 2done 3done 4open 5locked', 'list'])
 })
 
+it('opens no bed before its day, though the answer about that day was lost', async () => {
+  const plans = [undefined, rows({ begin_time: '2999-01-01' })]
+  const tables: Record<string, Row[]> = paid
+  const { open, seen } = fakeApp({
+    user,
+    answer: ({ serviceName }) =>
+      serviceName === 'srv_public_calendar_time_plan_setting_select'
+        ? plans.shift()
+        : rows(...(tables[serviceName!.replace('_select', '')] ?? [])),
+  })
+  const hub = await open(WelHome)
+  await hub.onlineClick(hub.stuRegOnlineStep.find(({ step_name }) => step_name === '选择床位')!)
+  expect(seen.at(-1)).toBe('根据学院安排，各位同学可在2999-01-01后进行在线宿舍选择!')
+})
+
 it('offers a retry after the first lost answer, while the other reads go on', async () => {
   const { open, held } = fakeApp({ user, answer: () => hold })
   const hub = await open(WelHome)
