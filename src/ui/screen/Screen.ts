@@ -25,14 +25,10 @@ export class Screen {
   /** True for the root screen of one of the app's own tabs, from which there is no way back. */
   isRootTab = false
 
-  /** Set by `showOnceRead`. While it is set, `ScreenFrame` shows a panel in place of content and footer. */
-  awaited?: { status: 'loading' | 'catch'; loading?: string; onRetry(): void } = undefined
-
   /** It has left the stack for good. What follows a write is then left out. */
   isOver = false
   /** How many writes are under way whose screen must stay as it is until the answer. */
   private underWay = 0
-  private hasContent = false
   private facts: Fact<unknown>[] = []
   private endings: (() => void)[] = []
   private questions: Record<string, number> = {}
@@ -81,20 +77,6 @@ export class Screen {
     const fact = Fact.of(ask, { ...manner, onAnswer })
     this.facts.push(fact)
     return fact
-  }
-
-  /**
-   * Runs the read without which the screen would show blanks or false facts; it says whether it was answered.
-   * The loading panel, then the retry panel, stands until it first was. After that the content stays.
-   */
-  protected async showOnceRead(read: () => Promise<boolean>, loading?: string): Promise<void> {
-    const isLatest = this.asking('content')
-    const panel = { loading, onRetry: () => void this.showOnceRead(read, loading) }
-    if (!this.hasContent) this.awaited = { ...panel, status: 'loading' }
-    const isAnswered = await read()
-    if (!isLatest()) return
-    this.hasContent ||= isAnswered
-    this.awaited = this.hasContent ? undefined : { ...panel, status: 'catch' }
   }
 
   /** While it is true, `ScreenFrame` ignores taps on all but the way back. */
