@@ -14,7 +14,11 @@ export class PayCostPage extends FeeScreen {
       const student = await this.app.users.ownStudent()
       return answer && student && { ...answer, data: detailItems(answer.data ?? [], student.major_id) }
     },
-    { tells: { silence: '查询学生可选缴费异常', empty: '' }, isOnDemand: true },
+    {
+      tells: { silence: '查询学生可选缴费异常', empty: '' },
+      onAnswer: () => this.tickAgain(),
+      isOnDemand: true,
+    },
   )
   loans = this.shows(() => this.read('srv_fin_pay_exception', newestFirst), {
     tells: { silence: '查询绿色通道信息异常' },
@@ -24,7 +28,7 @@ export class PayCostPage extends FeeScreen {
   statistics = this.shows(() => this.read('srv_fin_student_pay_statics'), {
     as: (answer): PayStatics => firstRow(answer) ?? {},
     tells: { silence: '查询缴费情况信息异常' },
-    onAnswer: () => (this.hasTickChangedSum = false),
+    onAnswer: () => (this.hasTickChangedSum = this.mayBePaid && this.ticks.size > 0),
     isOnDemand: true,
   })
   payments = this.shows(() => this.read('srv_fin_new_actual_charge_amount'), {
@@ -32,6 +36,8 @@ export class PayCostPage extends FeeScreen {
     isOnDemand: true,
   })
   private hasTickChangedSum = false
+  /** What the student has ticked or unticked, by the item's id. It outlives the reads after a payment. */
+  private ticks = new Map<unknown, boolean>()
   /** The payment screen has been opened, so what is owed may have changed. */
   private mayBePaid = false
 
@@ -70,20 +76,22 @@ export class PayCostPage extends FeeScreen {
   }
 
   override ionViewWillEnter() {
-    if (this.mayBePaid) void this.readAfterPayment()
+    if (this.mayBePaid) void this.readAnew()
   }
 
-  /** The student's ticks stay. */
-  private async readAfterPayment() {
-    const ticks = new Map(this.stuchageKexuanList.map(({ id, checked }) => [id, checked]))
-    await this.refreshLoaderIndex()
+  private tickAgain() {
     for (const item of this.stuchageKexuanList.filter(isPayable)) {
-      const checked = ticks.get(item.id) ?? item.checked
+      const checked = this.ticks.get(item.id) ?? item.checked
       if (checked !== item.checked) this.isCheckChange(item, checked)
     }
   }
 
-  async refreshLoaderIndex() {
+  refreshLoaderIndex(): Promise<void> {
+    this.ticks.clear()
+    return this.readAnew()
+  }
+
+  private async readAnew() {
     this.items.forget()
     this.loans.forget()
     this.statistics.forget()
@@ -94,6 +102,7 @@ export class PayCostPage extends FeeScreen {
     const { isCounted } = item
     super.isCheckChange(item, checked)
     this.hasTickChangedSum ||= item.isCounted !== isCounted
+    this.ticks.set(item.id, item.isCounted) // a binding item gets its tick back
   }
 
   async finRmark({ remark }: Item) {

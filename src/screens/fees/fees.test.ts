@@ -135,6 +135,21 @@ describe('the fee detail', () => {
     ])
   })
 
+  it('takes no unticked item back in when the first read after a payment is lost', async () => {
+    const answers = [offers, undefined, offers]
+    const { open } = fakeApp({
+      answer: { ...school, srv_fin_set_major_charge_optional_select: () => answers.shift() },
+    })
+    const screen = await open(PayCostPage, sums)
+    screen.isCheckChange(screen.stuchageKexuanList[0]!, false)
+    await screen.pushAlipay()
+    screen.ionViewWillEnter()
+    await settled()
+    expect(screen.items.status).toBe('catch')
+    await screen.items.retry()
+    expect([screen.stuchageKexuanList[0]!.checked, screen.to_pay_amount2]).toEqual([false, '979.90'])
+  })
+
   it('tells of every read that fails, goes on to the next, and takes no money without the statistics', async () => {
     const { open, toasts } = fakeApp({ answer: {} })
     const screen = await open(PayCostPage, sums)
