@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fakeApp, hold, rows, settled, teacher, type Setup } from '../../testing/fakeApp'
+import { fakeApp, hold, refusal, rows, settled, teacher, type Setup } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
 import { ReportCode } from './ReportCode'
 
@@ -88,6 +88,14 @@ it.each([
   const { report, toasts, written } = await reportOf({ user: student, replies: { askText: [typed] } })
   await report.subStep(1)
   expect([toasts, written(records).map(({ staff_id }) => staff_id)]).toEqual([messages, staff])
+})
+
+it.each([
+  [refusal('无权限'), true], // it may last, and must not bar the desk from its work
+  [undefined, false],
+])('after the records answered %j a step can be confirmed: %s', async (answer, canConfirm) => {
+  const { offered } = await reportOf({ user: teacher }, { [`${records}_select`]: answer })
+  expect(offered()).toEqual([false, canConfirm])
 })
 
 it("without the student's account nothing of his is read or offered", async () => {

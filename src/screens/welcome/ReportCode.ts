@@ -12,7 +12,8 @@ import type { Station } from './tables'
 
 const recordService = 'srv_stu_new_register_record'
 const uncached = { notCache: true }
-const isOnDemand = true
+/** Only a lost answer is worth a retry: a refusal may last. */
+const inTurn = { isOnDemand: true, takesRefusal: true }
 
 /**
  * A student's report code and his on-site steps. A step is confirmed here by the staff member who has scanned
@@ -27,32 +28,35 @@ export class ReportCode extends WelcomeScreen {
 
   student = this.shows(() => this.app.users.loadUserStuInfo(this.student_user_id), {
     as: firstRow,
-    isOnDemand,
+    ...inTurn,
   })
   /** The account of the student who is shown, who need not be the signed-in user. */
   account: Fact<SysUser | undefined> = this.shows(() => this.app.users.loadUserByUid(this.student_user_id), {
     as: firstRow,
     onAnswer: () => this.account.value?.user_number || this.api.mention('查询报到步骤异常'),
-    isOnDemand,
+    ...inTurn,
   })
-  steps = this.shows(() => this.api.post(stepsQuery), { tells: { silence: '查询报到步骤异常' }, isOnDemand })
+  steps = this.shows(() => this.api.post(stepsQuery), {
+    tells: { silence: '查询报到步骤异常' },
+    isOnDemand: true,
+  })
   private records = this.shows(
     () => readOwn(this.api, recordService, this.account.value?.user_number, {}, uncached),
     {
       tells: { silence: '查询报到记录异常' },
       onAnswer: (answer) => isAnswered(answer) && (this.justConfirmed = []),
-      isOnDemand,
+      ...inTurn,
     },
   )
   /** Unlike on the hub, an application counts whatever its state. */
   private applications = this.shows(
     () => readGreenChannel(this.api, this.account.value?.user_number, uncached),
-    { tells: { silence: '查询绿色通道信息异常' }, isOnDemand },
+    { tells: { silence: '查询绿色通道信息异常' }, ...inTurn },
   )
   private isPaid = this.shows(() => readPayStatics(this.api, this.account.value?.uid, uncached), {
     as: (answer) => isPaidUp(firstRow(answer)),
     tells: { silence: '查询缴费情况信息异常' },
-    isOnDemand,
+    ...inTurn,
   })
   /** Those at which the signed-in user, or the scanned code, confirms steps. */
   private stations = this.shows(
@@ -61,7 +65,7 @@ export class ReportCode extends WelcomeScreen {
       const key = isEmpty(id) ? { staff_id: this.userNum } : { id }
       return this.select('srv_stu_new_register_charge_teacher', key)
     },
-    { tells: { silence: '查询报到记录异常' }, isOnDemand },
+    { tells: { silence: '查询报到记录异常' }, ...inTurn },
   )
   /** Steps whose record may have been written, but was not yet read back. Their button stays away meanwhile. */
   private justConfirmed: unknown[] = []

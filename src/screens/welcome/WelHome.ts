@@ -9,7 +9,8 @@ import { isDecided, locked, onlineSteps, windowAt, type OnlineStep } from './onl
 import { descriptionOf, hasBed, hubProgress, stepsAfter, stepsQuery, type RegeditStep } from './onSiteSteps'
 import { WelcomeScreen } from './WelcomeScreen'
 
-const isOnDemand = true
+/** Only a lost answer is worth a retry: a refusal may last. */
+const inTurn = { isOnDemand: true, takesRefusal: true }
 
 /** The hub of the welcome: the online steps, each opened by the one before it, and later the on-site steps. */
 export class WelHome extends WelcomeScreen {
@@ -17,13 +18,13 @@ export class WelHome extends WelcomeScreen {
   me = this.shows(() => this.readMe(), {
     as: (me) => me,
     onAnswer: (me) => me || void this.leave('没有当前用户信息,或用户信息查询异常,请稍候再试!'),
-    isOnDemand,
+    isOnDemand: true,
   })
   /** The time window of the online welcome. */
   period = this.shows(() => this.api.post(reading('srv_stu_new_register_set')), {
     as: ({ data }) => data?.findLast((row) => row.state === '新生线上迎新'),
     tells: { silence: '查询报到设置异常' },
-    isOnDemand,
+    ...inTurn,
   })
   /** The on-site steps, which follow once the window has closed. */
   private stations = this.shows(
@@ -31,11 +32,11 @@ export class WelHome extends WelcomeScreen {
       const { end_time } = this.period.value ?? {}
       return end_time && isReached(end_time) ? this.api.post(stepsQuery) : { data: [] }
     },
-    { tells: { silence: '查询报到步骤异常' }, isOnDemand },
+    { tells: { silence: '查询报到步骤异常' }, ...inTurn },
   )
   private records = this.shows(
     () => readOwn(this.api, 'srv_stu_new_register_record', this.me.value?.user_number),
-    { tells: { silence: '查询报到记录异常' }, isOnDemand },
+    { tells: { silence: '查询报到记录异常' }, ...inTurn },
   )
   /** From when on beds can be chosen. */
   private bedPlan = this.shows(
@@ -44,14 +45,14 @@ export class WelHome extends WelcomeScreen {
         plan_type: '宿舍选择开始时间',
         sch_year: String(charge_year),
       }),
-    { as: firstRow, tells: { silence: '查询宿舍选择时间异常' }, isOnDemand },
+    { as: firstRow, tells: { silence: '查询宿舍选择时间异常' }, ...inTurn },
   )
   private payments = this.shows(
     () =>
       readOwn(this.api, 'srv_fin_new_actual_charge_amount', this.me.value?.uid, {
         charge_year: String(charge_year),
       }),
-    { tells: { silence: '查询缴费记录异常', empty: '' }, isOnDemand },
+    { tells: { silence: '查询缴费记录异常', empty: '' }, ...inTurn },
   )
 
   // The online chain: each read waits for the one before it, and is sent only if that has found its step done.
@@ -62,10 +63,9 @@ export class WelHome extends WelcomeScreen {
         ? readOwn(this.api, 'srv_welcome_app_perfect_verification', this.me.value?.uid)
         : { data: [] },
     {
+      ...inTurn,
       as: (answer) => !!firstRow(answer),
-      takesRefusal: true, // it reads as "not filled in yet"
       tells: { silence: '查询学生基本信息异常' },
-      isOnDemand,
     },
   )
   private application = this.shows(
