@@ -123,6 +123,23 @@ it('an order waits for the default address that is still being read', async () =
   expect(written(orders)).toMatchObject([{ delivery_address: '301' }])
 })
 
+it('the price agreed to is that of the tap, however long the address takes', async () => {
+  const packets = [rows(packet), hold]
+  const { screen, group, line, held, seen, written } = await checkout({
+    srv_rear_mall_delivery_address_select: hold,
+    srv_rear_mall_user_coupon_select: ({ condition }) =>
+      condition![1]!.value === '否' ? packets.shift() : rows(),
+  })
+  screen.itemPlus(group, line)
+  const settling = screen.settlement()
+  await settled()
+  const [address, offers] = held
+  await offers!.release(rows()) // the packet is gone
+  await address!.release(rows({ id: 1, delivery_address: '301' }))
+  await settling
+  expect([seen, written(orders)]).toEqual([['金额有变化，请确认后再提交'], []])
+})
+
 it('a late default address does not replace the chosen one, and a deleted one is dropped', async () => {
   const { screen, app, held } = await checkout({ srv_rear_mall_delivery_address_select: hold })
   app.events.publish('to_cartPayadd_sel_address', { id: 2, delivery_address: '东门' })

@@ -242,8 +242,9 @@ export class cartPayAdd extends Screen implements Checkout {
   }
 
   private async objection(): Promise<string | undefined> {
+    const offers = this.offersObjection() // begins with the price that the buyer sees now
     await this.address.settled() // it may bring the place that seems to be missing
-    return objectionTo(this) ?? this.offersObjection()
+    return objectionTo(this) ?? offers
   }
 
   /** Waits for the red packets that are being read. The buyer agrees again if one is missing or the sum has grown. */
