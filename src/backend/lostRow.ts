@@ -1,5 +1,22 @@
+import type { Api } from './api'
 import type { Attempt, Finding } from './attempts'
-import { textOf, type Row } from './records'
+import { isAnswered, textOf, type Query, type Response, type Row } from './records'
+
+/**
+ * Whether a write without an answer has arrived. `isThere` tells it by the rows that were found, or gives nothing
+ * when they can't tell; by default any row is a sign of it.
+ */
+export async function findStored<Found extends Row>(
+  api: Api,
+  query: Query<Found>,
+  isThere: (rows: Found[]) => boolean | undefined = (rows) => rows.length > 0,
+): Promise<Finding<Response>> {
+  const answer = await api.select(query)
+  if (!isAnswered(answer)) return answer && 'unclear'
+  const found = isThere(answer.data?.filter(Boolean) ?? [])
+  if (found === undefined) return 'unclear'
+  return found ? { answer: { state: 'SUCCESS' } } : 'absent'
+}
 
 const minute = 60 * 1000
 /** Clocks differ by some minutes, and a slow server stores a row some time after it was sent. */

@@ -73,5 +73,5 @@ export async function write(
 }
 
 /** Every condition of a hand-written change names what it is about. Without its value it could reach every row. */
-const lacksKey = ({ condition = [] }: Query) =>
+export const lacksKey = ({ condition = [] }: Query) =>
   condition.some((rule) => needsValue(rule) && !textOf(rule.value))

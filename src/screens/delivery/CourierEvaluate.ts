@@ -1,6 +1,6 @@
-import type { Finding } from '../../backend/attempts'
 import { firstRow } from '../../backend/Fact'
-import { adding, changing, eq, isAnswered, reading, type Response } from '../../backend/records'
+import { findStored } from '../../backend/lostRow'
+import { adding, changing, eq, reading, type Response } from '../../backend/records'
 import { Steps } from '../../backend/steps'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
@@ -13,6 +13,7 @@ const noCourier: Response = { state: 'FAILURE', resultMessage: '无法获取配�
 /** The buyer's stars for the courier of a parcel; read-only once they were given. */
 export class CourierEvaluate extends Screen {
   private parcel: Parcel = this.navParams.data
+  private evaluation = reading(evaluations, [eq('parcel_code', this.parcel.parcel_code)])
   readonly isGiven = !!this.parcel.courier && this.parcel.evaluated_state === '已评价'
   /** The opener's parcel names him too. */
   courier = this.shows(
@@ -27,7 +28,7 @@ export class CourierEvaluate extends Screen {
     },
     { as: (answer) => firstRow(answer) ?? this.parcel, tells: { empty: '' } },
   )
-  given = this.shows(() => this.readEvaluations(), {
+  given = this.shows(() => this.api.select(this.evaluation), {
     as: firstRow,
     tells: { empty: '' },
     isOnDemand: !this.isGiven,
@@ -65,22 +66,12 @@ export class CourierEvaluate extends Screen {
       delivery_type,
     }
     const mark = changing(parcels, [eq('parcel_code', parcel_code)], { evaluated_state: '已评价' })
-    const once = { what: `courier of ${parcel_code}`, find: () => this.findEvaluation() }
+    const once = { what: `courier of ${parcel_code}`, find: () => findStored(this.api, this.evaluation) }
     const isDone =
       (await this.stored.take('evaluation', () =>
         write(this.app, adding(evaluations, [row]), { successBy: 'state', once }),
       )) && (await write(this.app, mark, { successBy: 'state' })).isStored
     if (isDone) await this.stored.finish()
     return isDone
-  }
-
-  private async findEvaluation(): Promise<Finding<Response>> {
-    const answer = await this.readEvaluations()
-    if (!isAnswered(answer)) return undefined
-    return answer.data?.length ? { answer: { state: 'SUCCESS' } } : 'absent'
-  }
-
-  private readEvaluations() {
-    return this.api.select(reading(evaluations, [eq('parcel_code', this.parcel.parcel_code)]))
   }
 }

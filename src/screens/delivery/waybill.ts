@@ -1,4 +1,5 @@
 import { firstRow } from '../../backend/Fact'
+import { findStored } from '../../backend/lostRow'
 import { eq, isAnswered, oneOf, reading, textOf, type Response } from '../../backend/records'
 import type { Once } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
@@ -10,6 +11,9 @@ import type { Parcel } from './tables'
 
 /** The waybill of one parcel, on which its receipt is confirmed. */
 export class waybillBasicDetail extends Screen {
+  private query = reading(parcels, [eq('parcel_code', this.navParams.get('parcel_code'))], {
+    queryMethod: 'selectOne',
+  })
   parcel = this.shows(() => this.readParcel(), { as: firstRow, isOnDemand: true })
   lines = this.shows((parcel) => this.readLines(parcel), { after: this.parcel })
   private headers = this.shows(
@@ -29,9 +33,7 @@ export class waybillBasicDetail extends Screen {
   }
 
   private async readParcel(): Promise<Response<Parcel> | undefined> {
-    const code = this.navParams.get('parcel_code')
-    const query = reading(parcels, [eq('parcel_code', code)], { queryMethod: 'selectOne' })
-    return code ? this.api.select(query) : { data: [] }
+    return this.navParams.get('parcel_code') ? this.api.select(this.query) : { data: [] }
   }
 
   /** All pages: the marks of the lines say which orders are complete. */
@@ -76,19 +78,14 @@ export class waybillBasicDetail extends Screen {
     if (this.lines.hasFailed) await this.lines.retry()
     const { value: parcel } = this.parcel
     if (!parcel?.parcel_code || this.lines.status === 'loading' || this.isSending) return
-    const once: Once = { what: `receipt of ${parcel.parcel_code}`, find: () => this.findReceipt() }
+    const once: Once = {
+      what: `receipt of ${parcel.parcel_code}`,
+      find: () => findStored(this.api, this.query, ([row]) => row?.delivery_state === '已签收'),
+    }
     const { isStored } = await this.write(receiptOf(parcel, this.entries), { successBy: 'state', once })
     if (!isStored) return
     this.parcel.set({ ...parcel, delivery_state: '已签收' }) // the button must not come back if the next read fails
     this.api.presentToast('操作成功')
     if (!this.isOver) await this.api.nativeOpenPage('centerEvaluationList')
   }
-
-  private async findReceipt() {
-    const answer = await this.readParcel()
-    if (!isAnswered(answer)) return undefined
-    return firstRow(answer)?.delivery_state === '已签收' ? received : 'absent'
-  }
 }
-
-const received = { answer: { state: 'SUCCESS' } } as const

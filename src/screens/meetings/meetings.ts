@@ -1,7 +1,5 @@
-import type { Api } from '../../backend/api'
-import type { Finding } from '../../backend/attempts'
-import { firstRow } from '../../backend/Fact'
-import { eq, reading, type Response, type Row } from '../../backend/records'
+import { findStored } from '../../backend/lostRow'
+import { eq, reading, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import {
   after,
@@ -147,7 +145,12 @@ export const meetingApplyDetail = detail({
         // A second one would reach everybody again, by text message too.
         once: ({ ctrl, params }) => ({
           what: `announcement of meeting ${params.id}`,
-          find: () => findAnnouncement(ctrl.api, params.id),
+          find: () =>
+            findStored(
+              ctrl.api,
+              reading(service, [eq('id', params.id)]),
+              ([meeting]) => meeting && meeting.send_status === '已发送',
+            ),
         }),
       },
       postActions: ['toDetail'],
@@ -163,13 +166,6 @@ export const meetingApplyDetail = detail({
     },
   },
 })
-
-async function findAnnouncement(api: Api, id: unknown): Promise<Finding<Response>> {
-  const answer = await api.select(reading(service, [eq('id', id)]))
-  const meeting = answer && firstRow(answer)
-  if (!meeting) return answer && 'unclear'
-  return meeting.send_status === '已发送' ? { answer: { state: 'SUCCESS' } } : 'absent'
-}
 
 /**
  * A meeting is announced once, after its approval. The row that opened the screen lets the button show before

@@ -15,10 +15,10 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
-import { lostRow } from '../../backend/lostRow'
+import { findStored, lostRow } from '../../backend/lostRow'
 import type { Services } from '../../backend/services'
 import type { Steps } from '../../backend/steps'
-import { write, type Desk, type Once, type Outcome } from '../../backend/writes'
+import { lacksKey, write, type Desk, type Once, type Outcome } from '../../backend/writes'
 import type { Application, Use } from './tables'
 
 declare module '../../backend/events' {
@@ -95,7 +95,7 @@ export async function applyForHour(app: Desk, use: Use) {
       const answer = await app.api.select(own)
       if (!isAnswered(answer)) return answer && 'unclear'
       const lost = lostRow(answer.data ?? [], use, attempt)
-      return typeof lost === 'object' ? found : lost
+      return typeof lost === 'object' ? { answer: { state: 'SUCCESS' } } : lost
     },
   }
   const { isStored } = await write(app, query, { successBy: 'state', once })
@@ -127,12 +127,12 @@ export async function bookHour(
   })
   const once: Once = {
     what: `booking of piano hour ${hourOf(use)}`,
-    async find() {
-      const answer = await app.api.select(reading(units, unit))
-      const [row] = answer?.data ?? []
-      if (!row) return answer && 'unclear'
-      return textOf(row.apply_person) === textOf(person_no) ? found : 'absent'
-    },
+    find: () =>
+      findStored(
+        app.api,
+        reading(units, unit),
+        ([row]) => row && textOf(row.apply_person) === textOf(person_no),
+      ),
   }
   const isBooked =
     (await store('booking', () => write(app, booking, { successBy: 'state', once }))) &&
@@ -146,11 +146,7 @@ function addRecord(app: Desk, use: Use): Promise<Outcome> {
   const once: Once = {
     what: recordOf + hourOf(use),
     note: use,
-    async find() {
-      const answer = await app.api.select(reading(records, keyOf(use)))
-      if (!isAnswered(answer)) return answer && 'unclear'
-      return answer.data?.length ? found : 'absent'
-    },
+    find: () => findStored(app.api, reading(records, keyOf(use))),
   }
   return write(app, adding(records, [{ ...use, payment_state: '未支付' }]), { successBy: 'state', once })
 }
@@ -164,8 +160,6 @@ export async function resumeRecord(app: Services) {
   if (lost) await addRecord(app, lost.note!)
 }
 
-const found = { answer: { state: 'SUCCESS' } } as const
-
 /** Whose use of which hour it is. */
 const keyOf = (use: Use) =>
   (['pianoroom_no', 'person_no', 'today', 'use_begin'] as const).map((column) => eq(column, use[column]))
@@ -173,6 +167,3 @@ const hourOf = (use: Use) =>
   keyOf(use)
     .map(({ value }) => textOf(value))
     .join(' ')
-
-/** Every condition here names a room, an hour or a person. Without its value it could reach all of them. */
-const lacksKey = ({ condition = [] }: Query) => condition.some(({ value }) => !textOf(value))
