@@ -4,6 +4,9 @@ import type { Column, Editor, LoaderInfo, Rules } from './metadata'
 
 // The columns of a family's records, each in a word: repair_type: select('报修类型', ['物业报修', '其他']).
 
+/** The names of all columns, for a screen that has them in the order of their family. */
+export const allOf = <Name extends string>(columns: Record<Name, unknown>) => Object.keys(columns) as Name[]
+
 /** Only a picker's column names other columns. */
 type Simple = Column<never>
 type More<Name extends string = never> = Partial<Omit<Column<Name>, 'label' | 'editor'>>

@@ -29,4 +29,3 @@ declare module '../../backend/tables' {
 export type Order = RowOf<'srv_rear_mall_order_basic'>
 /** Goods of an order. */
 export type OrderLine = RowOf<'srv_rear_mall_order_details'>
-export type Courier = RowOf<'srv_rear_mall_delivery_courier'>

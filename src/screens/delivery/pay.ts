@@ -1,6 +1,6 @@
 import { searchOutline } from 'ionicons/icons'
 import { desc, eq } from '../../backend/records'
-import { detail, plainList, text } from '../../runtime'
+import { allOf, detail, plainList, text } from '../../runtime'
 import { packages } from './parcels'
 import StatisticsCards from './StatisticsCards.vue'
 import StatisticsTable from './StatisticsTable.vue'
@@ -38,25 +38,20 @@ export const statisticalInfoList = detail({
   sections: [StatisticsTable],
 })
 
+const columns = {
+  regional_attributes: text('区域属性'),
+  courier_name: text('配送员姓名'),
+  user_number: text('user_number'),
+  rob_user_name: text('抢单人'),
+  dispatch_time: text('派单时间'),
+  package_type: text('配送单类型'),
+}
+
 export const statisticalDetail = detail({
   title: '统计详情',
   service: packages,
-  columns: {
-    regional_attributes: text('区域属性'),
-    courier_name: text('配送员姓名'),
-    user_number: text('user_number'),
-    rob_user_name: text('抢单人'),
-    dispatch_time: text('派单时间'),
-    package_type: text('配送单类型'),
-  },
-  fields: [
-    'regional_attributes',
-    'courier_name',
-    'user_number',
-    'rob_user_name',
-    'dispatch_time',
-    'package_type',
-  ],
+  columns,
+  fields: allOf(columns),
   approval: false,
   where: [({ params, user }) => (params.id ? eq('id', params.id) : eq('user_number', user.user_number))],
   main: {

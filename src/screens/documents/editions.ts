@@ -1,6 +1,6 @@
 import type { SchoolTag } from '../../backend/deployment'
 import { NewDate } from '../../backend/times'
-import { date, finder, input, note, pictures, recordsOf, select, textarea, users } from '../../runtime'
+import { allOf, date, finder, input, note, pictures, recordsOf, select, textarea, users } from '../../runtime'
 import type { Column } from '../../runtime'
 
 // The columns of an official document, and what each school's edition makes of them.
@@ -68,7 +68,7 @@ export interface Edition {
 }
 
 const without = (names: Name[], ...unwanted: Name[]) => names.filter((name) => !unwanted.includes(name))
-const all = Object.keys(columns) as Name[]
+const all = allOf(columns)
 
 const dresk: Edition = {
   columns,

@@ -1,5 +1,6 @@
 import {
   after,
+  allOf,
   detail,
   finder,
   input,
@@ -117,6 +118,6 @@ export const expenseReportUpdate = processUpdate({
   title: '费用报销编辑',
   process,
   key: 'id',
-  fields: Object.keys(columns) as (keyof typeof columns)[],
+  fields: allOf(columns),
   isSentById: true,
 })

@@ -1,5 +1,16 @@
 import { eq } from '../../backend/records'
-import { hidden, input, plainAdd, plainList, reset, say, select, textarea, yesOrNo } from '../../runtime'
+import {
+  allOf,
+  hidden,
+  input,
+  plainAdd,
+  plainList,
+  reset,
+  say,
+  select,
+  textarea,
+  yesOrNo,
+} from '../../runtime'
 import CommentCard from './CommentCard.vue'
 import { orderByNumber } from './order'
 import OrderSheet from './OrderSheet.vue'
@@ -9,77 +20,67 @@ import OrderSheet from './OrderSheet.vue'
 /** An evaluation completes the order, so one without scores would be the customer's last word. */
 const score = (label: string) => select(label, ['1', '2', '3', '4', '5'], { required: true })
 
-const evaluation = () =>
-  plainAdd({
-    service: 'srv_rear_order_merchant_evaluated',
-    columns: {
-      merchant_no: input('商户编号'),
-      order_no: input('订单号'),
-      health_score: score('卫生评分'),
-      speed_score: score('速度评分'),
-      service_score: score('服务评分'),
-      is_anonymous: yesOrNo('是否匿名'),
-    },
-    title: '评价',
-    main: orderByNumber,
-    noRecord: '没有数据',
-    slots: { above: OrderSheet },
-    fields: [
-      ['merchant_no', hidden],
-      ['order_no', hidden],
-      'health_score',
-      'speed_score',
-      'service_score',
-      'is_anonymous',
-    ],
-    prefill: {
-      merchant_no: ({ ctrl }) => ctrl.mainModel.merchant_no,
-      order_no: ({ ctrl }) => ctrl.mainModel.order_no,
-    },
-    apply: '提交',
-    actions: {
-      apply: {
-        executor: {
-          values: ({ record }) => ({
-            health_score: Number(record.health_score),
-            speed_score: Number(record.speed_score),
-            service_score: Number(record.service_score),
-          }),
-        },
-        then: [say('操作成功'), 'close'],
+export const evaluationOrderAdd = plainAdd({
+  service: 'srv_rear_order_merchant_evaluated',
+  columns: {
+    merchant_no: input('商户编号'),
+    order_no: input('订单号'),
+    health_score: score('卫生评分'),
+    speed_score: score('速度评分'),
+    service_score: score('服务评分'),
+    is_anonymous: yesOrNo('是否匿名'),
+  },
+  title: '评价',
+  main: orderByNumber,
+  noRecord: '没有数据',
+  slots: { above: OrderSheet },
+  fields: [
+    ['merchant_no', hidden],
+    ['order_no', hidden],
+    'health_score',
+    'speed_score',
+    'service_score',
+    'is_anonymous',
+  ],
+  prefill: {
+    merchant_no: ({ ctrl }) => ctrl.mainModel.merchant_no,
+    order_no: ({ ctrl }) => ctrl.mainModel.order_no,
+  },
+  apply: '提交',
+  actions: {
+    apply: {
+      executor: {
+        values: ({ record }) => ({
+          health_score: Number(record.health_score),
+          speed_score: Number(record.speed_score),
+          service_score: Number(record.service_score),
+        }),
       },
+      then: [say('操作成功'), 'close'],
     },
-  })
-
-export const evaluationOrderAdd = evaluation()
-export const evaluationAdd = evaluation()
+  },
+})
+export const evaluationAdd = evaluationOrderAdd
 
 const exact = { filter: { ruleType: 'eq' } } as const
 
+const comments = {
+  merchant_no: input('商户编号'),
+  merchant_name: input('商户'),
+  dish_no: input('菜肴编号', undefined, exact),
+  dish_name: input('菜肴'),
+  dish_score: input('菜肴评分', undefined, exact),
+  is_anonymous: yesOrNo('是否匿名'),
+  order_no: input('订单号'),
+  dish_comment: textarea('菜肴评论'),
+}
+
 export const userEvaluatedList = plainList({
   service: 'srv_rear_order_merchant_dish_evaluated',
-  columns: {
-    merchant_no: input('商户编号'),
-    merchant_name: input('商户'),
-    dish_no: input('菜肴编号', undefined, exact),
-    dish_name: input('菜肴'),
-    dish_score: input('菜肴评分', undefined, exact),
-    is_anonymous: yesOrNo('是否匿名'),
-    order_no: input('订单号'),
-    dish_comment: textarea('菜肴评论'),
-  },
+  columns: comments,
   title: '菜品评论',
   where: [({ user }) => eq('merchant_no', user.user_number)],
-  filters: [
-    'merchant_no',
-    'merchant_name',
-    'dish_no',
-    'dish_name',
-    'dish_score',
-    'is_anonymous',
-    'order_no',
-    'dish_comment',
-  ],
+  filters: allOf(comments),
   prefill: { dish_no: ({ params }) => params.dish_no },
   card: CommentCard,
   actions: {

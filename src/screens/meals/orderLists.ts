@@ -1,7 +1,7 @@
 import { eq, type Row } from '../../backend/records'
 import { rowButtons } from '../../campus/orders/rowButtons'
 import { walletOf } from '../../campus/wallet/service'
-import { plainList, reset, say } from '../../runtime'
+import { allOf, plainList, reset, say } from '../../runtime'
 import type { ActionInfo, Actions, ExecutorInfo, Scope, Tab } from '../../runtime'
 import { customerButtons, merchantButtons, refundButtons } from './buttons'
 import { _orderPay, columns, orderLines, service, type OrderColumn } from './order'
@@ -97,9 +97,7 @@ const stallOrders = {
   ...orders,
   card: CookCard,
   detail: 'orderInfoBasicDetail',
-  filters: (Object.keys(columns) as OrderColumn[]).filter(
-    (name) => !['create_time', 'merchant_description'].includes(name),
-  ),
+  filters: allOf(columns).filter((name) => !['create_time', 'merchant_description'].includes(name)),
 }
 
 /** There is no search icon: a second tap on "全部" opens the filters. */

@@ -22,8 +22,6 @@ import RefundSheet from './RefundSheet.vue'
 
 // An application for a refund, return, repair or exchange concerns one line of an order.
 
-const service = 'srv_rear_mall_order_service'
-
 const columns = {
   back_type: select('服务类型', ['仅退货', '仅退款', '退货退款', '维修', '退换货']),
   back_reasons: select('申请原因', [
@@ -42,6 +40,7 @@ const columns = {
   goods_code: text(),
   order_details_code: text(),
 }
+const family = { service: 'srv_rear_mall_order_service', columns }
 
 type Decision = RowOf<'srv_proc_record_service'>
 
@@ -62,10 +61,9 @@ function prefillFromLine(ctrl: DeclaredScreen) {
 }
 
 export const orderServiceAdd = processAdd({
+  ...family,
   title: '申请售后',
-  service,
   process: 'proc-rear-mall-order-service',
-  columns,
   fields: [
     'back_type',
     'back_reasons',
@@ -97,9 +95,8 @@ export const orderServiceAdd = processAdd({
 
 /** The request names no user: the server answers with the user's own applications. */
 export const orderBasicRefund = plainList({
+  ...family,
   title: '退款/售后',
-  service,
-  columns,
   children: itsLine,
   card: RefundCard,
   refreshWhenViewEnter: false,
@@ -112,14 +109,10 @@ export interface RefundDetail extends DeclaredScreen {
 }
 
 export class orderBasicRefundDetail extends detail({
+  ...family,
   title: '退款详情',
-  service,
-  columns,
   key: 'id',
-  main: {
-    children: itsLine,
-    callbackJs: ({ ctrl }) => (ctrl as RefundDetail).decisions.refresh(),
-  },
+  main: { children: itsLine, callbackJs: ({ ctrl }) => (ctrl as RefundDetail).decisions.refresh() },
   fields: ['apply_no'],
   sections: [RefundSheet],
   approval: false,

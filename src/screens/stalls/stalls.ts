@@ -16,9 +16,6 @@ import {
 
 // Market stalls: a person or an organisation asks for a place on campus to offer something.
 
-const service = 'srv_oa_publicity_market_stall_apply'
-const process = 'proc-oa-publicity-market-stall-apply'
-
 const columns = {
   apply_name: text('申请名称'),
   apply_no: text('申请编号'),
@@ -38,6 +35,12 @@ const columns = {
   proc_state: text('审批状态'),
 }
 
+const family = {
+  service: 'srv_oa_publicity_market_stall_apply',
+  columns,
+  process: 'proc-oa-publicity-market-stall-apply',
+}
+
 /** What the applicant tells, on every screen in the same order. */
 const application = [
   'apply_type',
@@ -53,9 +56,8 @@ const application = [
 ] as const
 
 export const marketstallInfoList = processList({
+  ...family,
   title: '摆摊信息',
-  service,
-  columns,
   add: 'marketstallInfoAdd',
   detail: 'marketstallInfoDetail',
   update: 'marketstallInfoUpdate',
@@ -73,27 +75,22 @@ export const marketstallInfoList = processList({
 })
 
 export const marketstallInfoAdd = processAdd({
+  ...family,
   title: '摆摊新增',
-  service,
-  process,
-  columns,
   fields: [...application, ['stall_img_url', { label: '图片' }], 'file_no'],
   apply: '申请',
   prefill: { applicant: ({ user }) => user, apply_dept: ({ user }) => user.dept_name },
 })
 
 export const marketstallInfoDetail = detail({
+  ...family,
   title: '摆摊信息详情',
   update: 'marketstallInfoUpdate',
-  service,
-  columns,
   fields: ['apply_name', 'apply_no', ...application, 'stall_img_url', 'file_no', 'create_time', 'proc_state'],
 })
 
 export const marketstallInfoUpdate = processUpdate({
+  ...family,
   title: '摆摊编辑',
-  process,
-  service,
-  columns,
   fields: [...application, 'stall_img_url', 'file_no'],
 })

@@ -1,5 +1,6 @@
 import {
   after,
+  allOf,
   detail,
   dictionaryEntries,
   people,
@@ -42,8 +43,7 @@ export const [derskVisitingApplyList, derskVisitingApplyAdd, derskVisitingApplyD
 function screensOf(edition: Edition) {
   const columns = columnsWith(edition)
   const family = { service: 'srv_oa_reception_ofc_rcpt_apply', columns }
-  const allBut = (...unwanted: Name[]) =>
-    (Object.keys(columns) as Name[]).filter((name) => !unwanted.includes(name))
+  const allBut = (...unwanted: Name[]) => allOf(columns).filter((name) => !unwanted.includes(name))
   const readOnDemand = { dispLoader: { ...people, defaultLoad: false } }
 
   const list = processList({
@@ -84,7 +84,7 @@ function screensOf(edition: Edition) {
     process: 'proc-oa-reception-ofc-rcpt-apply',
     fields: allBut('apply_no', 'auser', 'dept_name', 'rece', ...edition.notOnForm),
     prefill: edition.isApplicantPrefilled ? { apply_user: ({ user }) => user } : undefined,
-    lookups: Object.fromEntries(Object.keys(needs).map((need) => [need, dictionaryEntries(needType)])),
+    lookups: Object.fromEntries(allOf(needs).map((need) => [need, dictionaryEntries(needType)])),
     apply: '申请',
   })
 
