@@ -5,8 +5,8 @@ import { fieldsOf, screenOf, type Family, type FieldOf, type Generated, type Wit
 
 interface AddForm<Name extends string> extends Family<Name> {
   fields: readonly FieldOf<Name>[]
-  /** What the button says. */
-  apply: string
+  /** What the button says, where it isn't "申请" for a process and "提交" for a record. */
+  apply?: string
   lines?: AnyLines
   /** The read of a record that the form is about. It stands in `ctrl.mainModel`, apart from the fields. */
   main?: LoaderInfo
@@ -21,7 +21,11 @@ export function processAdd<Name extends string>(
   it: WithColumns<Name> & AddForm<NoInfer<Name>> & { process: string },
 ): Generated
 export function processAdd(it: AnyForm & { process: string }): Generated {
-  return addScreen(it, { queryMethod: 'startProc', procName: it.process }, { then: toProcDetail })
+  return addScreen(
+    it,
+    { queryMethod: 'startProc', procName: it.process },
+    { label: it.apply ?? '申请', then: toProcDetail },
+  )
 }
 
 export const toProcDetail: Expression<unknown, never> = ({ ctrl }) => {
@@ -34,7 +38,11 @@ export function plainAdd<Name extends string>(
   it: WithColumns<Name> & AddForm<NoInfer<Name>> & { completeTip?: string },
 ): Generated
 export function plainAdd(it: AnyForm & { completeTip?: string }): Generated {
-  return addScreen(it, { queryMethod: 'commonAdd' }, { completeTip: it.completeTip, then: 'close' })
+  return addScreen(
+    it,
+    { queryMethod: 'commonAdd' },
+    { label: it.apply ?? '提交', completeTip: it.completeTip, then: 'close' },
+  )
 }
 
 function addScreen(it: AnyForm, executor: Omit<ExecutorInfo, 'service'>, apply: ActionInfo): Generated {
@@ -49,7 +57,6 @@ function addScreen(it: AnyForm, executor: Omit<ExecutorInfo, 'service'>, apply: 
     noRecord: it.noRecord,
     actionInfos: {
       apply: {
-        label: it.apply,
         place: 'button',
         permissionService: `${service}_add`,
         submitForm: true,

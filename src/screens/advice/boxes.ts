@@ -33,7 +33,6 @@ export const adviceBoxAdd = plainAdd({
   ...family,
   title: '意见箱',
   fields: ['advice_box_name', 'mgmt_dept_no', 'mgmt_user', ['status', hidden], 'description', 'remark'],
-  apply: '提交',
   completeTip: '添加成功!',
   prefill: { mgmt_user: ({ user }) => user, mgmt_dept_no: ({ user }) => user.dept_name, status: '正常' },
 })

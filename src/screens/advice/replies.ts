@@ -22,7 +22,6 @@ export const adviceReplyQueryAdd = plainAdd({
   ...family,
   title: '意见回复',
   fields: [['apply_name', hidden], 'advice_id', 'reply_type', 'reply_content', 'reply_file_no', 'remark'],
-  apply: '提交',
   completeTip: '回复成功!',
   prefill: {
     advice_id: ({ params }) => ({ apply_no: params.advice_id, apply_name: params.apply_name }),

@@ -46,7 +46,6 @@ function screensOf(school: SchoolTag) {
     title: '电子公文新增',
     fields: edition.add,
     lookups: edition.readsDepartments ? { create_dept: departments, post_dept: departments } : {},
-    apply: '申请',
   })
 
   const read = detail({

@@ -66,7 +66,6 @@ export const borrowMoneyAdd = processAdd({
   ],
   prefill: { borrow_user: ({ user }) => user, borrow_dept: ({ user }) => user.dept_name },
   lookups: { borrow_dept: departments },
-  apply: '申请',
 })
 
 export const borrowMoneyDetail = detail({

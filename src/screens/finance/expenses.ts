@@ -101,7 +101,6 @@ export const expenseReportAdd = processAdd({
   ],
   prefill: { operator_id: ({ user }) => user, expense_dept_name: ({ user }) => user.dept_name },
   lines: newInvoices,
-  apply: '申请',
 })
 
 export const expenseReportDetail = detail({

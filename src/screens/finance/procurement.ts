@@ -84,7 +84,6 @@ export const procurementApplyAdd = processAdd({
     telephone: ({ user }) => user.mobile || '',
   },
   lines: newPurchases,
-  apply: '申请',
   // It needs no right, only a first line; it stays on when that line is deleted.
   actions: { apply: { permissionService: undefined, disableExpr: ({ ctrl }) => !ctrl.lines } },
 })

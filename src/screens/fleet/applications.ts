@@ -180,7 +180,6 @@ function screensOf(school: keyof typeof editions) {
       ...family,
       title: '用车申请新增',
       process,
-      apply: '申请',
       fields: [['user_id', { label: edition.applicant }], ...department, ...edition.add, ...annex],
       prefill: {
         user_id: ({ user }) => user,

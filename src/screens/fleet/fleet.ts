@@ -27,6 +27,6 @@ export const must = (rules?: Rules) => ({ rules: { required: true, ...rules } })
 export const starred = { star: true }
 
 // The key is always `id`: a row may carry the `proc_instance_no` of the application that it serves.
-export const addForm = { apply: '提交', completeTip: '添加成功!' }
+export const addForm = { completeTip: '添加成功!' }
 export const editForm = { key: 'id', save: '保存', completeTip: '保存成功!' } as const
 export const recordDetail = { key: 'id', approval: false } as const

@@ -46,7 +46,6 @@ export const evaluationOrderAdd = plainAdd({
     merchant_no: ({ ctrl }) => ctrl.mainModel.merchant_no,
     order_no: ({ ctrl }) => ctrl.mainModel.order_no,
   },
-  apply: '提交',
   actions: {
     apply: {
       executor: {
@@ -109,6 +108,5 @@ export const userEvaluatedAdd = plainAdd({
     dish_no: ({ params }) => params.dish_no,
     user_number: ({ user }) => user.user_number,
   },
-  apply: '提交',
   actions: { apply: { then: [say('操作成功'), 'close'] } },
 })

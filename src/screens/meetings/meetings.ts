@@ -103,7 +103,6 @@ export const meetingApplyAdd = processAdd({
     ...notices,
     'file_no',
   ],
-  apply: '申请',
   prefill: { convener: ({ user }) => user },
 })
 

@@ -119,7 +119,6 @@ export const meetingroomApplyAdd = processAdd({
     'provide_4',
     'provide_5',
   ],
-  apply: '申请',
   actions: { apply: { executor: { values: keptTwice } } },
   prefill: {
     meeting_room_id: ({ params }) => params.room_id,

@@ -72,7 +72,6 @@ export const noticeSendAdd = processAdd({
     'addressee_type',
     'send_automatic',
   ],
-  apply: '申请',
 })
 
 export const noticeSendDetail = detail({

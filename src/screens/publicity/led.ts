@@ -104,7 +104,6 @@ function screensOf(school: School) {
     ],
     prefill,
     lookups: { ...applicantLookups, ...lookups },
-    apply: '申请',
   })
 
   const read = detail({

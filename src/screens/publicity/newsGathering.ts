@@ -130,7 +130,6 @@ function screensOf(school: School) {
     ],
     prefill,
     lookups: applicantLookups,
-    apply: '申请',
   })
 
   const read = detail({

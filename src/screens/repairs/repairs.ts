@@ -62,7 +62,6 @@ export const repairApplyAdd = processAdd({
   ...family,
   title: '报修新增',
   fields: [...place, ...fault, 'remark'],
-  apply: '申请',
   prefill: { contact_name: ({ user }) => user }, // most people report for themselves
 })
 

@@ -21,7 +21,6 @@ export const requestInfoAdd = processAdd({
   process: 'proc-oa-consult-request-info',
   fields: ['consult_name', 'request_user', ['user_disp', hidden], 'consult_type', 'description', 'file_pdf'],
   prefill: { request_user: ({ user }) => user, user_disp: ({ user }) => user.user_disp },
-  apply: '申请',
 })
 
 export const requestInfoDetail = detail({

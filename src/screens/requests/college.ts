@@ -55,7 +55,6 @@ export const collegeRequestInfoAdd = processAdd({
   title: '学院请示新增',
   process: 'proc-oa-college-consult-request-info',
   fields: borrowing,
-  apply: '申请',
   actions: {
     apply: {
       permissionService: 'srv_fin_borrow_money_add', // it has no right of its own

@@ -56,7 +56,6 @@ function requestAdd(urgency?: Rules) {
       'file_no',
     ],
     prefill: { proc_state: '待批复' },
-    apply: '提交',
     actions: { apply: { executor: { subexecutors: [toSubmit] }, then: [say('提交成功'), 'close'] } },
   })
 }

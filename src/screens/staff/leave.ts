@@ -82,7 +82,6 @@ export const tchQingjiaInfoAdd = processAdd({
     dept_name: ({ user }) => user.dept_name,
     leave_days: 0,
   },
-  apply: '申请',
 })
 
 export const tchQingjiaInfoDetail = detail({

@@ -85,7 +85,6 @@ export const sealApplyAdd = processAdd({
     using_dept_id: ({ user }) => user.dept_name,
     using_user_category: ({ user }) => user.user_type,
   },
-  apply: '申请',
 })
 
 export const sealApplyDetail = detail({

@@ -90,7 +90,6 @@ export const businessTripInfoAdd = processAdd({
     ['prepaid_amount', sentWhileShown, { hidden: ({ record }) => record.prepaid_flag === '否' }],
   ],
   prefill: { trip_users: ({ user }) => user, applicant_dept: ({ user }) => user.dept_name },
-  apply: '申请',
 })
 
 export const businessTripInfoDetail = detail({

@@ -78,7 +78,6 @@ export const marketstallInfoAdd = processAdd({
   ...family,
   title: '摆摊新增',
   fields: [...application, ['stall_img_url', { label: '图片' }], 'file_no'],
-  apply: '申请',
   prefill: { applicant: ({ user }) => user, apply_dept: ({ user }) => user.dept_name },
 })
 

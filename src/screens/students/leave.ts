@@ -123,7 +123,6 @@ export const dailyStudentLeaveAdd = processAdd({
     home_phone: ({ student }) => student.home_phone,
     mobile_phone: ({ student }) => student.phone_card,
   },
-  apply: '申请',
 })
 
 export const dailyStudentLeaveDetail = detail({

@@ -85,7 +85,6 @@ function screensOf(edition: Edition) {
     fields: allBut('apply_no', 'auser', 'dept_name', 'rece', ...edition.notOnForm),
     prefill: edition.isApplicantPrefilled ? { apply_user: ({ user }) => user } : undefined,
     lookups: Object.fromEntries(allOf(needs).map((need) => [need, dictionaryEntries(needType)])),
-    apply: '申请',
   })
 
   const read = detail({
