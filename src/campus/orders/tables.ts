@@ -18,7 +18,7 @@ declare module '../../backend/tables' {
       | 'kd_discount_amount' | 'type_code' | 'no_depot_explain'
     srv_rear_mall_delivery_courier:
       | 'courier' | 'courier_name' | 'telephone' | 'img_no' | 'user_number' | 'gender' | 'state'
-      | 'delivery_state' | 'regional_code' | 'user_disp' | 'entry_time'
+      | 'delivery_state' | 'regional_code' | 'user_disp'
     srv_rear_mall_evaluated_goods:
       | 'goods_code' | 'nickname' | 'goods_score' | 'goods_comment' | 'img_no' | 'merchant_code'
       | 'order_code' | 'order_details_code' | 'is_anonymous'

@@ -3,7 +3,7 @@ import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { windowOf } from './clock'
 import { gridOf, type GridRoom, type RoomDay } from './grid'
-import { any, firstPage, read, units, within } from './piano'
+import { firstPage, read, units, within } from './piano'
 
 /** Which rooms still have a free hour on each of four days. */
 export class PianoRoomOccupy extends Screen {
@@ -16,8 +16,9 @@ export class PianoRoomOccupy extends Screen {
       ),
     { onAnswer: () => void this.roomDays.refresh() },
   )
-  selectedBuild = any
-  selectedTier = any
+  /** Empty for all of them. */
+  selectedBuild = ''
+  selectedTier = ''
   /** The days that the shown rows were read for. */
   useDates: string[] = []
   roomDays = new PagedList<RoomDay>((pageNo, pages) => this.readDays(pageNo, pages), true)
@@ -39,7 +40,7 @@ export class PianoRoomOccupy extends Screen {
   private async readDays(pageNo: number, pages: number) {
     const days = pageNo === 1 ? windowOf(new Date()) : this.useDates
     const chosen = [eq('build_name', this.selectedBuild), eq('tier', this.selectedTier)].filter(
-      ({ value }) => value !== any,
+      ({ value }) => value,
     )
     const query = reading(`${units}_detail_group`, [within('use_date', days), ...chosen], {
       order: [asc('piano_no')],

@@ -2,18 +2,8 @@ import { eq, reading, textOf, type Query, type Row } from '../../backend/records
 import type { SysUser } from '../../backend/users'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
-import { searchTimeOf } from './clock'
-import { searchQuery, textOfSearch, usualQuery, type ListName, type Search } from './hubQueries'
-import {
-  any,
-  firstPage,
-  isDecided,
-  isStudent,
-  read,
-  resumeRecord,
-  unreachable,
-  type UserInfoObj,
-} from './piano'
+import { newSearch, searchQuery, textOfSearch, usualQuery, type ListName, type Search } from './hubQueries'
+import { firstPage, isDecided, isStudent, read, resumeRecord, unreachable, type UserInfoObj } from './piano'
 import type { Application, Hour } from './tables'
 
 /** The hub: piano-room applications and the user's own bookings. */
@@ -26,14 +16,7 @@ export class PianoRoomOrder extends Screen {
     onAnswer: () => void this.readClass(),
   })
   isSearchOpen = false
-  search: Search = {
-    pianoNo: '',
-    personNo: '',
-    schNum: '',
-    perClaName: '',
-    applyTime: searchTimeOf(new Date()),
-    timeUnit: any,
-  }
+  search = newSearch()
   /** What each list was searched for, until a pull brings its usual rows back. */
   private searched: Partial<Record<ListName, Search>> = {}
   private hasEntered = false

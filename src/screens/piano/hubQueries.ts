@@ -10,28 +10,20 @@ import {
   type Query,
   type RelationCondition,
 } from '../../backend/records'
-import { windowOf } from './clock'
-import {
-  any,
-  applications,
-  halvesOf,
-  isStudent,
-  unitDetails,
-  waiting,
-  within,
-  type UserInfoObj,
-} from './piano'
+import { searchTimeOf, windowOf } from './clock'
+import { applications, halvesOf, isStudent, unitDetails, waiting, within, type UserInfoObj } from './piano'
 
 export type ListName = 'all' | 'waiting' | 'bookings'
 
-export interface Search {
-  pianoNo: string
-  personNo: string
-  schNum: string
-  perClaName: string
-  applyTime: string
-  timeUnit: string
-}
+export type Search = ReturnType<typeof newSearch>
+export const newSearch = () => ({
+  pianoNo: '',
+  personNo: '',
+  schNum: '',
+  perClaName: '',
+  applyTime: searchTimeOf(new Date()),
+  timeUnit: '',
+})
 
 const isWaiting = eq('proc_state', waiting)
 const byDayAndRoom = [asc('use_date'), asc('piano_name'), asc('time_unit')]
@@ -57,7 +49,6 @@ export function usualQuery(list: ListName, user: UserInfoObj, now: Date): Query 
 
 export function searchQuery(list: ListName, user: UserInfoObj, search: Search): Query {
   const day = textOf(search.applyTime).slice(0, 10)
-  const hour = search.timeUnit === any ? '' : search.timeUnit
   const person = <const Name extends string>(column: Name) =>
     isStudent(user)
       ? []
@@ -72,14 +63,14 @@ export function searchQuery(list: ListName, user: UserInfoObj, search: Search): 
       eq('use_date', day),
       contains('piano_name', search.pianoNo),
       ...person('apply_person'),
-      eq('time_unit', hour),
+      eq('time_unit', search.timeUnit),
     ]
     return reading(unitDetails, ownIfStudent(user, 'apply_person'), {
       order: byDayAndRoom,
       ...allGiven(wanted),
     })
   }
-  const [begin, end] = halvesOf(hour)
+  const [begin, end] = halvesOf(search.timeUnit)
   const wanted = [
     eq('today', day),
     contains('pianoroom_no', search.pianoNo),
@@ -93,8 +84,7 @@ export function searchQuery(list: ListName, user: UserInfoObj, search: Search): 
 
 /** What the user has searched for, in his own words. */
 export function textOfSearch({ applyTime, timeUnit, ...typed }: Search): string {
-  const hour = timeUnit === any ? '' : timeUnit
-  return [textOf(applyTime).slice(0, 10), hour, ...Object.values(typed)].filter(Boolean).join(' ')
+  return [textOf(applyTime).slice(0, 10), timeUnit, ...Object.values(typed)].filter(Boolean).join(' ')
 }
 
 function allGiven<Name extends string>(

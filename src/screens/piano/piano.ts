@@ -51,8 +51,6 @@ export const passed = '完成'
 export const rejected = '拒绝'
 
 export const unreachable = '服务器或网络请求异常,请稍候再试!'
-/** The value of a choice that narrows nothing. */
-export const any = '000'
 export const hourTexts = Array.from({ length: 14 }, (_, index) => `${index + 8}:00-${index + 9}:00`)
 
 export const isStudent = (user: Partial<UserInfoObj>) => Number(user.userType) === 2
