@@ -78,6 +78,11 @@ export const people: LoaderInfo = {
   conditionList: [{ is4FinderFilter: true, colName: 'query_str', ruleType: 'like' }],
 }
 
+/** A mark for a picker of people that reads them only once it opens. */
+export const peopleOnDemand = { dispLoader: { ...people, defaultLoad: false } }
+
+export const departments = recordsOf('deptService', 'dept_number', 'dept_name')
+
 /** One person, stored by user number. */
 export const user = <const Name extends string = never>(label: string, more?: More<Name>) =>
   finder<NoInfer<Name>>(label, people, more)

@@ -1,19 +1,18 @@
 import type { SchoolTag } from '../../backend/deployment'
 import {
   after,
+  departments,
   detail,
   processAdd,
   processAndRecord,
   processList,
   processUpdate,
-  recordsOf,
 } from '../../runtime'
 import { editions } from './editions'
 
 // Electronic official documents. The screen's name decides the edition, not the school that the user is at.
 
 const service = 'srv_oa_elec_doc_dispatching'
-const departments = recordsOf('deptService', 'dept_number', 'dept_name')
 
 export const [dreskElecDocInfoList, dreskElecDocInfoAdd, dreskElecDocInfoDetail, dreskElecDocInfoUpdate] =
   screensOf('dresk')

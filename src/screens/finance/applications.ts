@@ -1,9 +1,7 @@
 // What expense reports, borrowing and procurement have in common.
 import { sumOf, yuanPattern } from '../../backend/money'
 import { asc, textOf } from '../../backend/records'
-import { input, recordsOf, type Expression, type Rules, type Scope } from '../../runtime'
-
-export const departments = recordsOf('deptService', 'dept_number', 'dept_name')
+import { input, type Expression, type Rules, type Scope } from '../../runtime'
 
 /** Brings up the number keys, and as a filter asks for exactly that amount. */
 export const yuan = (label: string, rules?: Rules) => input(label, rules, { inputType: 'number' })

@@ -1,6 +1,7 @@
 import {
   after,
   datetime,
+  departments,
   detail,
   input,
   processAdd,
@@ -12,7 +13,7 @@ import {
   unsent,
   user,
 } from '../../runtime'
-import { amountRule, departments, yuan } from './applications'
+import { amountRule, yuan } from './applications'
 
 // Money borrowed in advance, which a later expense report can name.
 

@@ -1,4 +1,5 @@
 import {
+  departments,
   detail,
   entry,
   hidden,
@@ -12,7 +13,7 @@ import {
   unsent,
   type Card,
 } from '../../runtime'
-import { departments, storedLines, yuan, yuanIn } from './applications'
+import { storedLines, yuan, yuanIn } from './applications'
 
 // The things that a procurement application asks for: entered one by one, sent with it, and listed below it.
 

@@ -7,34 +7,22 @@ export function customerButtons(
   { order_no, order_status, back_status }: MealOrder,
   wallet: Pick<ReturnType<typeof walletOf>, 'hasPaid'>,
 ): string[] {
-  switch (order_status) {
-    case '待付款':
-      return wallet.hasPaid(order_no) ? [] : ['cancelOrderTip', '_orderPay']
-    case '待领餐':
-      return ['toPickupCode', 'uporItem', ...(back_status === '待退单' ? [] : ['upOutOrItem'])]
-    case '待评价':
-      return ['toAppraise']
-    case '关闭':
-      return ['deleteOrderTip']
-    default:
-      return []
+  const buttons: Record<string, string[]> = {
+    待付款: wallet.hasPaid(order_no) ? [] : ['cancelOrderTip', '_orderPay'],
+    待领餐: ['toPickupCode', 'uporItem', ...(back_status === '待退单' ? [] : ['upOutOrItem'])],
+    待评价: ['toAppraise'],
+    关闭: ['deleteOrderTip'],
   }
+  return buttons[order_status] ?? []
 }
 
-export function merchantButtons({ order_status }: MealOrder): string[] {
-  switch (order_status) {
-    case '待付款':
-      return ['caOrderTip']
-    case '已付款':
-    case '待制作':
-      return ['zuoOrItem', 'upOutOrItem']
-    case '待领餐':
-      return ['upOutOrItem']
-    default:
-      return []
-  }
+const ofMerchant: Record<string, string[]> = {
+  待付款: ['caOrderTip'],
+  已付款: ['zuoOrItem', 'upOutOrItem'],
+  待制作: ['zuoOrItem', 'upOutOrItem'],
+  待领餐: ['upOutOrItem'],
 }
+export const merchantButtons = ({ order_status }: MealOrder): string[] => ofMerchant[order_status] ?? []
 
-export function refundButtons({ back_status }: MealOrder): string[] {
-  return back_status === '待退单' ? ['okBasicTip', 'noBasicTip'] : []
-}
+export const refundButtons = ({ back_status }: MealOrder): string[] =>
+  back_status === '待退单' ? ['okBasicTip', 'noBasicTip'] : []

@@ -1,13 +1,10 @@
-import { after, hidden, input, people, recordsOf, user } from '../../runtime'
+import { after, departments, hidden, input, people, peopleOnDemand, user } from '../../runtime'
 import type { Behaviour, Rules } from '../../runtime'
 
 // What applications for LED screens and for news coverage have in common.
 
 /** What the names of an edition's screens end with. */
 export type School = 'Pelmo' | 'Tavro' | 'Dresk'
-
-/** People whom a picker reads only once it opens. */
-export const peopleOnDemand = { dispLoader: { ...people, defaultLoad: false } }
 
 /** The two numbers are stored; the server adds the names. */
 export const applicantColumns = {
@@ -32,10 +29,7 @@ export const prefill: Behaviour<keyof typeof applicantColumns>['prefill'] = {
   dept_name: ({ user }) => user.dept_name,
 }
 
-export const applicantLookups = {
-  applicant_id: people,
-  apply_dept_id: recordsOf('deptService', 'dept_number', 'dept_name'),
-}
+export const applicantLookups = { applicant_id: people, apply_dept_id: departments }
 
 export const cardOf = <const Head extends string, const Line extends string>(head: Head, line: Line) => ({
   head,

@@ -1,9 +1,8 @@
-import { datetime, finder, input, recordsOf, select, text, textarea, user } from '../../runtime'
+import { datetime, departments, finder, input, select, text, textarea, user } from '../../runtime'
 
 // The columns of an application to receive a visiting group.
 
 const count = (label: string) => input(label, undefined, { inputType: 'number' })
-const departments = recordsOf('deptService', 'dept_number', 'dept_name')
 
 /** What the visit needs, each answered from the same list of the dictionary. */
 export const needType = 'NoFollow'

@@ -3,7 +3,7 @@ import {
   allOf,
   detail,
   dictionaryEntries,
-  people,
+  peopleOnDemand,
   processAdd,
   processAndRecord,
   processList,
@@ -44,7 +44,6 @@ function screensOf(edition: Edition) {
   const columns = columnsWith(edition)
   const family = { service: 'srv_oa_reception_ofc_rcpt_apply', columns }
   const allBut = (...unwanted: Name[]) => allOf(columns).filter((name) => !unwanted.includes(name))
-  const readOnDemand = { dispLoader: { ...people, defaultLoad: false } }
 
   const list = processList({
     ...family,
@@ -54,7 +53,7 @@ function screensOf(edition: Edition) {
     filters: [
       'apply_no',
       'apply_name',
-      ['apply_user', readOnDemand],
+      ['apply_user', peopleOnDemand],
       'guest_unit',
       'team_leader_name',
       'team_leader_position',
@@ -66,7 +65,7 @@ function screensOf(edition: Edition) {
         'rcpt_dept_id',
         { editor: 'input', dispLoader: undefined, filter: { colName: 'dept_name', ruleType: '[like]' } },
       ],
-      ['recepter', readOnDemand],
+      ['recepter', peopleOnDemand],
       'recepter_phone',
     ],
     actions: { reset },
