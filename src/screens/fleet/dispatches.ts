@@ -39,6 +39,9 @@ const columns = {
 }
 const family = { service: 'srv_rear_car_send', columns }
 
+const car = ['car_apply_no', 'use_car_no', 'f_license_plate_no', 'models'] as const
+const driver = ['user_disp', 'telephone', 'driver_old'] as const
+
 export const carSendList = plainList({
   ...family,
   title: '派车管理',
@@ -69,17 +72,7 @@ export const dispatchesOfApplication = (caption?: string) =>
     caption,
     by: { car_apply_no: 'car_apply_no' },
     detail: 'carSendDetail',
-    card: {
-      lines: [
-        'car_apply_no',
-        'use_car_no',
-        'f_license_plate_no',
-        'models',
-        'user_disp',
-        'telephone',
-        'driver_old',
-      ],
-    },
+    card: { lines: [...car, ...driver] },
   })
 
 export const carSendAdd = plainAdd({
@@ -116,18 +109,7 @@ export const carSendDetail = detail({
   ...family,
   ...recordDetail,
   title: '派车管理详情',
-  fields: [
-    'car_apply_no',
-    'use_car_no',
-    'f_license_plate_no',
-    'models',
-    'nuclear_weight',
-    'nuclear_load',
-    'user_disp',
-    'telephone',
-    'driver_old',
-    'remark',
-  ],
+  fields: [...car, 'nuclear_weight', 'nuclear_load', ...driver, 'remark'],
   actions: {
     add: { label: '添加出车信息', place: 'button', link: { url: 'carOutAdd' } },
     select: { label: '查看出车信息', place: 'button', link: { url: 'carOutList' } },

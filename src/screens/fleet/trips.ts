@@ -23,6 +23,19 @@ const columns = {
 }
 const family = { service: 'srv_rear_car_out', columns }
 
+/** What a card and the detail begin with. */
+const trip = [
+  'use_car_no',
+  'car_out_no',
+  'license_plate_no',
+  'out_driver_name',
+  'out_time',
+  'out_mileage',
+  'back_driver_name',
+  'back_time',
+  'back_mileage',
+] as const
+
 /** The dispatch whose detail has opened the screen; empty for any other opener. */
 const dispatchOf = (params: Row): Row => params.previousPage?.mainModel ?? {}
 
@@ -48,20 +61,7 @@ export const carOutList = plainList({
     'back_mileage',
     'vehicle_rummager',
   ],
-  card: {
-    lines: [
-      'use_car_no',
-      'car_out_no',
-      'license_plate_no',
-      'out_driver_name',
-      'out_time',
-      'out_mileage',
-      'back_driver_name',
-      'back_time',
-      'back_mileage',
-      'vehicle_rummager',
-    ],
-  },
+  card: { lines: [...trip, 'vehicle_rummager'] },
   actions: { reset },
 })
 
@@ -93,16 +93,5 @@ export const carOutDetail = detail({
   ...family,
   ...recordDetail,
   title: '出车管理详情',
-  fields: [
-    'use_car_no',
-    'car_out_no',
-    'license_plate_no',
-    'out_driver_name',
-    'out_time',
-    'out_mileage',
-    'back_driver_name',
-    'back_time',
-    'back_mileage',
-    'remark',
-  ],
+  fields: [...trip, 'remark'],
 })
