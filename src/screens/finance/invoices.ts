@@ -1,5 +1,6 @@
 import {
   after,
+  allOf,
   datetime,
   detail,
   entry,
@@ -20,31 +21,25 @@ import { amountRule, storedLines, yuan } from './applications'
 
 // The invoices of an expense report: entered one by one, sent with the report, and listed below it.
 
-const columns = {
+const entered = {
   receipt_type: select('发票类型', ['普通发票', '专用发票']),
   receipt_no: input('发票编号'),
   receipt_time: datetime('开票时间'),
-  /** The report's `id`, spelt as the servers spell it. */
-  mian_id: text('主表id'),
   fin_no: finder('费用类别', recordsOf('srv_fin_expense_type', 'fin_no', 'fin_name'), {
     fieldsMap4Finder: { fin_name: 'fin_name' },
   }),
-  fin_name: text('费用类别'),
   amount: yuan('金额', amountRule),
   file_url: pictures('发票图片'),
   remark: textarea('备注'),
 }
-const family = { service: 'srv_fin_expense_detail_list', columns }
 
-const entered = [
-  'receipt_type',
-  'receipt_no',
-  'receipt_time',
-  'fin_no',
-  'amount',
-  'file_url',
-  'remark',
-] as const
+const columns = {
+  ...entered,
+  /** The report's `id`, spelt as the servers spell it. */
+  mian_id: text('主表id'),
+  fin_name: text('费用类别'),
+}
+const family = { service: 'srv_fin_expense_detail_list', columns }
 
 const caption = '报销明细'
 const card: Card<keyof typeof columns> = {
@@ -55,13 +50,13 @@ const card: Card<keyof typeof columns> = {
 export const expenseReportDetAdd = entry({
   title: '费用报销明细新增',
   columns,
-  fields: [...entered, ['fin_name', hidden]], // the name heads the line's card, and is not sent
+  fields: [...allOf(entered), ['fin_name', hidden]], // the name heads the line's card, and is not sent
 })
 
 export const newInvoices = lines({
   ...family,
   entry: 'expenseReportDetAdd',
-  valueList: entered,
+  valueList: allOf(entered),
   by: { mian_id: 'id' },
   caption,
   card,

@@ -1,4 +1,5 @@
 import {
+  allOf,
   departments,
   detail,
   entry,
@@ -19,11 +20,7 @@ import { storedLines, yuan, yuanIn } from './applications'
 
 const required = { required: true }
 
-const columns = {
-  apply_no: text('申请编号'),
-  apply_name: text('申请人'),
-  apply_dept: text('申请部门'),
-  apply_dept_name: text('申请部门'),
+const entered = {
   apply_goods_name: input('申请物资名称', required),
   specifications_models: input('物资规格型号'),
   apply_count: input('申请数量', required),
@@ -35,21 +32,16 @@ const columns = {
   file_no: pictures('附件'),
   remark: textarea('备注'),
 }
+
+const columns = {
+  apply_no: text('申请编号'),
+  apply_name: text('申请人'),
+  apply_dept: text('申请部门'),
+  apply_dept_name: text('申请部门'),
+  ...entered,
+}
 type Name = keyof typeof columns
 const family = { service: 'srv_fin_procurement_apply_list', columns }
-
-const entered = [
-  'apply_goods_name',
-  'specifications_models',
-  'apply_count',
-  'metering_unit',
-  'storage_place',
-  'predict_money',
-  'material_sources',
-  'requirements',
-  'file_no',
-  'remark',
-] as const
 
 /** Only emptiness stops a line, and the first empty entry is named. */
 const objections: [Name, string][] = [
@@ -74,7 +66,7 @@ const card: Card<Name> = {
 export const procurementApplyListAdd = entry({
   title: '采购申请明细新增',
   columns,
-  fields: [['apply_name', hidden], ['apply_dept', hidden], ['apply_dept_name', unsent], ...entered],
+  fields: [['apply_name', hidden], ['apply_dept', hidden], ['apply_dept_name', unsent], ...allOf(entered)],
   prefill: {
     apply_name: ({ params }) => params.apply_user,
     apply_dept: ({ params }) => params.apply_dept,
@@ -94,7 +86,7 @@ export const newPurchases = lines({
     apply_dept,
     apply_dept_name,
   }),
-  valueList: ['apply_name', 'apply_dept', ...entered],
+  valueList: ['apply_name', 'apply_dept', ...allOf(entered)],
   by: { apply_no: 'apply_no' },
   caption,
   card,

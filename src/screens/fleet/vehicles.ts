@@ -1,12 +1,10 @@
 // The school's vehicles.
 import type { RowOf } from '../../backend/tables'
-import { datetime, detail, hidden, input, picture, plainAdd, plainUpdate, select } from '../../runtime'
+import { allOf, datetime, detail, hidden, input, picture, plainAdd, plainUpdate, select } from '../../runtime'
 import { addForm, editForm, must, quantity, recordDetail, remark } from './fleet'
 import { fleetList } from './fleetList'
 
-const columns = {
-  img_url: picture('图片'),
-  vehicle_no: input('车辆编号'),
+const facts = {
   brand: input('品牌'),
   model: input('型号'),
   displacement: input('排量（升）'),
@@ -18,6 +16,12 @@ const columns = {
   state: select('车辆状态', ['空闲', '占用', '维修', '报废']),
   vehicle_type: select('车辆类型', ['大巴', '小型客车', '中巴']),
   acquisition_time: datetime('购置时间'),
+}
+
+const columns = {
+  img_url: picture('图片'),
+  vehicle_no: input('车辆编号'),
+  ...facts,
   remark,
 }
 const family = { service: 'srv_rear_car_config', columns }
@@ -30,26 +34,12 @@ declare module '../../backend/tables' {
 
 export type Vehicle = RowOf<'srv_rear_car_config'>
 
-const facts = [
-  'brand',
-  'model',
-  'displacement',
-  'license_plate_no',
-  'driving_license_no',
-  'nuclear_weight',
-  'nuclear_load',
-  'purchase_price',
-  'state',
-  'vehicle_type',
-  'acquisition_time',
-] as const
-
 export const carList = fleetList({
   ...family,
   title: '车辆信息',
   add: 'carAdd',
   detail: 'carDetail',
-  filters: [...facts],
+  filters: allOf(facts),
   key: 'license_plate_no',
   event: 'to_carApproval_carInfo',
   shown: {
@@ -84,12 +74,12 @@ export const carDetail = detail({
   ...family,
   ...recordDetail,
   title: '车辆信息详情',
-  fields: ['vehicle_no', ...facts, 'remark'],
+  fields: ['vehicle_no', ...allOf(facts), 'remark'],
 })
 
 export const carUpdate = plainUpdate({
   ...family,
   ...editForm,
   title: '车辆信息编辑',
-  fields: [['img_url', hidden], ['vehicle_no', hidden], ...facts, 'remark'],
+  fields: [['img_url', hidden], ['vehicle_no', hidden], ...allOf(facts), 'remark'],
 })

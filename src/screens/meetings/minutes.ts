@@ -1,5 +1,6 @@
 import {
   after,
+  allOf,
   datetime,
   detail,
   finder,
@@ -20,11 +21,8 @@ import {
 
 // Minutes of meetings: who came, who didn't, and what becomes of it.
 
-const columns = {
-  meeting_id: finder('会议名称', recordsOf('srv_oa_meeting_meeting_apply', 'id', 'name'), {
-    fieldsMap4Finder: { name: 'name' },
-  }),
-  name: input('会议名称'),
+/** What every screen but the list shows, in this order. */
+const entry = {
   real_count: input('实际参会人数', { required: true, maxlength: 11 }, { inputType: 'number' }),
   real_list: users('实际参会人'),
   addressee_outside: input('外部参会人员', { required: true, maxlength: 1024 }),
@@ -34,6 +32,14 @@ const columns = {
   doc_flag: yesOrNo('是否发文', { required: true }),
   task_flag: yesOrNo('是否跟踪任务', { required: true }),
   minutes: note('会议纪要'),
+}
+
+const columns = {
+  meeting_id: finder('会议名称', recordsOf('srv_oa_meeting_meeting_apply', 'id', 'name'), {
+    fieldsMap4Finder: { name: 'name' },
+  }),
+  name: input('会议名称'),
+  ...entry,
   file_no: pictures('图片'),
   remark: textarea('备注'),
   proc_state: input('审批状态'),
@@ -44,19 +50,6 @@ const family = {
   columns,
   process: 'proc-oa-meeting-minutes-publish-apply',
 }
-
-/** What every screen but the list shows, in this order. */
-const entry = [
-  'real_count',
-  'real_list',
-  'addressee_outside',
-  'receipt_time',
-  'status',
-  'publish_time',
-  'doc_flag',
-  'task_flag',
-  'minutes',
-] as const
 
 export const minutesPublishApplyList = processList({
   ...family,
@@ -75,7 +68,7 @@ export const minutesPublishApplyList = processList({
 export const minutesPublishApplyAdd = processAdd({
   ...family,
   title: '会议纪要新增',
-  fields: ['meeting_id', ['name', hidden], ...entry, 'file_no', 'remark'],
+  fields: ['meeting_id', ['name', hidden], ...allOf(entry), 'file_no', 'remark'],
   apply: '提交',
 })
 
@@ -83,12 +76,12 @@ export const minutesPublishApplyDetail = detail({
   ...family,
   title: '会议纪要详情',
   update: 'minutesPublishApplyUpdate',
-  fields: ['name', ...entry, 'file_no', 'remark'],
+  fields: ['name', ...allOf(entry), 'file_no', 'remark'],
   approval: processAndRecord,
 })
 
 export const minutesPublishApplyUpdate = processUpdate({
   ...family,
   title: '会议纪要编辑',
-  fields: ['meeting_id', 'name', ...entry, ['file_no', { label: '会议纪要附件' }], 'remark'],
+  fields: ['meeting_id', 'name', ...allOf(entry), ['file_no', { label: '会议纪要附件' }], 'remark'],
 })

@@ -1,6 +1,7 @@
 import { twoDigits } from '../../backend/times'
 import {
   after,
+  allOf,
   date,
   datetime,
   detail,
@@ -24,27 +25,32 @@ import {
 const from = (hour: number, minutes: string) =>
   Array.from({ length: 14 }, (_, index) => `${twoDigits(hour + index)}:${minutes}`)
 
-const columns = {
-  apply_no: input('申请编号'),
-  apply_name: input('会议主题', { required: true, maxlength: 50 }),
-  meeting_room_id: text('会议室名称'),
-  room_name: input('会议室名称'),
-  bespoke_dept: input('预约部门'),
-  dept_name: input('预约部门'),
+/** What can be searched, read and edited of a reservation, in this order. */
+const reservation = {
   use_date: date('使用日期'),
   begin_time_unit: select('时间段起', [...from(8, '00'), ...from(8, '30')]),
   end_time_unit: select('时间段止', [...from(9, '00'), ...from(8, '30')]),
+  room_name: input('会议室名称'),
+  bespoke_dept: input('预约部门'),
+  dept_name: input('预约部门'),
   participants_no: input('参会人数', undefined, { inputType: 'number' }),
-  room_reserve_user: user('预定人', { rules: { required: true } }),
-  user_disp: text('预定人'),
-  telephone_no: input('联系电话', undefined, { inputType: 'tel' }),
+  apply_name: input('会议主题', { required: true, maxlength: 50 }),
   aame_list: textarea('拟出席会议人员名单'),
   provide_1: yesOrNo('购买矿泉水'),
   provide_2: yesOrNo('提供手提电脑'),
+  return_time: datetime('归还时间'),
   provide_3: yesOrNo('提供投影仪'),
   provide_4: yesOrNo('提供音响'),
   provide_5: yesOrNo('提供嘉宾牌架'),
-  return_time: datetime('归还时间'),
+}
+
+const columns = {
+  apply_no: input('申请编号'),
+  meeting_room_id: text('会议室名称'),
+  ...reservation,
+  room_reserve_user: user('预定人', { rules: { required: true } }),
+  user_disp: text('预定人'),
+  telephone_no: input('联系电话', undefined, { inputType: 'tel' }),
   apply_reason: textarea('申请事由'),
   proc_state: input('审核状态'),
   create_user: text('创建人'),
@@ -56,25 +62,6 @@ const family = {
   columns,
   process: 'proc-oa-meeting-room-reserve-apply',
 }
-
-/** What can be searched, read and edited of a reservation, in this order. */
-const reservation = [
-  'use_date',
-  'begin_time_unit',
-  'end_time_unit',
-  'room_name',
-  'bespoke_dept',
-  'dept_name',
-  'participants_no',
-  'apply_name',
-  'aame_list',
-  'provide_1',
-  'provide_2',
-  'return_time',
-  'provide_3',
-  'provide_4',
-  'provide_5',
-] as const
 
 /** A reservation keeps its times twice, and its subject once more where the cards show it. */
 const keptTwice = ({ record }: Scope<keyof typeof columns>) => ({
@@ -89,7 +76,7 @@ export const meetingroomApplyList = processList({
   add: 'MeetingRoom',
   detail: 'meetingroomApplyDetail',
   update: 'meetingroomApplyUpdate',
-  filters: [...reservation, 'room_reserve_user', 'proc_state', 'create_time'],
+  filters: [...allOf(reservation), 'room_reserve_user', 'proc_state', 'create_time'],
   card: {
     head: 'room_name',
     badge: 'proc_state',
@@ -135,13 +122,13 @@ export const meetingroomApplyDetail = detail({
   ...family,
   title: '会议室预定详情',
   update: 'meetingroomApplyUpdate',
-  fields: ['apply_no', ...reservation, 'user_disp', 'telephone_no', 'proc_state', 'create_time'],
+  fields: ['apply_no', ...allOf(reservation), 'user_disp', 'telephone_no', 'proc_state', 'create_time'],
   approval: processAndRecord,
 })
 
 export const meetingroomApplyUpdate = processUpdate({
   ...family,
   title: '会议室预定编辑',
-  fields: ['apply_no', ...reservation, 'room_reserve_user', 'user_disp', ['create_time', readonly]],
+  fields: ['apply_no', ...allOf(reservation), 'room_reserve_user', 'user_disp', ['create_time', readonly]],
   actions: { updated: { executor: { values: keptTwice } } },
 })

@@ -1,6 +1,7 @@
 import { yuanPattern } from '../../backend/money'
 import {
   after,
+  allOf,
   datetime,
   detail,
   input,
@@ -15,27 +16,22 @@ import {
 
 // College requests. They have a process of their own, and ask for the particulars of a borrowing.
 
-const columns = {
+const borrowing = {
   borrow_user: user('借款人'),
   borrow_dept: input('借款人部门'),
   borrow_time: datetime('借款时间'),
   borrow_type: select('借款类型', ['出差', '活动举办', '科研项目', '接待', '其他']),
   borrow_reason: textarea('借款事由'),
   borrow_amount: input('借款金额', { required: true, pattern: yuanPattern }, { inputType: 'number' }),
+}
+
+const columns = {
+  ...borrowing,
   consult_type: input('请示申请类别'),
   user_disp: text(),
   proc_state: text('审核状态'),
 }
 const college = { service: 'srv_oa_college_consult_request_info', columns }
-
-const borrowing = [
-  'borrow_user',
-  'borrow_dept',
-  'borrow_time',
-  'borrow_type',
-  'borrow_reason',
-  'borrow_amount',
-] as const
 
 export const collegeRequestInfoList = processList({
   ...college,
@@ -54,7 +50,7 @@ export const collegeRequestInfoAdd = processAdd({
   ...college,
   title: '学院请示新增',
   process: 'proc-oa-college-consult-request-info',
-  fields: borrowing,
+  fields: allOf(borrowing),
   actions: {
     apply: {
       permissionService: 'srv_fin_borrow_money_add', // it has no right of its own
@@ -68,7 +64,7 @@ export const collegeRequestInfoDetail = detail({
   ...college,
   title: '学院请示详情',
   key: 'id',
-  fields: [...borrowing, 'proc_state'],
+  fields: [...allOf(borrowing), 'proc_state'],
   approvalPage: 'ApprovalCollegeRequestInfoPage',
   approval: processAndRecord,
 })

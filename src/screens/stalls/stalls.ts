@@ -1,5 +1,6 @@
 import {
   after,
+  allOf,
   datetime,
   detail,
   input,
@@ -16,9 +17,8 @@ import {
 
 // Market stalls: a person or an organisation asks for a place on campus to offer something.
 
-const columns = {
-  apply_name: text('申请名称'),
-  apply_no: text('申请编号'),
+/** What the applicant tells, on every screen in the same order. */
+const application = {
   apply_type: select('申请类型', ['个人', '组织'], { required: true }),
   applicant: user('申请人', { star: true }),
   apply_dept: input('申请组织', { required: true, maxlength: 50 }),
@@ -29,6 +29,12 @@ const columns = {
   traffic_block: yesOrNo('妨碍交通', { required: true }),
   stall_reason: textarea('事由', { required: true }),
   business_scope: textarea('经营项目'),
+}
+
+const columns = {
+  apply_name: text('申请名称'),
+  apply_no: text('申请编号'),
+  ...application,
   stall_img_url: pictures('位置图片'),
   file_no: pictures('申请附件'),
   create_time: text('申请时间'),
@@ -40,20 +46,6 @@ const family = {
   columns,
   process: 'proc-oa-publicity-market-stall-apply',
 }
-
-/** What the applicant tells, on every screen in the same order. */
-const application = [
-  'apply_type',
-  'applicant',
-  'apply_dept',
-  'stall_location',
-  'begin_time',
-  'end_time',
-  'noise_effect',
-  'traffic_block',
-  'stall_reason',
-  'business_scope',
-] as const
 
 export const marketstallInfoList = processList({
   ...family,
@@ -77,7 +69,7 @@ export const marketstallInfoList = processList({
 export const marketstallInfoAdd = processAdd({
   ...family,
   title: '摆摊新增',
-  fields: [...application, ['stall_img_url', { label: '图片' }], 'file_no'],
+  fields: [...allOf(application), ['stall_img_url', { label: '图片' }], 'file_no'],
   prefill: { applicant: ({ user }) => user, apply_dept: ({ user }) => user.dept_name },
 })
 
@@ -85,11 +77,19 @@ export const marketstallInfoDetail = detail({
   ...family,
   title: '摆摊信息详情',
   update: 'marketstallInfoUpdate',
-  fields: ['apply_name', 'apply_no', ...application, 'stall_img_url', 'file_no', 'create_time', 'proc_state'],
+  fields: [
+    'apply_name',
+    'apply_no',
+    ...allOf(application),
+    'stall_img_url',
+    'file_no',
+    'create_time',
+    'proc_state',
+  ],
 })
 
 export const marketstallInfoUpdate = processUpdate({
   ...family,
   title: '摆摊编辑',
-  fields: [...application, 'stall_img_url', 'file_no'],
+  fields: [...allOf(application), 'stall_img_url', 'file_no'],
 })
