@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import type { Query, Row } from '../../backend/records'
+import { NewDate } from '../../backend/times'
 import { actionsAt } from '../../runtime/actions'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { AddressDetailPage } from './addressBook/AddressDetailPage'
@@ -154,18 +155,71 @@ describe('emergency help', () => {
     expect(sectionsOf(duties).map(({ duty }) => duty.help_srv_phone)).toEqual(['88888110', phone, '88888120'])
   })
 
+  const records = 'srv_oa_emergency_online_help_record'
+  const remark = 'T1进行了求助'
+
   it('waits for no answer, and dials only at a tap', async () => {
     const callAtOnce = vi.fn()
-    const { open, held, toasts } = fakeApp({ answer: () => hold, device: { dialer: { callAtOnce } } })
+    const { open, held, toasts, written } = fakeApp({
+      answer: () => hold,
+      device: { dialer: { callAtOnce } },
+    })
     const screen = await open(HelpPage)
     await screen.change(110)
     await screen.change(120)
     await settled()
-    expect(held.slice(1).map(({ query }) => query.data)).toEqual(Array(2).fill([{ remark: 'T1进行了求助' }]))
-    await held[2]!.release()
-    expect([toasts, [...screen.calling], callAtOnce.mock.calls]).toEqual([['求助失败'], [110, 120], []])
+    expect([[...screen.calling], callAtOnce.mock.calls]).toEqual([[110, 120], []])
     screen.calphone(120)
     expect(callAtOnce.mock.calls).toEqual([['88888120']])
+
+    await held[0]!.release(rows())
+    expect(written(records)).toEqual([{ remark }, { remark }])
+    await held[1]!.release(refusal())
+    expect(toasts).toEqual(['求助失败'])
+  })
+
+  it.each([
+    [
+      'names the service',
+      rows({ id: 3, ...duty('医务', '8120'), help_srv_name: '校医院' }),
+      3,
+      '校医院',
+      '8120',
+    ],
+    ['says what was tapped', undefined, undefined, '值班医务室', '88888120'],
+  ])(
+    'a call after a lost read %s, once that was asked for again',
+    async (_, later, help_srv_id, help_srv_name, phone) => {
+      const answers = [undefined, later]
+      const { open, written } = fakeApp({
+        answer: { srv_oa_emergency_help_service_info_select: () => answers.shift(), [records]: rows() },
+      })
+      const screen = await open(HelpPage)
+      await screen.change(120)
+      await settled()
+      expect(written(records)).toEqual([{ help_srv_id, help_srv_name, remark }])
+      expect(screen.sections[2]!.duty.help_srv_phone).toBe(phone)
+    },
+  )
+
+  it('a call whose answer was lost is not stored twice, and is not called a failure', async () => {
+    const stored: Row[] = []
+    const { open, written, seen } = fakeApp({
+      answer: {
+        srv_oa_emergency_help_service_info_select: rows({ id: 3, ...duty('医务', '8120') }),
+        [records]: ({ data }) => void stored.push({ ...(data as Row[])[0], create_time: NewDate(2) }),
+        [`${records}_select`]: () => lostToo.shift() ?? rows(...stored),
+      },
+    })
+    const lostToo = [refusal()]
+    const screen = await open(HelpPage)
+    await screen.change(120)
+    await settled()
+    expect(seen.at(-1)).toBe('没有收到答复，求助可能没有送达，请直接呼叫！')
+    await screen.change(120)
+    await settled()
+    expect(written(records)).toHaveLength(1)
+    expect(seen.at(-1)).toBe('求助成功')
   })
 })
 
