@@ -9,13 +9,14 @@ import {
   type Query,
   type Response,
 } from '../../backend/records'
+import type { Outcome } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import type { GuardianRecord } from './tables'
 
 declare module '../../backend/events' {
   interface Events {
-    /** A guardian was saved or removed. */
-    to_student_parent_info_list_ref: void
+    /** The columns that were stored. Without a clear answer there are none, and only a read can tell. */
+    to_student_parent_info_list_ref: GuardianRecord
   }
 }
 
@@ -42,22 +43,27 @@ export class GuardianScreen extends Screen {
         order: [desc('create_time')],
       }),
     )
-    if (isWanted()) this.api.mention(complaintAbout(answer, { silence, empty: '' }))
+    if (isWanted()) this.api.mention(complaintAbout(answer, { silence: '', empty: '' }))
     // A refusal may come with an empty `data`, which must not pass for "no record yet".
     return isAnswered(answer) && answer.data ? answer : undefined
   }
 
-  protected createRecord(): Promise<boolean> {
-    return this.send((uid) => adding(service, [{ stu_id: uid }]))
+  protected async createRecord(): Promise<boolean> {
+    return !!(await this.send((uid) => adding(service, [{ stu_id: uid }])))?.isStored
   }
 
-  protected changeRecord(columns: GuardianRecord): Promise<boolean> {
-    return this.send((uid) => changing(service, [eq('stu_id', uid)], columns))
+  protected async changeRecord(columns: GuardianRecord): Promise<boolean> {
+    const outcome = await this.send((uid) => changing(service, [eq('stu_id', uid)], columns))
+    if (!outcome) return false
+    const { isStored, answer } = outcome
+    if (isStored || !answer) {
+      this.app.events.publish('to_student_parent_info_list_ref', isStored ? columns : {})
+    }
+    return isStored
   }
 
-  private async send(queryOf: (uid: string) => Query): Promise<boolean> {
+  private async send(queryOf: (uid: string) => Query): Promise<Outcome | undefined> {
     const uid = await this.ownUid()
-    if (!uid) return false
-    return (await this.write(queryOf(uid), { successBy: 'state', silenceTip: silence })).isStored
+    return uid ? this.write(queryOf(uid), { successBy: 'state', silenceTip: silence }) : undefined
   }
 }

@@ -11,8 +11,6 @@ export class studentParentInfoAdd extends GuardianScreen {
     if (!this.isEditing) return
     const objection = objectionTo(this.guardian)
     if (objection) return this.api.presentToast(objection)
-    if (!(await this.changeRecord(columnsOf(this.slot, this.guardian)))) return
-    this.app.events.publish('to_student_parent_info_list_ref')
-    await this.close()
+    if (await this.changeRecord(columnsOf(this.slot, this.guardian))) await this.close()
   }
 }

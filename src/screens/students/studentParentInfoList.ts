@@ -12,7 +12,11 @@ export class studentParentInfoList extends GuardianScreen {
   }
 
   override ionViewDidLoad() {
-    this.subscribe('to_student_parent_info_list_ref', () => void this.record.refresh())
+    this.subscribe('to_student_parent_info_list_ref', (stored) => {
+      // The read may be slow or lost, and the next edit begins with what the card shows.
+      if (this.record.value) this.record.set({ ...this.record.value, ...stored })
+      void this.record.refresh()
+    })
   }
 
   edit(slot: Slot) {
@@ -23,8 +27,8 @@ export class studentParentInfoList extends GuardianScreen {
     })
   }
 
-  async remove(slot: Slot) {
-    if (await this.changeRecord(columnsOf(slot))) void this.record.refresh()
+  remove(slot: Slot) {
+    return this.changeRecord(columnsOf(slot))
   }
 
   private async getJiazhangList(isWanted: () => boolean) {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeApp, hold, refusal, rows } from '../../testing/fakeApp'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { fillIn, objectionTo, type Guardian } from './guardians'
 import { dailyStudentLeaveAdd } from './leave'
 import { studentParentInfoAdd } from './studentParentInfoAdd'
@@ -66,7 +66,7 @@ it.each<[Row | undefined, Row | undefined, number, boolean, string[]]>([
   [rows(), refusal('已满'), 1, false, ['已满']],
   [rows(), undefined, 1, false, [noAnswer]],
   [{ ...refusal('无权'), data: [] }, rows(), 0, false, ['无权']],
-  [undefined, rows(), 0, false, [noAnswer]],
+  [undefined, rows(), 0, false, []], // the panel says it
 ])(
   'after the read %j and the answer %j, %i records are created',
   async (read, created, count, isEditable, told) => {
@@ -107,6 +107,21 @@ it.each<[Row | undefined, string]>([
     '张强',
     '张伟',
   ])
+})
+
+it.each<[string, Row | undefined, string, boolean]>([
+  ['a save shows at once', rows(), '张建国', true],
+  ['a save without an answer is marked as unsure', undefined, '张强', true],
+  ['a refused save changes nothing', refusal('已锁定'), '张强', false],
+])('%s, though the next read is lost', async (_, answer, name, isStale) => {
+  const reads = [rows({ guardians1_name: '张强', stu_id: '7' })]
+  const { open } = fakeApp({ answer: { [`${service}_select`]: () => reads.shift(), [service]: answer } })
+  const list = await open(studentParentInfoList)
+  const form = await open(studentParentInfoAdd, { arg: 'update', num: 1, item: list.record.value })
+  Object.assign(form.guardian, father, { name: '张建国' })
+  await form.update()
+  await settled()
+  expect([list.guardians[0]!.name, list.record.isStale]).toEqual([name, isStale])
 })
 
 it('identity data are saved only after the read, with a student row that came later still', async () => {
