@@ -74,10 +74,14 @@ export const replyList = plainList({
       label: '批复',
       place: 'button',
       // A request with a process is decided there: a reply would overwrite its state while the process still waits.
-      hidden: ({ ctrl, params }) => {
-        const { proc_state, proc_instance_no } = ctrl.lists.all!.rows[0] ?? params // it may just have been answered
-        return ctrl.listName !== 'all' || proc_state === '已批复' || !!proc_instance_no
+      hidden: ({ ctrl }) => {
+        const [request] = ctrl.lists.all!.rows
+        return (
+          ctrl.listName !== 'all' || !request || request.proc_state === '已批复' || !!request.proc_instance_no
+        )
       },
+      // It may just have been answered, and a second reply would be stored too.
+      disableExpr: ({ ctrl }) => ctrl.lists.all!.isStale || ctrl.lists.all!.status !== 'list',
       link: { url: 'replyAdd', paramsMap: ({ params }) => ({ id: params.id }) },
     },
   },

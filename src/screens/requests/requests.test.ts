@@ -3,7 +3,7 @@ import { eq, type Condition, type Query, type Response, type Row } from '../../b
 import { userListJson } from '../../backend/userList'
 import { actionsAt, isDisabled } from '../../runtime/actions'
 import { pickRecord } from '../../runtime/pickers'
-import { fakeApp, refusal, rows } from '../../testing/fakeApp'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { requestInfoDetail } from './byProcess'
 import { collegeRequestInfoAdd, collegeRequestInfoDetail, collegeRequestInfoList } from './college'
 import { replyAdd, replyDetail, replyList } from './replies'
@@ -89,13 +89,12 @@ it("no reply is sent before the user's account row, which its writes name", asyn
 })
 
 it('the reply list reads both lists at once, and its tabs read nothing', async () => {
-  const { open, asked } = fakeApp()
-  const list = await open(replyList, { id: 4, proc_state: '待批复' })
+  const { open, asked } = fakeApp({ answer: () => rows({ id: 4, proc_state: '待批复' }) })
+  const list = await open(replyList, { id: 4 })
   expect(actionsAt(list, 'button')).toEqual(['add'])
   await list.onActionClick('mine')
   expect(actionsAt(list, 'button')).toEqual([])
   expect(asked.map(({ condition }) => condition)).toEqual([[eq('id', 4)], [eq('request_id', 4)]])
-  expect(actionsAt(await open(replyList, { id: 4, proc_state: '已批复' }), 'button')).toEqual([])
 })
 
 it("without an id nobody else's request or reply is read, and no reply can be sent", async () => {
@@ -138,12 +137,32 @@ it('a new college request is found by its type', async () => {
   expect(written('srv_oa_college_consult_request_info')).toMatchObject([{ [colName]: value }])
 })
 
-it.each([
-  [{ id: 4, proc_state: '待批复' }, {}, ['add']],
-  [{ id: 4, proc_state: '已批复' }, {}, []],
-  [{ id: 4, proc_state: '待批复' }, rows({ id: 4, proc_state: '已批复' }), []], // answered since the list was read
-  [{ id: 4, proc_state: '分管领导批示', proc_instance_no: 'P1' }, {}, []], // its process decides
-])('the request %j, now %j, can be answered here by %j', async (row, now, expected) => {
-  const list = await fakeApp({ answer: () => now }).open(replyList, row)
+it.each<[Row | typeof hold, string[]]>([
+  [rows({ id: 4, proc_state: '待批复' }), ['add']],
+  [rows({ id: 4, proc_state: '已批复' }), []], // answered since the list was read
+  [rows({ id: 4, proc_state: '分管领导批示', proc_instance_no: 'P1' }), []], // its process decides
+  [rows(), []],
+  [hold, []],
+])('a request listed as waiting, and now %j, can be answered here by %j', async (now, expected) => {
+  const list = await fakeApp({ answer: () => now }).open(replyList, { id: 4, proc_state: '待批复' })
   expect(actionsAt(list, 'button')).toEqual(expected)
+})
+
+it('after a reply, the next one waits until the request was read again', async () => {
+  const reads = [rows({ id: 4, proc_state: '待批复' }), undefined, hold]
+  const { open, held } = fakeApp({
+    answer: {
+      srv_oa_consult_request_info_select: () => reads.shift(),
+      srv_oa_consult_reply_info_select: rows(),
+    },
+  })
+  const list = await open(replyList, { id: 4 })
+  const isOff = [isDisabled(list, 'add')]
+  await list.refreshPage() // as on coming back from the reply
+  isOff.push(isDisabled(list, 'add'))
+  void list.refreshPage()
+  await settled()
+  isOff.push(isDisabled(list, 'add'))
+  await held[0]!.release(rows({ id: 4, proc_state: '待批复' })) // it was forwarded
+  expect([...isOff, isDisabled(list, 'add')]).toEqual([false, true, true, false])
 })
