@@ -89,7 +89,10 @@ test('a purchase is sent back, corrected, and passed with its purchaser', async 
   await app.open('采购申请')
   await app.cards('预计占用金额:0.3').first().click()
   await app.sees('信息中心', '硒鼓', '申请数量:2/盒')
+  await school.silence('srv_sys_proc_basics_select')
   await app.tap('approveLink')
+  await app.sees('审批选项可能不全，请点击刷新')
+  await app.tap('retry')
   await decide(app, approval, '返回开始')
   await app.signOut()
 

@@ -60,7 +60,8 @@ export abstract class ApprovalForm extends Screen {
     },
     { as: () => true },
   )
-  private basics = this.shows(() => this.readBasics(), { after: this.step, as: offeredIn })
+  /** Where the server's own decisions are missing, the usual ones can be taken meanwhile. */
+  basics = this.shows(() => this.readBasics(), { after: this.step, as: offeredIn })
 
   /** The labels of the two rows that appear for a "turn". */
   turnRows: { user?: string; step?: string } = {}
