@@ -18,10 +18,13 @@ export class RegisterScheduling extends WelcomeScreen {
       const places = await this.api.post(
         reading(placeService, undefined, { order: [asc('arrived_no')], page }),
       )
-      const trips = await this.select(entranceService, await this.ownKey(), { page })
-      const trip = trips && firstRow(trips)
-      // Without any place the form can't be sent. A refused trip read may last, and leaves the form empty.
-      const canUse = trips && (isAnswered(places) || trip?.arrived)
+      const key = await this.ownKey()
+      const trips = key.uid ? await this.select(entranceService, key, { page }) : undefined
+      // The form writes all of its columns, so what could not be read would be replaced with blanks.
+      if (!isAnswered(trips)) return void this.api.mention(trips?.resultMessage)
+      const trip = firstRow(trips)
+      // Without any place the form can't be sent.
+      const canUse = isAnswered(places) || trip?.arrived
       return canUse ? { places: places?.data ?? [], trip: formOf(trip) } : undefined
     },
     { as: (form) => form },

@@ -110,21 +110,23 @@ describe('the information form', () => {
   })
 })
 
-describe.each<[string, new (app: Services) => WriteInfor | RegisterScheduling]>([
-  ['the information form', WriteInfor],
-  ['the arrival trip', RegisterScheduling],
-])('without the entrance row, %s', (_, Form) => {
-  it.each([
-    ['stays usable after a refusal', refusal('无权限'), 'list'],
-    ['offers a retry after no answer', undefined, 'catch'],
-  ])('%s', async (_, failure, status) => {
-    const { open } = fakeApp({
-      user,
-      answer: ({ serviceName }) =>
-        serviceName === 'srv_stu_new_entrance_info_app_select' ? failure : rows(user),
-    })
-    expect((await open(Form)).form.status).toBe(status)
+it.each<[string, new (app: Services) => WriteInfor | RegisterScheduling, object | undefined, string]>([
+  ['the information form stays usable after a refusal', WriteInfor, refusal('无权限'), 'list'],
+  ['the information form offers a retry after no answer', WriteInfor, undefined, 'catch'],
+  [
+    'the trip, whose blanks would be written, offers one after a refusal',
+    RegisterScheduling,
+    refusal(),
+    'catch',
+  ],
+  ['the trip offers one after no answer', RegisterScheduling, undefined, 'catch'],
+])('without the entrance row, %s', async (_, Form, failure, status) => {
+  const { open } = fakeApp({
+    user,
+    answer: ({ serviceName }) =>
+      serviceName === 'srv_stu_new_entrance_info_app_select' ? failure : rows(user),
   })
+  expect((await open(Form)).form.status).toBe(status)
 })
 
 describe('the family popover', () => {
