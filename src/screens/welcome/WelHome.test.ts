@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { WelHome } from './WelHome'
 
 const user = { uid: '8', user_number: 'S8', user_type: 2 }
@@ -105,6 +105,44 @@ it('opens no bed before its day, though the answer about that day was lost', asy
   const hub = await open(WelHome)
   await hub.onlineClick(hub.stuRegOnlineStep.find(({ step_name }) => step_name === '选择床位')!)
   expect(seen.at(-1)).toBe('根据学院安排，各位同学可在2999-01-01后进行在线宿舍选择!')
+})
+
+it.each([undefined, refusal('会话已失效')])(
+  'a bed stays closed while the window answers %j, and after its end',
+  async (failure) => {
+    const windows = [failure, failure, rows(...during('2000-01-01', '2001-01-01').srv_stu_new_register_set)]
+    const tables: Record<string, Row[]> = paid
+    const { open, seen, opened } = fakeApp({
+      user,
+      answer: ({ serviceName }) =>
+        serviceName === 'srv_stu_new_register_set_select'
+          ? windows.shift()
+          : rows(...(tables[serviceName!.replace('_select', '')] ?? [])),
+    })
+    const hub = await open(WelHome)
+    expect(hub.status).toBe('catch')
+    const bed = hub.stuRegOnlineStep.find(({ step_name }) => step_name === '选择床位')!
+    for (let tap = 0; tap < 2; tap++) await hub.onlineClick(bed)
+    expect([opened, seen.at(-1)]).toEqual([[], '线上迎新已经结束'])
+  },
+)
+
+it.each([
+  ['完善信息', 'srv_stu_new_register_set_select'],
+  ['缴学杂费', 'srv_fin_new_actual_charge_amount_select'],
+  ['选择床位', 'srv_public_calendar_time_plan_setting_select'],
+])('a tap on %s shows that it waits, and ends with the hub', async (name, awaited) => {
+  const { open, held, seen, isLoading } = fakeApp({
+    user,
+    answer: ({ serviceName }) => (serviceName === awaited ? hold : rows()),
+  })
+  const hub = await open(WelHome)
+  void hub.onlineClick({ step_no: 1, step_name: name, status: 1, des: '', icon: '' })
+  await settled()
+  expect(isLoading()).toBe(true)
+  await hub.close()
+  await held[0]!.release(rows())
+  expect([seen, isLoading()]).toEqual([['closed'], false])
 })
 
 it('offers a retry after the first lost answer, while the other reads go on', async () => {

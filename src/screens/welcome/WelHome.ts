@@ -20,19 +20,19 @@ export class WelHome extends WelcomeScreen {
     onAnswer: (me) => me || void this.leave('没有当前用户信息,或用户信息查询异常,请稍候再试!'),
     isOnDemand: true,
   })
-  /** The time window of the online welcome. */
+  /** The time window of the online welcome. A refusal must not pass for "no window", which would open every step. */
   period = this.shows(() => this.api.post(reading('srv_stu_new_register_set')), {
     as: ({ data }) => data?.findLast((row) => row.state === '新生线上迎新'),
     tells: { silence: '查询报到设置异常' },
-    ...inTurn,
+    isOnDemand: true,
   })
   /** The on-site steps, which follow once the window has closed. */
   private stations = this.shows(
-    async () => {
-      const { end_time } = this.period.value ?? {}
-      return end_time && isReached(end_time) ? this.api.post(stepsQuery) : { data: [] }
+    async (period) => {
+      const hasEnded = period?.end_time && isReached(period.end_time)
+      return hasEnded ? this.api.post(stepsQuery) : { data: [] }
     },
-    { tells: { silence: '查询报到步骤异常' }, ...inTurn },
+    { after: this.period, tells: { silence: '查询报到步骤异常' }, takesRefusal: true },
   )
   private records = this.shows(
     () => readOwn(this.api, 'srv_stu_new_register_record', this.me.value?.user_number),
@@ -111,14 +111,7 @@ export class WelHome extends WelcomeScreen {
       tells: { silence: '查询报到行程信息异常' },
     },
   )
-  private inOrder: Fact<unknown>[] = [
-    this.period,
-    this.stations,
-    this.records,
-    this.bedPlan,
-    this.payments,
-    this.isInformed,
-  ]
+  private inOrder: Fact<unknown>[] = [this.period, this.records, this.bedPlan, this.payments, this.isInformed]
 
   get stuRegOnlineStep(): OnlineStep[] {
     return onlineSteps({
@@ -141,8 +134,8 @@ export class WelHome extends WelcomeScreen {
 
   /** "catch" from the first read on that got no answer. */
   get status(): ListStatus {
-    const { application, isPaid, isHoused, hasTrip } = this
-    const facts = [...this.inOrder, application, isPaid, isHoused, hasTrip]
+    const { stations, application, isPaid, isHoused, hasTrip } = this
+    const facts = [...this.inOrder, stations, application, isPaid, isHoused, hasTrip]
     if (facts.some(({ hasFailed }) => hasFailed)) return 'catch'
     return facts.some(({ status }) => status === 'loading') ? 'loading' : 'list'
   }
@@ -167,7 +160,8 @@ export class WelHome extends WelcomeScreen {
   async onlineClick(step: OnlineStep) {
     if (step.status === locked) return this.api.presentToast('请先完成前置步骤!')
     if (this.isAwaited(step)) return
-    const sturegeOnline = (await this.period.known()) ?? {}
+    if (!(await this.learn(this.period))) return
+    const sturegeOnline = this.period.value ?? {}
     const { end_time } = sturegeOnline
     const { isOpt, refusal } = windowAt(sturegeOnline)
     switch (step.step_name) {
@@ -193,8 +187,9 @@ export class WelHome extends WelcomeScreen {
 
   private async payGreenConfirm(isOpt: IsOpt) {
     const toFees = () => this.api.nativeOpenPage('PayCostList', { isOpt })
-    const hasPaid = this.isPaid.value || (await this.payments.known())?.length
-    if (hasPaid || isDecided(this.application.value)) return toFees()
+    if (this.isPaid.value || isDecided(this.application.value)) return toFees()
+    if (!(await this.learn(this.payments))) return
+    if (this.payments.value?.length) return toFees()
     const tapped = await this.app.stage.alert({
       title: '温馨提示',
       message: '是否需要申请绿色通道？',
@@ -205,7 +200,8 @@ export class WelHome extends WelcomeScreen {
   }
 
   private async openBeds() {
-    const begin_time = (await this.bedPlan.known())?.begin_time
+    if (!(await this.learn(this.bedPlan))) return
+    const begin_time = this.bedPlan.value?.begin_time
     if (!begin_time || isReached(begin_time)) return this.api.nativeOpenPage('SelectBedPage', {})
     this.api.presentToast(`根据学院安排，各位同学可在${begin_time}后进行在线宿舍选择!`)
   }

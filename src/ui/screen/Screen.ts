@@ -79,6 +79,15 @@ export class Screen {
     return fact
   }
 
+  /**
+   * Waits for what a tap needs to know, while an indicator shows that it was noticed. False when that can't be had,
+   * of which the fact's own words tell, or when the user has left the screen meanwhile.
+   */
+  protected async learn(fact: Fact<unknown>): Promise<boolean> {
+    if (!fact.isKnown) await this.app.stage.whileLoading(fact.known())
+    return fact.isKnown && !this.isOver
+  }
+
   /** While it is true, `ScreenFrame` ignores taps on all but the way back. */
   get isSending(): boolean {
     return this.underWay > 0
