@@ -45,6 +45,19 @@ it.each<[string, Response | undefined, object]>([
   expect(fact).toMatchObject(expected)
 })
 
+it.each([
+  [{ state: 'FAILURE' as const }, 1],
+  [{ data: [] }, undefined],
+])('where a refusal counts as an answer, %j leaves of row 1: %s', async (later, id) => {
+  const answers: Response[] = [{ state: 'FAILURE' }, row(1), later]
+  const fact = Fact.of(async () => answers.shift(), { as: firstRow, takesRefusal: true })
+  await fact.refresh()
+  expect(fact).toMatchObject({ isKnown: true, value: undefined })
+  await fact.refresh()
+  await fact.refresh()
+  expect([fact.value?.id, fact.hasFailed]).toEqual([id, false])
+})
+
 it('keeps what was known while it is asked again, and says when that has failed', async () => {
   const { fact, asked } = slow()
   fact.begin()

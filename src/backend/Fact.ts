@@ -14,7 +14,10 @@ export interface Manner<Answer, Value, Before> {
   after?: Fact<Before>
   /** Called with each accepted answer, and when none came, for a toast or another read. */
   onAnswer?: (answer: Answer | undefined) => void
-  /** A refusal counts as an answer without rows: it may last, and a retry would bring nothing. */
+  /**
+   * A refusal counts as an answer without rows: it may last, and a retry would bring nothing. What is known already
+   * outlives it.
+   */
   takesRefusal?: boolean
   /** Asked only on `refresh`, not as soon as its screen opens. */
   isOnDemand?: boolean
@@ -109,7 +112,8 @@ export class Fact<Value> {
     this.progress = 'loading'
     const answer = await this.ask(after?.value, isWanted)
     if (!isWanted()) return
-    if (answer && (takesRefusal || isAnswered(answer))) this.take(as(answer) as Value)
+    if (isAnswered(answer)) this.take(as(answer) as Value)
+    else if (answer && takesRefusal) this.take(this.isKnown ? this.value! : (as(answer) as Value))
     else this.fail()
     onAnswer?.(answer)
     if (this.isKnown && !this.isStale)
