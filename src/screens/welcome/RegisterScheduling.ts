@@ -21,7 +21,7 @@ export class RegisterScheduling extends WelcomeScreen {
       const key = await this.ownKey()
       const trips = key.uid ? await this.select(entranceService, key, { page }) : undefined
       // The form writes all of its columns, so what could not be read would be replaced with blanks.
-      if (!isAnswered(trips)) return void this.api.mention(trips?.resultMessage)
+      if (!isAnswered(trips)) return undefined
       const trip = firstRow(trips)
       // Without any place the form can't be sent.
       const canUse = isAnswered(places) || trip?.arrived

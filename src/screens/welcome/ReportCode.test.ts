@@ -91,11 +91,11 @@ it.each([
 })
 
 it.each([
-  [refusal('无权限'), true], // it may last, and must not bar the desk from its work
-  [undefined, false],
-])('after the records answered %j a step can be confirmed: %s', async (answer, canConfirm) => {
-  const { offered } = await reportOf({ user: teacher }, { [`${records}_select`]: answer })
-  expect(offered()).toEqual([false, canConfirm])
+  [refusal('无权限'), true, 1], // it may last, and must not bar the desk from its work
+  [undefined, false, 3],
+])('after the records answered %j a step can be confirmed: %s', async (answer, canConfirm, isOver) => {
+  const { offered, report } = await reportOf({ user: teacher }, { [`${records}_select`]: answer })
+  expect([offered(), report.stuRegeditStep[1]!.isOver]).toEqual([[false, canConfirm], isOver])
 })
 
 it("without the student's account nothing of his is read or offered", async () => {

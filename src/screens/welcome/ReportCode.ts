@@ -34,7 +34,7 @@ export class ReportCode extends WelcomeScreen {
   account: Fact<SysUser | undefined> = this.shows(() => this.app.users.loadUserByUid(this.student_user_id), {
     as: firstRow,
     onAnswer: () => this.account.value?.user_number || this.api.mention('查询报到步骤异常'),
-    ...inTurn,
+    isOnDemand: true,
   })
   steps = this.shows(() => this.api.post(stepsQuery), {
     tells: { silence: '查询报到步骤异常' },
@@ -43,7 +43,7 @@ export class ReportCode extends WelcomeScreen {
   private records = this.shows(
     () => readOwn(this.api, recordService, this.account.value?.user_number, {}, uncached),
     {
-      tells: { silence: '查询报到记录异常' },
+      tells: { silence: '查询报到记录异常', empty: '' },
       onAnswer: (answer) => isAnswered(answer) && (this.justConfirmed = []),
       ...inTurn,
     },
@@ -51,11 +51,11 @@ export class ReportCode extends WelcomeScreen {
   /** Unlike on the hub, an application counts whatever its state. */
   private applications = this.shows(
     () => readGreenChannel(this.api, this.account.value?.user_number, uncached),
-    { tells: { silence: '查询绿色通道信息异常' }, ...inTurn },
+    { tells: { silence: '查询绿色通道信息异常', empty: '' }, ...inTurn },
   )
   private isPaid = this.shows(() => readPayStatics(this.api, this.account.value?.uid, uncached), {
     as: (answer) => isPaidUp(firstRow(answer)),
-    tells: { silence: '查询缴费情况信息异常' },
+    tells: { silence: '查询缴费情况信息异常', empty: '' },
     ...inTurn,
   })
   /** Those at which the signed-in user, or the scanned code, confirms steps. */
@@ -65,18 +65,18 @@ export class ReportCode extends WelcomeScreen {
       const key = isEmpty(id) ? { staff_id: this.userNum } : { id }
       return this.select('srv_stu_new_register_charge_teacher', key)
     },
-    { tells: { silence: '查询报到记录异常' }, ...inTurn },
+    { tells: { silence: '查询报到记录异常', empty: '' }, ...inTurn },
   )
   /** Steps whose record may have been written, but was not yet read back. Their button stays away meanwhile. */
   private justConfirmed: unknown[] = []
 
   get stuRegeditStep(): RegeditStep[] {
     const online = {
-      green: !!this.applications.value?.length,
+      green: this.applications.value && this.applications.value.length > 0,
       fees: this.isPaid.value,
-      bed: hasBed(this.student.value),
+      bed: this.student.isKnown ? hasBed(this.student.value) : undefined,
     }
-    return stepsAfter(this.steps.value ?? [], this.records.value ?? [], online, reportProgress)
+    return stepsAfter(this.steps.value ?? [], this.records.value, online, reportProgress)
   }
 
   /** Something that the steps depend on got no answer. */

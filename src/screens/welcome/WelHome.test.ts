@@ -169,6 +169,28 @@ it('a station that was passed stays so while the hub reads again', async () => {
   expect([records, hub.stuRegeditStep[0]!.isOver]).toEqual([[], 0])
 })
 
+it.each([
+  ['srv_welcome_app_perfect_verification_select', 3],
+  ['srv_fin_student_pay_statics_select', 3],
+  ['srv_stu_new_register_record_select', 0],
+  ['srv_stu_new_entrance_info_app_select', 0],
+])('without an answer from %s the station of the fees is marked %i', async (lost, isOver) => {
+  const { open, toasts } = fakeApp({
+    user,
+    answer: ({ serviceName }) => {
+      if (serviceName === lost) return undefined
+      if (serviceName === 'srv_stu_new_register_set_select')
+        return rows(...during('2000-01-01', '2001-01-01').srv_stu_new_register_set)
+      if (serviceName === 'srv_stu_new_register_step_select')
+        return rows({ registe_year: 6, step_serial_no: 1, type: '缴费' })
+      const found = (paid as Record<string, Row[]>)[serviceName!.replace('_select', '')]
+      return found ? rows(...found) : { ...rows(), resultMessage: '没有查询到数据' }
+    },
+  })
+  expect((await open(WelHome)).stuRegeditStep[0]!.isOver).toBe(isOver)
+  expect(toasts).not.toContain('没有查询到数据')
+})
+
 it('a load that a reload has overtaken changes nothing', async () => {
   const check = 'srv_welcome_app_perfect_verification_select'
   const { app, open, held } = fakeApp({

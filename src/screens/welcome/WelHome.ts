@@ -36,7 +36,7 @@ export class WelHome extends WelcomeScreen {
   )
   private records = this.shows(
     () => readOwn(this.api, 'srv_stu_new_register_record', this.me.value?.user_number),
-    { tells: { silence: '查询报到记录异常' }, ...inTurn },
+    { tells: { silence: '查询报到记录异常', empty: '' }, ...inTurn },
   )
   /** From when on beds can be chosen. */
   private bedPlan = this.shows(
@@ -45,7 +45,7 @@ export class WelHome extends WelcomeScreen {
         plan_type: '宿舍选择开始时间',
         sch_year: String(charge_year),
       }),
-    { as: firstRow, tells: { silence: '查询宿舍选择时间异常' }, ...inTurn },
+    { as: firstRow, tells: { silence: '查询宿舍选择时间异常', empty: '' }, ...inTurn },
   )
   private payments = this.shows(
     () =>
@@ -65,7 +65,7 @@ export class WelHome extends WelcomeScreen {
     {
       ...inTurn,
       as: (answer) => !!firstRow(answer),
-      tells: { silence: '查询学生基本信息异常' },
+      tells: { silence: '查询学生基本信息异常', empty: '' },
     },
   )
   private application = this.shows(
@@ -75,7 +75,7 @@ export class WelHome extends WelcomeScreen {
       after: this.isInformed,
       as: firstRow,
       takesRefusal: true,
-      tells: { silence: '查询绿色通道信息异常' },
+      tells: { silence: '查询绿色通道信息异常', empty: '' },
     },
   )
   private isPaid = this.shows(
@@ -108,7 +108,7 @@ export class WelHome extends WelcomeScreen {
         return !!(trip?.arrived && trip.accompanying_number && trip.arrival_time)
       },
       takesRefusal: true,
-      tells: { silence: '查询报到行程信息异常' },
+      tells: { silence: '查询报到行程信息异常', empty: '' },
     },
   )
   private inOrder: Fact<unknown>[] = [this.period, this.records, this.bedPlan, this.payments, this.isInformed]
@@ -125,11 +125,11 @@ export class WelHome extends WelcomeScreen {
 
   get stuRegeditStep(): RegeditStep[] {
     const online = {
-      green: isDecided(this.application.value),
+      green: this.application.isKnown ? isDecided(this.application.value) : undefined,
       fees: this.isPaid.value,
       bed: this.isHoused.value,
     }
-    return stepsAfter(this.stations.value ?? [], this.records.value ?? [], online, hubProgress)
+    return stepsAfter(this.stations.value ?? [], this.records.value, online, hubProgress)
   }
 
   /** "catch" from the first read on that got no answer. */

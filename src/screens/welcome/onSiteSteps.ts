@@ -5,9 +5,13 @@ import type { RowOf } from '../../backend/tables'
 import type { Student } from '../../backend/users'
 import { isEmpty, isSame } from './values'
 
-/** 0 done, 1 in progress, 2 pending. */
-export type Progress = 0 | 1 | 2
-export const progressTexts = ['(完成)', '(进行中)', '(待完成)']
+const done = 0
+const current = 1
+const pending = 2
+/** What would tell was not read. */
+const unknown = 3
+export type Progress = typeof done | typeof current | typeof pending | typeof unknown
+export const progressTexts = ['(完成)', '(进行中)', '(待完成)', '']
 
 export interface RegeditStep extends RowOf<'srv_stu_new_register_step'> {
   isOver: Progress
@@ -18,21 +22,26 @@ export const stepsQuery = reading('srv_stu_new_register_step', undefined, { orde
 /** What was done online needs no confirmation at its station, of which this is the type. */
 const types = { green: ['绿色通道', '助学贷款'], fees: ['缴费'], bed: ['住宿'] }
 
-/** This year's steps after those that were confirmed and what was done online, with `progressOf` for the rest. */
+/**
+ * This year's steps after those that were confirmed and what was done online, with `progressOf` for the rest.
+ * Undefined is what was not answered yet.
+ */
 export function stepsAfter(
   rows: RowOf<'srv_stu_new_register_step'>[],
-  records: RowOf<'srv_stu_new_register_record'>[],
+  records: RowOf<'srv_stu_new_register_record'>[] | undefined,
   online: Record<keyof typeof types, boolean | undefined>,
   progressOf: (steps: RegeditStep[]) => Progress[],
 ): RegeditStep[] {
   const steps = rows.filter((row) => isSame(row.registe_year, charge_year))
-  const doneOnline = (['green', 'fees', 'bed'] as const)
-    .filter((what) => online[what])
-    .map((what) => steps.find(({ type }) => types[what].includes(type)))
-  const isDone = (step: (typeof steps)[number]) =>
-    doneOnline.includes(step) ||
-    records.some(({ step_no }) => !isEmpty(step_no) && isSame(step_no, step.step_serial_no))
-  const marked = steps.map((step): RegeditStep => ({ ...step, isOver: isDone(step) ? 0 : 2 }))
+  const stationOf = (what: keyof typeof types) => steps.find(({ type }) => types[what].includes(type))
+  const signs = (['green', 'fees', 'bed'] as const).map((what) => [stationOf(what), online[what]] as const)
+  const marked = steps.map((step): RegeditStep => {
+    const isRecorded = records?.some(
+      ({ step_no }) => !isEmpty(step_no) && isSame(step_no, step.step_serial_no),
+    )
+    const isDone = [isRecorded, ...signs.filter(([station]) => station === step).map(([, sign]) => sign)]
+    return { ...step, isOver: isDone.includes(true) ? done : isDone.includes(undefined) ? unknown : pending }
+  })
   return progressOf(marked).map((isOver, index) => ({ ...marked[index]!, isOver }))
 }
 
@@ -43,16 +52,19 @@ export const hasBed = (student?: Student) =>
 export function hubProgress(steps: RegeditStep[]): Progress[] {
   let lastDone: unknown
   return steps.map(({ isOver, step_serial_no }, index) => {
-    if (isOver !== 0) return index === 0 || isSame(steps[index - 1]!.step_serial_no, lastDone) ? 1 : 2
-    lastDone = step_serial_no
-    return 0
+    const before = steps[index - 1]
+    if (isOver === done) lastDone = step_serial_no
+    if (isOver !== pending) return isOver
+    if (before?.isOver === unknown) return unknown
+    return !before || isSame(before.step_serial_no, lastDone) ? current : pending
   })
 }
 
 /** Under the report code, only the first step that is not done is in progress. */
 export function reportProgress(steps: RegeditStep[]): Progress[] {
-  const next = steps.findIndex(({ isOver }) => isOver !== 0)
-  return steps.map(({ isOver }, index) => (isOver === 0 ? 0 : index === next ? 1 : 2))
+  const next = steps.findIndex(({ isOver }) => isOver === pending)
+  const isNextKnown = steps.slice(0, next).every(({ isOver }) => isOver === done)
+  return steps.map(({ isOver }, index) => (index !== next ? isOver : isNextKnown ? current : unknown))
 }
 
 export function descriptionOf({

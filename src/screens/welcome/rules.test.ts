@@ -26,6 +26,9 @@ it.each([
   ['202', '101', '102'],
   ['0202', '0101', '0102'],
   ['000', '000', '000'],
+  ['322', '332', '332'], // nothing is said of a step that follows an unknown one
+  ['232', '133', '132'],
+  ['0302', '0301', '0303'],
 ])('on-site steps %s are %s on the hub and %s under the report code', (marks, hub, report) => {
   const steps = [...marks].map((mark, index) => ({
     isOver: Number(mark) as Progress,
