@@ -27,9 +27,11 @@ export class PayCostList extends FeeScreen {
     })
   }
 
-  subnext() {
+  /** The detail adds these sums up, so without the charges its total would lack them. */
+  async subnext() {
+    if (!this.charges.isKnown) return
     const { checkAmount, bijiao_amount } = this
-    return this.api.nativeOpenPage('PayCostPage', {
+    await this.api.nativeOpenPage('PayCostPage', {
       checkAmount,
       bijiao_amount,
       isOpt: this.navParams.get('isOpt'),

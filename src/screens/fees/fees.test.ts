@@ -41,15 +41,15 @@ describe('the fee list', () => {
   })
 
   it.each([
-    [undefined, '查询学生必选缴费异常', 'catch'],
-    [refusal('无权限'), '无权限', 'catch'],
-    [rows(), '没有查询到应缴数据!', 'list'],
-  ])('goes on with nothing after %o', async (answer, toast, status) => {
+    [undefined, ['查询学生必选缴费异常'], 'catch'],
+    [refusal('无权限'), ['无权限'], 'catch'],
+    [rows(), ['没有查询到应缴数据!', ['PayCostPage', { bijiao_amount: 0, checkAmount: 0 }]], 'list'],
+  ])('hands on sums only once it knows them: after %o', async (answer, expected, status) => {
     const { open, seen } = fakeApp({ answer: () => answer })
     const screen = await open(PayCostList)
     expect(screen.charges.status).toBe(status)
     await screen.subnext()
-    expect(seen).toEqual([toast, ['PayCostPage', { bijiao_amount: 0, checkAmount: 0 }]])
+    expect(seen).toEqual(expected)
   })
 })
 
