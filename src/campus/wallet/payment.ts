@@ -81,7 +81,8 @@ async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promi
 
 async function begin(app: Till, orderInfo: OrderInfo): Promise<Row | Detour | undefined> {
   const payment = await app.stage.whileLoading(prepare(app, orderInfo), '支付中...')
-  return payment instanceof Detour ? payment : payment && askAndSubmit(app, payment)
+  if (!payment) return { ...orderInfo, isUnprepared: true }
+  return payment instanceof Detour ? payment : askAndSubmit(app, payment)
 }
 
 /** Asks for the password as often as the server wants it. Gives nothing when the wallet clearly paid nothing. */

@@ -34,6 +34,8 @@ export interface OrderInfo extends Row {
   isMeal?: boolean
   /** The payment was sent but got no answer: the money may or may not have been taken. */
   isUnanswered?: true
+  /** What a payment needs, such as the account, could not be had, and the user knows why. He was asked for nothing. */
+  isUnprepared?: true
 }
 
 /** What the caller does when a payment has ended, paid or not. */

@@ -34,7 +34,8 @@ export class LifePay extends Screen {
     if (!this.kind || !this.monery) return this.api.presentToast('请输入充值金额!')
     const { app_id } = kinds[this.kind]
     const topUp = { app_id, meterNo: this.navParams.get('meterNo'), order_amount: this.monery }
-    await walletOf(this.app).order_Payment(topUp, () => {
+    await walletOf(this.app).order_Payment(topUp, ({ isUnprepared }) => {
+      if (isUnprepared) return
       this.app.events.publish('paymoney_back')
       return this.close()
     })

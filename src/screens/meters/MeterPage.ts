@@ -12,9 +12,13 @@ export class MeterPage extends MeterScreen {
   meters = {
     冷水表: this.meterOf('冷水表'),
     热水表: this.meterOf('热水表'),
-    电表: this.meterOf('电表', newest, (answer) =>
-      this.api.mention(answer?.data ? answer.resultMessage : '无权限或服务器异常，详情请联系管理员'),
-    ),
+    电表: this.meterOf('电表', {
+      more: newest,
+      onAnswer: (answer) => {
+        if (!answer?.data) this.api.mention('无权限或服务器异常，详情请联系管理员')
+        else if (answer.data.length) this.api.mention(answer.resultMessage)
+      },
+    }),
   }
   valve = new Valve(this.app, this.meters.热水表)
 
@@ -46,8 +50,10 @@ export class MeterPage extends MeterScreen {
 
   /** The top-up. */
   async JumpPage2(kind: Kind) {
-    const meter = await this.meters[kind].known()
-    if (!meter) return this.api.presentToast(noAnswerToRead)
+    const isKnown = await this.learn(this.meters[kind])
+    if (this.isOver) return
+    if (!isKnown) return this.api.presentToast(noAnswerToRead)
+    const meter = this.meters[kind].value!
     if (kind === '热水表' && meter.bind_status !== '成功') {
       return this.api.presentToast('您的卡片绑定状态异常,请进入控制面板确认卡片绑定成功再进行充值!')
     }

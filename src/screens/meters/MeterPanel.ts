@@ -1,12 +1,12 @@
 import { adding } from '../../backend/records'
-import { isKind } from './kinds'
+import { isKind, withoutMeter } from './kinds'
 import { MeterScreen } from './MeterScreen'
 import { Valve } from './Valve'
 
 /** One meter's facts; for hot water also the valve and the binding of the user's card. */
 export class MeterPanel extends MeterScreen {
   kind = [this.navParams.get('name')].find(isKind)
-  meter = this.meterOf(this.kind)
+  meter = this.meterOf(this.kind, { empty: this.kind && withoutMeter(this.kind) })
   valve = this.kind === '热水表' ? new Valve(this.app, this.meter) : undefined
 
   override ionViewDidLoad() {

@@ -12,11 +12,18 @@ export class MeterScreen extends Screen {
     onAnswer: (user) => user?.user_number || this.api.mention('无法获取人员信息，详情请联系管理员'),
   })
 
-  /** The user's meter of that kind; {} when there is none, or nobody to ask. */
+  /** The user's meter of that kind; {} when there is none, of which a toast tells as `empty`, or nobody to ask. */
   protected meterOf(
     kind?: Kind,
-    more?: MoreOfRead<'srv_rear_hep_electricmeter_balance_app'>,
-    onAnswer?: (answer?: Response) => void,
+    {
+      empty = '',
+      more,
+      onAnswer,
+    }: {
+      empty?: string
+      more?: MoreOfRead<'srv_rear_hep_electricmeter_balance_app'>
+      onAnswer?: (answer?: Response) => void
+    } = {},
   ): Fact<Balance> {
     const meter: Fact<Balance> = this.shows(
       async (user) => {
@@ -27,7 +34,7 @@ export class MeterScreen extends Screen {
       {
         after: this.user,
         as: (answer) => firstRow(answer) ?? meter.value ?? {},
-        tells: { silence: '', empty: `暂无${kind}信息，详情请联系管理员` },
+        tells: { silence: '', empty },
         onAnswer,
       },
     )

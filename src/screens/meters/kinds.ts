@@ -23,6 +23,8 @@ export type Kind = keyof typeof kinds
 
 export const isKind = (name: unknown): name is Kind => Object.keys(kinds).includes(name as string)
 
+export const withoutMeter = (kind: Kind) => `暂无${kind}信息，详情请联系管理员`
+
 /** Cold water is prepaid in tons, the others in yuan. */
 export const moneyLeft = (kind: Kind, { amount, price, balance }: Balance) =>
   floathand(kind === '冷水表' ? amount * price : balance)

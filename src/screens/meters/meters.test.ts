@@ -87,11 +87,7 @@ describe('the overview', () => {
     expect(asked.map(({ serviceName }) => serviceName)).toEqual([
       'srv_rear_hep_electricmeter_balance_app_staff_select',
     ])
-    expect(seen).toEqual([
-      '暂无电表信息，详情请联系管理员',
-      '没有查到您的电表信息,暂时无法充值!',
-      ['electornicMeterManagementStaffList', {}],
-    ])
+    expect(seen).toEqual(['没有查到您的电表信息,暂时无法充值!', ['electornicMeterManagementStaffList', {}]])
   })
 
   it('claims nothing about a meter that has not answered, and a top-up waits for it', async () => {
@@ -121,6 +117,15 @@ describe('the overview', () => {
 
 describe('a top-up', () => {
   const meter = { meterNo: 'E1', name: '电表', list: {} }
+
+  it('stays open when the wallet gets no answer, and says so', async () => {
+    const accounts = [soundAccount]
+    const { open, seen } = fakeApp({ answer: () => accounts.shift() })
+    const screen = await open(LifePay, meter)
+    screen.handbtn(20)
+    await screen.subPay()
+    expect([seen, screen.monery]).toEqual([['服务器连接异常,请稍候在试!'], 20])
+  })
 
   it.each([
     [{ ...meter, meterNo: 'null' }, soundAccount, '表编号为空,不能充值,请联系管理员!'],
