@@ -106,15 +106,18 @@ it.each([
   expect(screen.parcel.value!.delivery_state).toBe(state)
 })
 
-it('a receipt asks again for lines that got no answer, so that their order is completed', async () => {
-  const lines = [undefined, rows({ order_code: 'A', is_complete: 1 })]
-  const { open, written } = fakeApp({
+it('a receipt asks again for lines that got no answer, and waits for them, so that their order is completed', async () => {
+  const lines = [undefined, undefined, rows({ order_code: 'A', is_complete: 1 })]
+  const { open, written, toasts } = fakeApp({
     answer: {
       [`${parcels}_select`]: rows({ parcel_code: 'PC1', order_code: 'A' }),
       [`${orderLines}_select`]: () => lines.shift(),
     },
   })
-  await (await open(waybillBasicDetail, { parcel_code: 'PC1' })).receiptConfirm()
+  const screen = await open(waybillBasicDetail, { parcel_code: 'PC1' })
+  await screen.receiptConfirm()
+  expect([written(steps), toasts]).toEqual([[], ['没有收到答复，请稍候再试']])
+  await screen.receiptConfirm()
   expect(written(steps)[0]!.child_data_list[1].data).toEqual([{ order_status: '待评价' }])
 })
 

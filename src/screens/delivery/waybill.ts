@@ -1,7 +1,7 @@
 import { firstRow } from '../../backend/Fact'
 import { findStored } from '../../backend/lostRow'
 import { eq, isAnswered, oneOf, reading, textOf, type Response } from '../../backend/records'
-import type { Once } from '../../backend/writes'
+import { noAnswerToRead, type Once } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
 import type { Order, OrderLine } from '../../campus/orders/tables'
 import { walletOf } from '../../campus/wallet/service'
@@ -76,6 +76,7 @@ export class waybillBasicDetail extends Screen {
   /** A receipt sent before the lines have come would leave a complete order behind for good. */
   private async zuoItem() {
     if (this.lines.hasFailed) await this.lines.retry()
+    if (this.lines.hasFailed) return this.api.presentToast(noAnswerToRead)
     const { value: parcel } = this.parcel
     if (!parcel?.parcel_code || this.lines.status === 'loading' || this.isSending) return
     const once: Once = {
