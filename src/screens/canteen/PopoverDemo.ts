@@ -1,10 +1,15 @@
+import { markOf, type Attempt, type Finding } from '../../backend/attempts'
+import { lostRow } from '../../backend/lostRow'
 import { costOf } from '../../backend/money'
-import { adding, eq, reading } from '../../backend/records'
+import { adding, desc, eq, isAnswered, reading, textOf, type Response } from '../../backend/records'
 import type { Services } from '../../backend/services'
-import { write } from '../../backend/writes'
+import { write, type Once } from '../../backend/writes'
+import type { CartDish } from '../../campus/canteen/tables'
 import { readTelling } from '../../campus/goods/readTelling'
 import { Screen } from '../../ui/screen/Screen'
 import type { Dish } from './dishes'
+
+const cart = 'srv_rear_order_cart_info'
 
 export function popoverQox({ stage }: Services, dish: Dish): Promise<unknown> {
   return stage.popover('PopoverDemo', { data: dish }, { cssClass: 'QoxPopover' })
@@ -46,11 +51,32 @@ export class PopoverDemo extends Screen {
       type: isForLater ? '添加购物车' : '立即购买',
     }
     void this.close()
-    const { isStored, answer } = await write(this.app, adding('srv_rear_order_cart_info', [line]), {
+    const { isStored, answer } = await write(this.app, adding(cart, [line]), {
       successBy: 'state',
+      once: onceInCart(this.app, line),
     })
     if (!isStored) return
     if (isForLater) this.api.presentToast('宝贝在购物车等你哦！')
     else await this.api.nativeOpenPage('payDetailAdd', { cart_id: answer!.resultCode }) // the new line's id
   }
+}
+
+/** Who taps again after a lost answer would have the dish twice in his cart, so its line is looked for first. */
+function onceInCart({ api, attempts, users }: Services, line: CartDish): Once {
+  const what = `cart line ${markOf(line)}`
+  const isEqual = (row: CartDish) =>
+    (['dish_number', 'flavor_no'] as const).every((column) => textOf(row[column]) === textOf(line[column]))
+
+  async function find(attempt: Attempt): Promise<Finding<Response>> {
+    const { dish_no, type } = line
+    const own = [eq('create_user', await users.ownNumber()), eq('dish_no', dish_no), eq('type', type)]
+    const answer = await api.select(reading(cart, own, { order: [desc('create_time')] }))
+    if (!isAnswered(answer)) return answer && 'unclear'
+    const newest = answer.data?.find(isEqual)
+    // He may have wanted it twice: the line that was answered before is no sign of the lost one.
+    if (!newest || textOf(newest.id) === textOf(attempts.lastAnswer(what)?.resultCode)) return 'absent'
+    const lost = lostRow([newest], line, attempt)
+    return typeof lost === 'object' ? { answer: { state: 'SUCCESS', resultCode: lost.answer.id } } : lost
+  }
+  return { what, find }
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { eq, oneOf, type Response } from '../../backend/records'
+import { eq, oneOf, type Response, type Row } from '../../backend/records'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { BusSummaryPage } from './BusSummaryPage'
 import { commentOf, withReplies } from './comments'
@@ -51,6 +51,33 @@ it('the sheet sends the flavours in the order chosen, and one line for two taps'
   ])
   expect(seen).toEqual(['closed', ['payDetailAdd', { cart_id: '17' }]])
 })
+
+it.each([
+  ['has arrived', 2, ['宝贝在购物车等你哦！']],
+  ['never arrived', 1, ['没有收到答复，请稍候再试']],
+])(
+  'a dish that is wanted twice, where the second answer is lost and the line %s',
+  async (_, arrived, told) => {
+    const cart = 'srv_rear_order_cart_info'
+    const lines: Row[] = []
+    const { open, toasts, seen } = fakeApp({
+      answer: {
+        srv_rear_order_merchant_dishes_flavor_select: rows(),
+        [`${cart}_select`]: () => rows(...[...lines].reverse()),
+        [cart]: ({ data }) => {
+          const isLost = lines.length > 0
+          const id = lines.length + 1
+          if (id <= arrived) lines.push({ ...(data as Row[])[0], id, create_time: new Date().toISOString() })
+          return isLost ? undefined : { state: 'SUCCESS', resultCode: String(id) }
+        },
+      },
+    })
+    for (let time = 0; time < 2; time++) await (await open(PopoverDemo, { data: dish })).addcart(true)
+    expect(lines).toHaveLength(arrived)
+    expect(seen.slice(-1)).toEqual(told)
+    expect(toasts[0]).toBe('宝贝在购物车等你哦！')
+  },
+)
 
 it("a reply shows on its order's first comment, and the latest one wins", () => {
   const comments = ['1', '2', '2'].map((order_no) => commentOf({ order_no }))
