@@ -48,7 +48,7 @@ const cancelling = (rowOf: Expression<Row>): ActionInfo<never> => ({
   look: 'outline',
   ...withTheWhole(rowOf),
   confirm: (scope) => {
-    const others = togetherText(rowOf(scope))
+    const others = togetherText(scope.ctrl, rowOf(scope))
     return others ? `${others}。您确定要全部取消吗？` : '您确定要取消此订单吗？'
   },
 })
@@ -93,7 +93,7 @@ export const upOutOrItem: ActionInfo<never> = {
 export const paying = (rowOf: Expression<Row>): ActionInfo<never> => ({
   label: '去支付',
   ...withTheWhole(rowOf),
-  confirm: (scope) => togetherText(rowOf(scope)),
+  confirm: (scope) => togetherText(scope.ctrl, rowOf(scope)),
   invocation: (scope) => _orderPay(scope.ctrl, rowOf(scope)),
 })
 

@@ -7,6 +7,7 @@ import { orderBasicRefundDetail, orderServiceAdd } from './afterSale'
 import { GoodsAppraise } from './GoodsAppraise'
 import { orderDetailsParcelList } from './groups'
 import { orderBasicDetail, orderBasicList } from './orders'
+import { togetherText } from './together'
 
 const stock = 'srv_rear_mall_goods_supply_number'
 const unpaid = { id: 7, order_code: 'O7', order_status: '待付款', merchant_state: '歇业', create_user: 'T1' }
@@ -45,8 +46,8 @@ it('a merchant who does not trade is not paid', async () => {
   expect(seen).toEqual(['商户已歇业无法支付'])
 })
 
-/** What a checkout of two merchants has made, of which one order is opened. */
-async function ofTwo(changes?: { whole?: Row; other?: Row }) {
+/** What a checkout of two merchants has made, of which one order is opened. The first reads by `lost` get no answer. */
+async function ofTwo(changes?: { whole?: Row; other?: Row }, lost: string[] = []) {
   const own = {
     ...unpaid,
     merchant_name: '超市',
@@ -60,7 +61,10 @@ async function ofTwo(changes?: { whole?: Row; other?: Row }) {
     answer: {
       [`${orders}_select`]: ({ condition = [] }) => {
         const [{ colName, value }] = condition as [Condition]
-        if (value === 'P1' && !changes) return undefined
+        if (value === 'P1' && (!changes || lost.includes(colName))) {
+          lost = lost.filter((column) => column !== colName)
+          return undefined
+        }
         return colName === 'parent_order_code' ? rows(own, other) : rows(value === 'P1' ? whole : own)
       },
       [orders]: success,
@@ -69,7 +73,8 @@ async function ofTwo(changes?: { whole?: Row; other?: Row }) {
   })
   const payment = vi.spyOn(walletOf(fake.app), 'order_Payment').mockResolvedValue(undefined)
   const screen = await fake.open(orderBasicList)
-  return { ...fake, payment, run: (name: string) => screen.onActionClick(name, screen.list?.rows[0]) }
+  const [order = {}] = screen.list!.rows
+  return { ...fake, payment, screen, order, run: (name: string) => screen.onActionClick(name, order) }
 }
 
 const [agreed, all] = ['超市、水果店一起付款，共¥62.00', '您确定要全部取消吗？']
@@ -110,6 +115,17 @@ it.each([
   expect(written(stock)[0]).toEqual(is_parent && expect.objectContaining({ order_id: orderId, is_parent }))
   expect(seen.slice(0, texts.length)).toEqual(texts)
 })
+
+it.each([[['order_code']], [['parent_order_code']], [['order_code', 'parent_order_code']]])(
+  'nothing is said of the whole while its reads by %j are lost, and a tap asks for it again',
+  async (lost) => {
+    const { run, payment, seen, screen, order } = await ofTwo({}, lost)
+    expect(togetherText(screen, order)).toBeUndefined()
+    await run('payItem')
+    expect(seen).toEqual([agreed])
+    expect(payment.mock.calls).toEqual([[{ app_id: '020', orderId: 6 }]])
+  },
+)
 
 it('the detail closes its order, not the line that was tapped last, and books no stock movement', async () => {
   const { open, asked, toasts } = fakeApp({

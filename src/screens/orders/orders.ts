@@ -59,7 +59,7 @@ export const orderBasicList = plainList({
     payItem: {
       ...payItem,
       look: 'solid',
-      check: (scope) => closedMerchant(scope.item) || payItem.check!(scope),
+      check: async (scope) => (await payItem.check!(scope)) || closedMerchant(scope.item),
     },
     orderDetailsParcelList: opening('配送状态', 'orderDetailsParcelList'),
     GoodsAppraise: { ...opening('去评价', 'GoodsAppraise'), look: 'solid' },

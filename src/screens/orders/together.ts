@@ -37,22 +37,31 @@ export function keyOfAll(order: OrderWithLines): Condition<'id'> {
   return oneOf('id', [payable, ...(order.parts ?? [])].map(({ id }) => id).join())
 }
 
+/** How the reads of the whole stand. */
 const wholeOf = ({ children }: DeclaredScreen, order: OrderWithLines) =>
   order.parent_order_code ? ['parents', 'parts'].map((name) => children.of(order, name)) : []
+export const failedOf = (ctrl: DeclaredScreen, order: OrderWithLines) =>
+  wholeOf(ctrl, order).filter((read) => read?.hasFailed)
 
 /** Nobody pays or cancels a part before the whole is known, nor after it was paid. */
 export const isAwaited = (ctrl: DeclaredScreen, order: OrderWithLines) =>
   wholeOf(ctrl, order).some((read) => !read || read.status === 'loading')
-export function objectionTo(ctrl: DeclaredScreen, order: OrderWithLines): string | undefined {
-  if (wholeOf(ctrl, order).some((read) => read?.status !== 'list' || read.hasFailed)) return noAnswerToRead
+export async function objectionTo(ctrl: DeclaredScreen, order: OrderWithLines): Promise<string | undefined> {
+  await askForWhole(ctrl, order)
+  if (isAwaited(ctrl, order) || failedOf(ctrl, order).length) return noAnswerToRead
   const paid = order.parents?.find(isPaid)
   return paid && `订单状态:${textOf(paid.order_status)}`
 }
 
-/** What the buyer reads about the others; nothing about an order that stands alone. */
-export function togetherText(order: OrderWithLines): string | undefined {
+/** Asks again for what got no answer. */
+export async function askForWhole(ctrl: DeclaredScreen, order: OrderWithLines): Promise<void> {
+  await Promise.all(failedOf(ctrl, order).map((read) => read!.retry()))
+}
+
+/** What the buyer reads about the others; nothing about an order that stands alone, or while they are unknown. */
+export function togetherText(ctrl: DeclaredScreen, order: OrderWithLines): string | undefined {
   const payable = payableOf(order)
-  if (payable === order) return undefined
+  if (payable === order || !wholeOf(ctrl, order).every((read) => read?.isKnown)) return undefined
   const names = order.parts!.map(({ merchant_name }) => textOf(merchant_name)).join('、')
   return `${names}一起付款，共${priceText(payable.order_amount, '¥')}`
 }
