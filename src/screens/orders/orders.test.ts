@@ -189,6 +189,16 @@ it.each([
   expect(toasts).toEqual([text])
 })
 
+it('a service that was chosen while the line was unread stays when it arrives', async () => {
+  const keys = { order_code: 'O7', goods_code: 'G1', order_details_code: 'L1' }
+  const answers = [rows(keys), undefined, rows({ ...keys, goods_name: '水', state: '准备中' })]
+  const { open } = fakeApp({ answer: { [`${orderLines}_select`]: () => answers.shift() } })
+  const screen = await open(orderServiceAdd, { id: 5 })
+  screen.field('back_type').value = '维修'
+  await screen.children.of(screen.mainModel)!.retry()
+  expect(screen.record).toMatchObject({ goods_name: '水', back_type: '维修' })
+})
+
 it.each([
   [refusal('评论太长'), '评论太长', []],
   [undefined, '没有收到答复，请先查看是否已经提交', [expect.stringContaining('仍要再次提交吗')]],
