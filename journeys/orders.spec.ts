@@ -6,6 +6,7 @@ const tapOn = (app: App, text: string, action: string) =>
 test('a buyer cancels one order, pays another and applies for a refund of one of its lines', async ({
   app,
   school,
+  page,
 }) => {
   await app.signIn()
   await app.bindPhone()
@@ -40,7 +41,13 @@ test('a buyer cancels one order, pays another and applies for a refund of one of
   await app.leave('orderBasicDetail')
   await expect(app.cards()).toHaveCount(3)
 
+  await school.silence('srv_rear_mall_order_details_select')
   await app.openScreen('orderBasicRefund')
+  await expect(app.cards()).toHaveCount(4)
+  const unread = app.cards().filter({ has: page.locator('[data-action=retry]') })
+  await expect(unread).toContainText('查看详情')
+  await unread.locator('[data-action=retry]').click()
+  await expect(unread).toHaveCount(0)
   await expect(app.cards()).toHaveCount(4)
   await tapOn(app, '红,S', 'orderBasicRefundDetail')
   await app.sees('退款完成', '退款总金额:￥39.00', /李四:商户审核.*审核通过/)
