@@ -15,7 +15,7 @@ export async function findStored<Found extends Row>(
   if (!isAnswered(answer)) return answer && 'unclear'
   const found = isThere(answer.data?.filter(Boolean) ?? [])
   if (found === undefined) return 'unclear'
-  return found ? { answer: { state: 'SUCCESS' } } : 'absent'
+  return found ? { answer: { state: 'SUCCESS', resultCode: 'SUCCESS' } } : 'absent'
 }
 
 const minute = 60 * 1000

@@ -323,7 +323,10 @@ export interface ExecutorInfo<Name extends string = string, Of extends string = 
   successBy?: 'state' | 'resultCode'
   /** What the user reads after a refusal and without an answer, where a screen has its own words. */
   failureTip?: string
-  /** What a person would call the same addition, and how a lost one is found, where the whole content says it badly. */
+  /**
+   * What a person would call the same addition, and how a lost one is found, where the whole content says it badly.
+   * A change is only remembered with it, for what has to follow although its answer was lost.
+   */
   once?: Expression<Once, Name>
   /** An addition that may be sent again without a question, since nobody sees it, such as a stock movement. */
   isRepeatable?: true

@@ -56,8 +56,9 @@ export async function runExecutor(
   return outcome
 }
 
-/** Changes and deletes can be sent again. */
-const countsTwice = ({ queryMethod, isRepeatable }: ExecutorInfo) => /add/i.test(queryMethod) && !isRepeatable
+/** Changes and deletes can be sent again, unless the declaration has to know what became of them. */
+const countsTwice = ({ queryMethod, isRepeatable, once }: ExecutorInfo) =>
+  !!once || (/add/i.test(queryMethod) && !isRepeatable)
 
 /**
  * What a person would call the same, were it sent again. Who corrects a text after a lost answer still means the

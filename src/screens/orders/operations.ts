@@ -2,6 +2,7 @@ import { eq, type Condition, type Row } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import { say, type ActionInfo, type DeclaredScreen, type ExecutorInfo, type Expression } from '../../runtime'
+import { closingOnce, returningOnce, returnOf, stock } from './returns'
 import { isAwaited, keyOfAll, objectionTo, payableOf, togetherText } from './together'
 
 // The changes that a buyer makes to an order and its lines.
@@ -61,17 +62,16 @@ export const closeShownOrder: ActionInfo<never> = {
 /** Only the list books a stock movement. */
 export const closeTappedOrder: ActionInfo<never> = {
   ...cancelling(tapped),
-  executor: change(orders, tapped, closed, keyOfAll),
+  executor: {
+    ...change(orders, tapped, closed, keyOfAll),
+    once: ({ ctrl, item }) => closingOnce(ctrl.app, returnOf(item)),
+  },
   chain: [
     {
-      service: 'srv_rear_mall_goods_supply_number',
+      service: stock,
       queryMethod: 'commonAdd',
-      values: ({ item }) => ({
-        order_id: payableOf(item).id,
-        is_parent: payableOf(item) === item ? '否' : '是',
-        io_mode: '退单',
-        order_details_code: '',
-      }),
+      values: ({ item }) => returnOf(item),
+      once: ({ ctrl, item }) => returningOnce(ctrl.app, returnOf(item)),
       successBy: 'state',
     },
   ],

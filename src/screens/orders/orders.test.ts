@@ -40,6 +40,36 @@ it('a cancellation succeeds with its stock movement, and a second try sends only
   expect(written(stock)[1]).toEqual({ order_id: 7, is_parent: '否', io_mode: '退单', order_details_code: '' })
 })
 
+it.each([
+  ['the answer to the cancellation', orders, true, 1],
+  ['the cancellation itself', orders, false, 0],
+  ['the answer to the stock movement', stock, true, 1],
+  ['the stock movement itself', stock, false, 1],
+])('the next list sends what is missing after %s was lost', async (_, lost, hasArrived, expected) => {
+  const order = { ...unpaid }
+  const movements: Row[] = []
+  let isOnline = true
+  const { open } = fakeApp({
+    answer: ({ serviceName, data }) => {
+      if (serviceName === lost) isOnline = false
+      if (isOnline || (serviceName === lost && hasArrived)) {
+        if (serviceName === orders) order.order_status = '关闭'
+        if (serviceName === stock) movements.push(...(data as Row[]))
+      }
+      if (!isOnline) return undefined
+      if (serviceName === `${orders}_select`) return rows({ ...order })
+      return serviceName === `${stock}_select` ? rows(...movements) : success
+    },
+  })
+  const screen = await open(orderBasicList)
+  await screen.onActionClick('caOrderTip', screen.list!.rows[0])
+  lost = ''
+  isOnline = true
+  for (let time = 0; time < 2; time++) await screen.refreshLoaders()
+  await settled()
+  expect(movements.map(({ order_id }) => order_id)).toEqual(Array(expected).fill(7))
+})
+
 it('a merchant who does not trade is not paid', async () => {
   const { open, seen } = fakeApp()
   await (await open(orderBasicList)).onActionClick('payItem', unpaid)
@@ -177,6 +207,16 @@ it('an application whose line could not be read offers a retry, and is then pref
   })
 })
 
+it('a service that was chosen while the line was unread stays when it arrives', async () => {
+  const keys = { order_code: 'O7', goods_code: 'G1', order_details_code: 'L1' }
+  const answers = [rows(keys), undefined, rows({ ...keys, goods_name: '水', state: '准备中' })]
+  const { open } = fakeApp({ answer: { [`${orderLines}_select`]: () => answers.shift() } })
+  const screen = await open(orderServiceAdd, { id: 5 })
+  screen.field('back_type').value = '维修'
+  await screen.children.of(screen.mainModel)!.retry()
+  expect(screen.record).toMatchObject({ goods_name: '水', back_type: '维修' })
+})
+
 it.each([
   [{ id: 1 }, rows(), '无法获取流程编号，详情请联系管理员！'],
   [{ id: 1, proc_instance_no: 'P1' }, rows(), '暂无申请信息，详情请联系管理员！'],
@@ -187,16 +227,6 @@ it.each([
   })
   await open(orderBasicRefundDetail, { id: 1 })
   expect(toasts).toEqual([text])
-})
-
-it('a service that was chosen while the line was unread stays when it arrives', async () => {
-  const keys = { order_code: 'O7', goods_code: 'G1', order_details_code: 'L1' }
-  const answers = [rows(keys), undefined, rows({ ...keys, goods_name: '水', state: '准备中' })]
-  const { open } = fakeApp({ answer: { [`${orderLines}_select`]: () => answers.shift() } })
-  const screen = await open(orderServiceAdd, { id: 5 })
-  screen.field('back_type').value = '维修'
-  await screen.children.of(screen.mainModel)!.retry()
-  expect(screen.record).toMatchObject({ goods_name: '水', back_type: '维修' })
 })
 
 it.each([
