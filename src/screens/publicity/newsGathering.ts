@@ -1,4 +1,5 @@
 import {
+  allOf,
   datetime,
   detail,
   hidden,
@@ -68,21 +69,27 @@ export const [
 function screensOf(school: School) {
   const { coverage, attendees, hasContentLine } = editions[school]
   const requiredTime = { rules: { required: true }, hidesMessage: true }
-  const columns = {
-    ...applicantColumns,
+  const choices = {
+    photography_type: select('摄影类型', coverage),
+    picture_filming_format: select('图片拍摄格式', ['JPEG', 'photoshop', 'raw']),
+    picture_output_format: select('图片输出格式', ['JPEG', 'TIFF', 'png', 'psd']),
+    video_output_format: select('视屏输出格式', ['MP4', 'MPG', 'FLV', 'AVI', 'WMV', 'VOB', '3GP']),
+  }
+  const event = {
     applicant_phone: input(
       '联系方式',
       { required: true, pattern: { regex: '^1[3|4|5|7|8][0-9]{9}$', words: '手机号码' } },
       { inputType: 'tel' },
     ),
-    photography_type: select('摄影类型', coverage),
-    picture_filming_format: select('图片拍摄格式', ['JPEG', 'photoshop', 'raw']),
-    picture_output_format: select('图片输出格式', ['JPEG', 'TIFF', 'png', 'psd']),
-    video_output_format: select('视屏输出格式', ['MP4', 'MPG', 'FLV', 'AVI', 'WMV', 'VOB', '3GP']),
+    ...choices,
     active_address: input('活动地点', { required: true }),
     begin_time: datetime('活动开始时间', requiredTime),
     end_time: datetime('活动结束时间', requiredTime),
     activity_subject: textarea('活动主题', requiredWith(' 活动主题: 必须输入')),
+  }
+  const columns = {
+    ...applicantColumns,
+    ...event,
     main_activities: textarea('活动主要内容'),
     attend_activities: attendees,
     need_dispatch: textarea('需协助派遣'),
@@ -92,20 +99,6 @@ function screensOf(school: School) {
     columns,
     process: 'proc-oa-publicity-newsgather-apply',
   }
-  const choices = [
-    'photography_type',
-    'picture_filming_format',
-    'picture_output_format',
-    'video_output_format',
-  ] as const
-  const event = [
-    'applicant_phone',
-    ...choices,
-    'active_address',
-    'begin_time',
-    'end_time',
-    'activity_subject',
-  ] as const
 
   const list = processList({
     ...family,
@@ -113,7 +106,7 @@ function screensOf(school: School) {
     add: `collectingEditingApplyAdd${school}`,
     detail: `collectingEditingApplyDetail${school}`,
     update: `collectingEditingApplyUpdate${school}`,
-    filters: hasContentLine ? [...choices, ['main_activities', readonly]] : choices,
+    filters: hasContentLine ? [...allOf(choices), ['main_activities', readonly]] : allOf(choices),
     card: cardOf('photography_type', 'activity_subject'),
   })
 
@@ -124,7 +117,7 @@ function screensOf(school: School) {
       ['applicant_id', readonly],
       ['dept_name', readonly],
       ['apply_dept_id', hidden],
-      ...event,
+      ...allOf(event),
       'main_activities',
       'attend_activities',
     ],
@@ -136,7 +129,7 @@ function screensOf(school: School) {
     ...family,
     title: '宣传摄影申请详情',
     update: `collectingEditingApplyUpdate${school}`,
-    fields: [...applicantNames, ...event, 'main_activities', 'attend_activities'],
+    fields: [...applicantNames, ...allOf(event), 'main_activities', 'attend_activities'],
   })
 
   const update = processUpdate({
@@ -144,7 +137,7 @@ function screensOf(school: School) {
     title: '宣传摄影编辑',
     fields: [
       ...editedApplicant,
-      ...event,
+      ...allOf(event),
       ['main_activities', readonly, sent],
       'attend_activities',
       'need_dispatch',
