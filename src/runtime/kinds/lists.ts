@@ -1,5 +1,6 @@
 import { addOutline, searchOutline } from 'ionicons/icons'
 import type { Row, RuleType } from '../../backend/records'
+import { isCard } from '../cards'
 import type {
   ActionInfo,
   Columns,
@@ -91,14 +92,22 @@ interface ProcessList<Name extends string> extends List<Name> {
   update?: string
 }
 
-/** Applications by what the user has to do with them: all, applied for, to be decided, decided. */
+/**
+ * Applications by what the user has to do with them: all, applied for, to be decided, decided. The badge of a card
+ * says how its application stands, unless the screen has another one.
+ */
 export function processList<Name extends string>(
   it: WithColumns<Name> & ProcessList<NoInfer<Name>>,
 ): Generated
-export function processList({ update, ...it }: WithColumns<string> & ProcessList<string>): Generated {
+export function processList({ update, card, ...it }: WithColumns<string> & ProcessList<string>): Generated {
   const editOrRead: Expression = ({ ctrl, item, user }) =>
     isReturnedTo(user, item) ? update : ctrl.evaluate(it.detail)
-  return plainList({ tabs: processTabs, ...it, ...(update && { detail: editOrRead }) })
+  return plainList({
+    tabs: processTabs,
+    ...it,
+    card: isCard(card) ? { badge: 'proc_state', ...card } : card,
+    ...(update && { detail: editOrRead }),
+  })
 }
 
 const processTabs = {

@@ -34,7 +34,6 @@ function screensOf(school: SchoolTag) {
     filters: edition.filters.map((name) => [name, { fieldsMap4Finder: undefined }]),
     card: {
       head: 'title',
-      badge: 'proc_state',
       second: ['category'],
       foot: [after('申请人:', 'create_user'), after('申请时间：', 'create_time')],
     },

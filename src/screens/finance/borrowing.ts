@@ -43,7 +43,6 @@ export const borrowMoneyList = processList({
   actions: { reset },
   card: {
     head: (row) => `${row.borrow_user}的借款申请`,
-    badge: 'proc_state',
     second: ['borrow_type', after('借款金额:', 'borrow_amount')],
     foot: [after('借款人:', 'user_disp'), after('借款时间:', 'create_time')],
   },

@@ -78,7 +78,6 @@ export const expenseReportList = processList({
   actions: { reset },
   card: {
     head: 'expense_project_name',
-    badge: 'proc_state',
     second: ['dept_name', after('报销金额:', 'expense_amount')],
   },
 })

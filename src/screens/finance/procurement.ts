@@ -56,7 +56,6 @@ export const procurementApplyList = processList({
   actions: { reset },
   card: {
     head: 'type',
-    badge: 'proc_state',
     second: [(row) => `预计占用金额:${row.predict_money}\u2003部门预算余额:${row.budget_money}`],
   },
 })

@@ -171,7 +171,6 @@ function screensOf(school: keyof typeof editions) {
       ],
       card: {
         head: 'use_cause',
-        badge: 'proc_state',
         second: ['dept_name', after('载核人数:', 'use_load')],
         foot: ['destination', 'use_start'],
       },

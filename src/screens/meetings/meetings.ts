@@ -77,7 +77,6 @@ export const meetingApplyList = processList({
   filters: ['name', 'room_name', 'begin_time', 'end_time', 'convener', 'recorder'],
   card: {
     head: 'name',
-    badge: 'proc_state',
     second: [({ location_type, room_name }) => [location_type, room_name].join(':'), 'send_status'],
     foot: [after('发布人:', 'convener_name'), cut('begin_time', 16)],
   },

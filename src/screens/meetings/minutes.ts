@@ -59,7 +59,6 @@ export const minutesPublishApplyList = processList({
   filters: ['meeting_id', 'real_count', 'status', 'publish_time'],
   card: {
     head: 'name',
-    badge: 'proc_state',
     second: ['real_count', 'status'],
     foot: [after('纪要发布时间: ', 'publish_time')],
   },

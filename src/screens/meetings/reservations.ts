@@ -79,7 +79,6 @@ export const meetingroomApplyList = processList({
   filters: [...allOf(reservation), 'room_reserve_user', 'proc_state', 'create_time'],
   card: {
     head: 'room_name',
-    badge: 'proc_state',
     // Only a web form asks for a reason, and it often repeats the subject.
     second: ['apply_name', (row) => (row.apply_reason === row.apply_name ? '' : row.apply_reason)],
     foot: [after('批复人: ', 'create_user'), after('批复时间: ', 'create_time')],

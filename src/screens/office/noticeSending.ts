@@ -54,7 +54,7 @@ export const noticeSendList = processList({
   ],
   actions: { reset },
   detail: 'noticeSendDetail',
-  card: { head: 'title', badge: 'proc_state', second: [undefined, 'send_status'] },
+  card: { head: 'title', second: [undefined, 'send_status'] },
 })
 
 export const noticeSendAdd = processAdd({

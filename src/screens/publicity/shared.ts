@@ -33,7 +33,6 @@ export const applicantLookups = { applicant_id: people, apply_dept_id: departmen
 
 export const cardOf = <const Head extends string, const Line extends string>(head: Head, line: Line) => ({
   head,
-  badge: 'proc_state' as const,
   second: [line] satisfies [unknown],
   foot: [after('申请人:', 'user_disp'), after('申请时间:', 'create_time')] satisfies [unknown, unknown],
 })

@@ -52,7 +52,6 @@ export const repairApplyList = processList({
   filters: ['repair_type', 'user_disp', 'contact_phone', 'fault_desc'],
   card: {
     head: cut('fault_desc', 20),
-    badge: 'proc_state',
     second: [cut('repair_location', 20), after('类型:', 'repair_type')],
     foot: [after('报修人 :', 'user_disp'), after('联系电话: ', 'contact_phone')],
   },

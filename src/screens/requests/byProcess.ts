@@ -10,7 +10,6 @@ export const requestInfoList = processList({
   filters: [['request_user', hidden], 'user_disp', 'consult_type'],
   card: {
     head: 'consult_name',
-    badge: 'proc_state',
     foot: [after('请示人:', 'user_disp'), after('请示时间:', 'create_time')],
   },
 })

@@ -40,7 +40,6 @@ export const collegeRequestInfoList = processList({
   filters: ['consult_type'],
   card: {
     head: 'borrow_reason',
-    badge: 'proc_state',
     second: [after('借款金额:', 'borrow_amount'), 'consult_type'],
     foot: [after('请示人:', 'user_disp'), after('请示时间:', 'create_time')],
   },

@@ -62,7 +62,6 @@ export const tchQingjiaInfoList = processList({
   filters: [['applicant', { filter: { colName: 'user_disp' } }], 'leave_type'],
   card: {
     head: cut('apply_name', 20),
-    badge: 'proc_state',
     second: [cut('leave_cause', 20), 'leave_type'],
     foot: [
       (row) => `申请人:${row.user_disp || row.applicant}`,

@@ -70,7 +70,6 @@ export const sealApplyList = processList({
   ],
   card: {
     head: 'seal_name',
-    badge: 'proc_state',
     second: ['apply_reason'],
     foot: [after('申请人:', 'user_disp'), after('申请时间:', 'using_time')],
   },

@@ -73,7 +73,6 @@ export const businessTripInfoList = processList({
   ],
   card: {
     head: after('出差目的地:', 'trip_area'),
-    badge: 'proc_state',
     second: ['trip_cause', 'trip_range'],
     foot: ['applicant_dept', after('起始时间:', cut('trip_begin_time', 16))],
   },

@@ -56,7 +56,6 @@ export const marketstallInfoList = processList({
   filters: ['apply_type', 'applicant', 'apply_dept', 'stall_location', 'noise_effect', 'traffic_block'],
   card: {
     head: 'apply_name',
-    badge: 'proc_state',
     second: ['stall_reason'],
     foot: [
       ({ apply_type, applicant, apply_dept }) =>

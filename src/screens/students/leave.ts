@@ -88,7 +88,6 @@ export const dailyStudentLeaveList = processList({
   ],
   card: {
     head: cut('leave_type', 20),
-    badge: 'proc_state',
     second: [cut('leave_reason', 20)],
     foot: [after('申请人:', 'student_name'), after('开始时间:', cut('leave_start_date', 16))],
   },

@@ -71,7 +71,6 @@ function screensOf(edition: Edition) {
     actions: { reset },
     card: {
       head: 'apply_name',
-      badge: 'proc_state',
       second: [after('接待部门:', 'dept_name')],
       foot: [after('申请人:', 'auser')],
     },
