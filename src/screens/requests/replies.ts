@@ -132,14 +132,7 @@ export const replyAdd = plainAdd({
 })
 
 function step(name: Step): Pick<ExecutorInfo<Name>, 'valueList' | 'values' | 'enableExpr'> {
-  const rowOf = ({ params, record }: Scope<Name>) =>
-    replyWrites({
-      request_id: params.id,
-      reply_type: record.reply_type_type,
-      reply_opinion: record.reply_opinion,
-      user_disp: record.leader_uid2,
-      leader: { user_number: record.leader_uid, user_disp: record.leader_disp },
-    })[name]
+  const rowOf = ({ params, record }: Scope<Name>) => replyWrites(params.id, record)[name]
   return { valueList: [], enableExpr: (scope) => !!rowOf(scope), values: (scope) => rowOf(scope)! }
 }
 

@@ -19,7 +19,7 @@ it.each([
   ['拒绝', ['apply', 'toUpdate', 'toUpdateuser'], undefined],
   ['转交', ['apply', 'applya', 'toUpdateuser'], 'T3'],
 ])('a reply "%s" takes the steps %j, and names the leader %s', (reply_type, steps, leader_uid) => {
-  const writes = replyWrites({ request_id: 4, reply_type, leader })
+  const writes = replyWrites(4, { reply_type_type: reply_type, leader_uid: leader.user_number })
   expect([Object.keys(writes), writes.apply!.leader_uid]).toEqual([steps, leader_uid])
 })
 
