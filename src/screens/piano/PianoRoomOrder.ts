@@ -30,10 +30,6 @@ export class PianoRoomOrder extends Screen {
     return isStudent(this.user.value ?? {})
   }
 
-  get approveOrder() {
-    return this.isStudent ? '待审批' : '待我审批'
-  }
-
   private get listName(): ListName {
     return this.tab === 'decided' ? 'all' : this.tab
   }

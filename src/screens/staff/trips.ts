@@ -1,5 +1,6 @@
 import {
   after,
+  allOf,
   cut,
   datetime,
   detail,
@@ -19,10 +20,8 @@ import {
 
 const required = { required: true }
 
-const columns = {
-  apply_no: input('申请编号'),
-  trip_range: select('出差范围', ['国内出差', '国外出差', '港澳台地区出差'], required),
-  create_time: datetime('申请时间'),
+/** The middle of every form and of the detail. */
+const trip = {
   trip_users: user('出差人员'),
   applicant_dept: input('申请人部门'),
   together_action: user('同行人'),
@@ -32,6 +31,13 @@ const columns = {
   passing_place: input('途经地点'),
   trip_cause: textarea('出差事由', required),
   trip_transprot: select('交通工具', ['火车', '长途汽车', '飞机', '轮船', '其他'], required),
+}
+
+const columns = {
+  apply_no: input('申请编号'),
+  trip_range: select('出差范围', ['国内出差', '国外出差', '港澳台地区出差'], required),
+  create_time: datetime('申请时间'),
+  ...trip,
   other_transprot: input('其他交通工具'),
   prepaid_flag: yesOrNo('是否预支费用', required),
   prepaid_amount: input('预支金额', undefined, { inputType: 'number' }),
@@ -41,19 +47,6 @@ const columns = {
 }
 
 const family = { service: 'srv_oa_business_trip', columns, process: 'proc-oa-business-trip' }
-
-/** The middle of every form and of the detail. */
-const trip = [
-  'trip_users',
-  'applicant_dept',
-  'together_action',
-  'trip_begin_time',
-  'trip_end_time',
-  'trip_area',
-  'passing_place',
-  'trip_cause',
-  'trip_transprot',
-] as const
 
 export const businessTripInfoList = processList({
   ...family,
@@ -83,7 +76,7 @@ export const businessTripInfoAdd = processAdd({
   title: '出差申请新增',
   fields: [
     'trip_range',
-    ...trip,
+    ...allOf(trip),
     ['other_transprot', sentWhileShown, { hidden: ({ record }) => record.trip_transprot !== '其他' }],
     'prepaid_flag',
     ['prepaid_amount', sentWhileShown, { hidden: ({ record }) => record.prepaid_flag === '否' }],
@@ -99,7 +92,7 @@ export const businessTripInfoDetail = detail({
     'apply_no',
     'trip_range',
     'create_time',
-    ...trip,
+    ...allOf(trip),
     ['other_transprot', { hidden: ({ params }) => params.trip_transprot !== '其他' }],
     'prepaid_flag',
     ['prepaid_amount', { hidden: ({ params }) => params.prepaid_flag === '否' }],
@@ -115,7 +108,7 @@ export const businessTripInfoUpdate = processUpdate({
     'apply_no',
     'trip_range',
     'create_time',
-    ...trip,
+    ...allOf(trip),
     'other_transprot',
     'prepaid_flag',
     'prepaid_amount',

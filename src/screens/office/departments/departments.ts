@@ -1,6 +1,7 @@
 import { eq } from '../../../backend/records'
 import {
   after,
+  allOf,
   generated,
   input,
   note,
@@ -47,7 +48,7 @@ export const deptList = plainList({
   service,
   columns,
   tabs: { all: { label: '部门信息', proc_data_type: 'myall' } },
-  filters: Object.keys(searched) as (keyof typeof searched)[],
+  filters: allOf(searched),
   detail: 'deptDetail',
   card: {
     head: 'dept_name',
