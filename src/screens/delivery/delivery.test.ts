@@ -73,6 +73,7 @@ it.each([
   ['has arrived', rows({ service_score: 4 }), 1, 1],
   ['is lost', rows(), 2, 0],
   ['can not be looked up', undefined, 1, 0],
+  ['nobody may look up, with the consent of the user', refusal('无权查看'), 2, 0],
 ])('a second try after an unanswered evaluation that %s', async (_, stored, adds, updates) => {
   const { open, written } = fakeApp({ answer: { [`${evaluations}_select`]: stored, [parcels]: rows() } })
   const screen = await open(CourierEvaluate, { courier: 'C1', parcel_code: 'PC1' })
