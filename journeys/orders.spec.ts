@@ -53,7 +53,7 @@ test('a buyer cancels one order, pays another and applies for a refund of one of
   await app.sees('退款完成', '退款总金额:￥39.00', /李四:商户审核.*审核通过/)
 })
 
-test('an order is received parcel by parcel or picked up, and then scored', async ({ app }) => {
+test('an order is received parcel by parcel or picked up, and then scored', async ({ app, school }) => {
   await app.signIn()
   await app.push('tapped', { type: 'o2o', opt: 'deliver', order_code: 'M2024T10011300' })
   await app.tap('zuoItem')
@@ -83,7 +83,11 @@ test('an order is received parcel by parcel or picked up, and then scored', asyn
   await app.tap('starfn')
   await app.fill({ starval: '很好吃' })
   for (const score of ['star1fn', 'star2fn', 'star3fn']) await app.tap(score)
+  await school.silence('srv_rear_mall_evaluated_goods')
   await app.tap('addmevalute')
+  await app.answer('确定')
+  await app.tap('addmevalute')
+  await app.answer('再次提交')
   await app.hasLeft('GoodsAppraise')
   await expect(app.cards()).toHaveCount(2)
   await app.tap('already-evaluate')
