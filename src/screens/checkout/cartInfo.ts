@@ -10,7 +10,7 @@ import type { CartLine } from './tables'
 /** The user's cart, merchant by merchant. Ticks and quantities of lines are kept on the server. */
 export class cartInfo extends Screen {
   /** One row for each merchant, with its lines in `subCh`. */
-  list = new PagedList<CartGroup>((pageNo) => this.readGroups(pageNo), true)
+  list = new PagedList<CartGroup>((pageNo) => this.readGroups(pageNo))
   /** Counted when a tick or a quantity is saved, not while a quantity is edited. */
   sumModel = '0.00'
   sumNumber = 0

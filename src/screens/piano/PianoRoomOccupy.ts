@@ -21,7 +21,7 @@ export class PianoRoomOccupy extends Screen {
   selectedTier = ''
   /** The days that the shown rows were read for. */
   useDates: string[] = []
-  roomDays = new PagedList<RoomDay>((pageNo, pages) => this.readDays(pageNo, pages), true)
+  roomDays = new PagedList<RoomDay>((pageNo, pages) => this.readDays(pageNo, pages))
   private isLeaving = false
 
   get grid(): GridRoom[] {

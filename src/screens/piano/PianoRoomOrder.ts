@@ -79,7 +79,7 @@ export class PianoRoomOrder extends Screen {
       const search = this.searched[name]
       const query = search ? searchQuery(name, user, search) : usualQuery(name, user, new Date())
       return read(this.api, { ...(query as Query<Kept>), page: { pageNo, rownumber: 10 * pages } })
-    }, true)
+    })
   }
 
   /** A pull ends a search, unless that got no answer: it is then repeated. */

@@ -7,7 +7,7 @@ type Bill = RowOf<'srv_pay_qrcode_trade_record_app'>
 
 /** The user's successful trades, newest first. */
 export class WalletDetailListPage extends Screen {
-  list = new PagedList((pageNo) => this.getWalletList(pageNo), true)
+  list = new PagedList((pageNo) => this.getWalletList(pageNo))
 
   override ionViewDidLoad() {
     void this.list.refresh()

@@ -16,7 +16,7 @@ export class KeptList<Kept extends Row = Row> extends PagedList<Kept> {
   private cache: Cache
 
   constructor(ask: (pageNo: number, pages: number) => Promise<Response<Kept> | undefined>, cache: Cache) {
-    super(ask, true)
+    super(ask)
     this.cache = markRaw(cache)
   }
 

@@ -176,6 +176,8 @@ describe('PagedList', () => {
     server.isDown = true
     await list.reread(list.rows[15])
     expect([list.isStale, list.rows.length]).toEqual([true, pages * 10])
+    await list.refresh() // as a pull does
+    expect([list.isStale, list.rows.length]).toEqual([true, pages * 10])
     server.isDown = false
     await list.reread()
     expect([list.isStale, list.rows[15]!.state]).toEqual([false, 'done'])

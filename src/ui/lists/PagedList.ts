@@ -17,7 +17,7 @@ export class PagedList<Kept extends Row = Row> {
   totalRow?: number
   status: ListStatus = 'loading'
   isComplete = false
-  /** The last `reread` failed, so the rows may be out of date. */
+  /** The last read from the start failed, so the rows may be out of date. */
   isStale = false
   /** The last further page got no answer. */
   isStalled = false
@@ -34,24 +34,18 @@ export class PagedList<Kept extends Row = Row> {
   /** Called with every accepted answer and the list's objects for its rows. */
   onAnswer?: (answer: Response, rows: Kept[]) => void
 
-  /**
-   * `ask` reads one page (counted from 1) or several at once, and resolves to undefined without an answer.
-   * With `keepsRows`, the list keeps its rows when the server is unreachable, as cached lists do.
-   */
-  constructor(
-    private ask: (pageNo: number, pages: number) => Promise<Response<Kept> | undefined>,
-    private keepsRows = false,
-  ) {
+  /** `ask` reads one page (counted from 1) or several at once, and resolves to undefined without an answer. */
+  constructor(private ask: (pageNo: number, pages: number) => Promise<Response<Kept> | undefined>) {
     return reactive(this) as this
   }
 
-  /** Reloads from the first page. The old rows stay until the answer, unless `isOther` (a new filter or tab). */
+  /** Reloads from the first page. The old rows stay until there is an answer, unless `isOther` (a new filter or tab). */
   async refresh({ isOther = false } = {}): Promise<Response | undefined> {
     if (isOther) {
       this.rows = []
       this.curPage = 0
     }
-    return this.restart(1, this.keepsRows ? 'keep' : 'empty')
+    return this.restart(1)
   }
 
   /**
@@ -61,7 +55,7 @@ export class PagedList<Kept extends Row = Row> {
   async reread(tappedRow = this.tapped): Promise<Response | undefined> {
     this.tapped = tappedRow // for a retry
     if (this.curPage > mostPagesAtOnce) return this.rereadPageOf(tappedRow)
-    return this.restart(Math.max(this.curPage, 1), 'warn')
+    return this.restart(Math.max(this.curPage, 1))
   }
 
   /** `PagedRows` tells of each tap, so that a screen need not remember a row for `reread`. */
@@ -73,7 +67,7 @@ export class PagedList<Kept extends Row = Row> {
   async more(): Promise<void> {
     if (this.isComplete || this.status !== 'list' || this.coming === this.turn) return
     // Cached rows are not continued: the first page replaces them.
-    if (!this.curPage) return void (await this.restart(1, 'keep'))
+    if (!this.curPage) return void (await this.restart(1))
 
     const turn = (this.coming = ++this.turn)
     const { movedUp } = this
@@ -103,11 +97,11 @@ export class PagedList<Kept extends Row = Row> {
     return answer?.state === 'FAILURE' ? undefined : answer
   }
 
-  private async restart(pages: number, onFailure: 'empty' | 'keep' | 'warn'): Promise<Response | undefined> {
+  private async restart(pages: number): Promise<Response | undefined> {
     const turn = this.begin()
     const answer = await this.askFor(1, pages)
     if (turn !== this.turn) return undefined
-    if (!answer) return void this.fail(onFailure)
+    if (!answer) return void this.fail()
 
     const found = rowsOf(answer).length
     const hasMore = found < Math.min(this.rows.length, answer.page?.total ?? Infinity)
@@ -147,7 +141,7 @@ export class PagedList<Kept extends Row = Row> {
     const pagesBefore = Math.floor(Math.max(this.rows.indexOf(tapped as Kept), 0) / this.pageSize)
     const answer = await this.askFor(pagesBefore + 1)
     if (turn !== this.turn) return undefined
-    if (!answer) return void this.fail('warn')
+    if (!answer) return void this.fail()
 
     const held = this.renewed(answer)
     const shown = [...this.rows]
@@ -192,15 +186,10 @@ export class PagedList<Kept extends Row = Row> {
     this.onAnswer?.(answer, rows)
   }
 
-  private fail(onFailure: 'empty' | 'keep' | 'warn') {
-    if (onFailure !== 'empty' && this.rows.length) {
-      this.status = 'list'
-      this.isStale = onFailure === 'warn'
-    } else {
-      this.status = 'catch'
-      this.rows = []
-      this.reach(0, false)
-    }
+  private fail() {
+    this.isStale = this.rows.length > 0
+    this.status = this.isStale ? 'list' : 'catch'
+    if (!this.isStale) this.reach(0, false)
   }
 }
 

@@ -18,7 +18,7 @@ export class officeGuideType extends Screen {
 
 export class officeGuideQueryList extends Screen {
   typeName = textOf(this.navParams.get('info_category'))
-  list = new PagedList<Guide>((pageNo) => this.getOfficeListData(pageNo), true)
+  list = new PagedList<Guide>((pageNo) => this.getOfficeListData(pageNo))
 
   override ionViewDidLoad() {
     void this.list.refresh()
