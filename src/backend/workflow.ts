@@ -211,10 +211,9 @@ export class ProcServ {
     )
   }
 
-  /** Who can decide the current step. */
-  async loadProcNodeUserList(): Promise<RowOf<'srv_sys_proc_node_user'>[]> {
-    const condition = [eq('proc_instance_no', this.proc_instance_no)]
-    return (await this.rows(reading('srv_sys_proc_node_user', condition))) ?? []
+  /** Who can decide the current step; undefined without an answer or after a refusal. */
+  loadProcNodeUserList(): Promise<RowOf<'srv_sys_proc_node_user'>[] | undefined> {
+    return this.rows(reading('srv_sys_proc_node_user', [eq('proc_instance_no', this.proc_instance_no)]))
   }
 
   async loadProcNodeListData(): Promise<void> {

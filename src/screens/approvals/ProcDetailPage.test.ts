@@ -22,6 +22,29 @@ it.each([
   expect(toasts).not.toContain('查询成功')
 })
 
+it('what was lost comes with one tap where it is missing', async () => {
+  const [records, handlers] = [
+    [undefined, history],
+    [undefined, refusal('无权查看'), rows({ user_number: 'T2' })],
+  ]
+  const { open } = fakeApp({
+    answer: {
+      srv_flow_chart_select: chart,
+      srv_proc_record_service_select: () => records.shift(),
+      srv_sys_proc_node_user_select: () => handlers.shift(),
+    },
+  })
+  const screen = await open(ProcDetailPage, { proc_instance_no: 'P1', biz_no: 'B1' })
+  await screen.records.retry()
+  expect([screen.chart.status, screen.records.status, screen.handlers.status]).toEqual([
+    'list',
+    'list',
+    'catch',
+  ])
+  await screen.handlers.retry()
+  expect(screen.handlers.value).toEqual(['T2;'])
+})
+
 it.each([
   ['B1', true],
   [undefined, false],

@@ -5,8 +5,7 @@ import { handlersOf, isRunning, progressOf, type Progress } from './progress'
 
 interface Chart {
   steps: Progress[]
-  /** The users who can decide the current step; absent once the process has ended. */
-  handlers?: string[]
+  isRunning: boolean
 }
 
 /** How far a process is, and who decided what. */
@@ -15,20 +14,27 @@ export class ProcDetailPage extends Screen {
   private procServ = new ProcServ(this.app)
   /** Read with the chart, which needs them. They show as soon as they are there, also when the chart fails. */
   records = this.shows(() => this.procServ.loadProcRecordListData(), { as: (rows) => rows, isOnDemand: true })
+  /** The users who can decide the current step. */
+  handlers = this.shows(() => this.procServ.loadProcNodeUserList(), { as: handlersOf, isOnDemand: true })
   chart = this.shows((_, isWanted) => this.readChart(isWanted), { as: (chart) => chart })
 
+  override ionViewDidLoad() {
+    // The chart has failed with them, and one tap brings both.
+    this.records.retry = () => this.chart.refresh()
+  }
+
   private async readChart(isWanted: () => boolean): Promise<Chart | undefined> {
-    const { records, procServ } = this
+    const { records, handlers, procServ } = this
     const { proc_instance_no = '', biz_no = '' } = this.navParams.data
     if (!proc_instance_no) {
       records.set([])
-      return { steps: [] }
+      return { steps: [], isRunning: false }
     }
     Object.assign(procServ, { proc_instance_no, biz_no })
-    const [, chart, users] = await Promise.all([
+    void handlers.refresh()
+    const [, chart] = await Promise.all([
       records.refresh(),
       this.api.post(reading('srv_flow_chart', [eq('proc_instance_no', proc_instance_no)])),
-      procServ.loadProcNodeUserList(),
       procServ.loadProcInstanceDataInfo(),
     ])
     if (isWanted() && !chart?.data) this.api.mention(chart?.resultMessage)
@@ -36,7 +42,7 @@ export class ProcDetailPage extends Screen {
     if (!chart?.data || records.hasFailed) return undefined
     return {
       steps: progressOf(chart, records.value ?? [], procServ.instanceInfo),
-      handlers: chart.data.length && isRunning(chart) ? handlersOf(users) : undefined,
+      isRunning: isRunning(chart),
     }
   }
 }
