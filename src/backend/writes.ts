@@ -21,7 +21,7 @@ export interface WriteOptions {
   failureTip?: string
   /** Shown after a refusal that brings no message. */
   refusalTip?: string
-  /** Shown without an answer to a change. */
+  /** Shown without an answer to a change, also where a refusal has its `failureTip`. */
   silenceTip?: string
   /**
    * For a write that counts twice when it is sent twice: what a person would call the same. It is then remembered
@@ -49,7 +49,7 @@ export async function write(
     completeTip,
     failureTip,
     refusalTip = '操作失败',
-    silenceTip = noAnswerToWrite,
+    silenceTip = failureTip ?? noAnswerToWrite,
     once,
   }: WriteOptions = {},
 ): Promise<Outcome> {
@@ -61,7 +61,7 @@ export async function write(
     ? await attempts.once(once.what, () => api.post(query, longPatience), once)
     : await api.post(query)
   if (!answer?.state && !answer?.resultCode) {
-    if (!once) api.presentToast(failureTip ?? silenceTip)
+    if (!once) api.presentToast(silenceTip)
     return { isStored: false }
   }
   const isStored = successBy
