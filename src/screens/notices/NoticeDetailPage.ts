@@ -1,6 +1,6 @@
 import { firstRow } from '../../backend/Fact'
 import { changing, eq, reading, readingOne, type Response } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
+import { noAnswerToWrite } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import type { MyNotice } from './notice'
 
@@ -32,18 +32,29 @@ export class NoticeDetailPage extends Screen {
   }
 
   async receipt() {
-    const answer = await this.updateDelivery({ biz_status: '已签收' })
-    if (answer?.resultCode !== 'SUCCESS') {
-      return this.api.presentToast('签收失败，请重试或者联系管理员!')
-    }
+    const failureTip = '签收失败，请重试或者联系管理员!'
+    const condition = await this.ownDelivery()
+    if (!condition) return this.api.presentToast(failureTip)
+    const { isStored, answer } = await this.write(changing(deliveries, condition, { biz_status: '已签收' }), {
+      successBy: 'resultCode',
+      failureTip,
+      silenceTip: noAnswerToWrite,
+    })
+    if (!answer) void this.delivery.refresh() // which tells whether it was stored
+    if (!isStored) return
     this.api.presentToast('签收成功')
     this.delivery.set({ biz_status: '已签收' }) // an older read that answers later is dropped
     this.app.events.publish('notice_detail_tolist')
   }
 
+  private async markRead() {
+    const condition = await this.ownDelivery()
+    if (condition) await this.api.post(changing(deliveries, condition, { info_status: '已读' }))
+  }
+
   private async readNotice(): Promise<Response<MyNotice> | undefined> {
     void this.delivery.refresh()
-    void this.updateDelivery({ info_status: '已读' })
+    void this.markRead()
     if (!this.noteId) return {} // the server ignores an empty condition and would send any notice
     return this.api.post(
       reading('srv_mynotice_send', [eq('id', this.noteId)], {
@@ -56,11 +67,6 @@ export class NoticeDetailPage extends Screen {
   private async readDelivery() {
     const condition = await this.ownDelivery()
     return condition && this.api.post(readingOne(deliveries, condition))
-  }
-
-  private async updateDelivery(data: RowOf<typeof deliveries>): Promise<Response | undefined> {
-    const condition = await this.ownDelivery()
-    return condition && this.api.post(changing(deliveries, condition, data))
   }
 
   /** The condition for the user's delivery row. Undefined after logout: it could match everybody's. */

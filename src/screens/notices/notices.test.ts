@@ -32,8 +32,8 @@ describe('the notice tab', () => {
 })
 
 describe('a notice', () => {
-  const open = async (notice: Row, receiver: Row, signed: Row = {}, login_name = 'T1001') => {
-    const answers: Record<string, Row> = {
+  const open = async (notice: Row, receiver: Row, signed: Row | undefined = {}, login_name = 'T1001') => {
+    const answers: Record<string, Row | undefined> = {
       srv_mynotice_send_select: { data: [notice] },
       srv_sys_public_receive_user_select: receiver,
       srv_sys_public_receive_user: signed,
@@ -55,6 +55,7 @@ describe('a notice', () => {
   it.each([
     [{ state: 'SUCCESS', resultCode: 'SUCCESS' }, false, ['签收成功', 'notice_detail_tolist']],
     [{ state: 'SUCCESS' }, true, ['签收失败，请重试或者联系管理员!']],
+    [undefined, true, ['没有收到答复，请先查看是否已经提交']],
   ])('signed off with the answer %j, keeps its button: %s', async (signed, isShown, expected) => {
     const { screen, seen } = await open({ is_receipt: '需要' }, {}, signed)
     await screen.receipt()
