@@ -6,7 +6,7 @@ import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { AddressDetailPage } from './addressBook/AddressDetailPage'
 import { AddressListPage } from './addressBook/AddressListPage'
 import { AddressUpdatePage } from './addressBook/AddressUpdatePage'
-import { cardOfAccount, cardOfEntry } from './addressBook/people'
+import { addressBook, cardOfAccount, cardOfEntry } from './addressBook/people'
 import { classEntry, provisionalYears, questionOf, yearEntry } from './addressBook/studentLevels'
 import { AddressdListPage } from './departments/AddressdListPage'
 import { officeGuideQueryList } from './guides/guides'
@@ -116,14 +116,19 @@ describe('a person', () => {
   )
 
   it.each([
-    ['1', 'srv_oa_pubinfo_addrbook_info', { cellphone_no: '139' }, 'person_id=7'],
+    ['1', addressBook, { cellphone_no: '139' }, 'person_id=7'],
     ['2', 'userService', { mobile: '139' }, 'uid=7'],
   ])(
     'a user of type %s saves once to %s, and keeps what a refusal leaves',
     async (user_type, service, row, key) => {
       const { open, held, written, seen } = fakeApp({
         user: { uid: '7', user_type },
-        answer: { [service]: hold },
+        answer: {
+          [service]: hold,
+          [`${addressBook}_select`]: { name: '王' },
+          srv_stu_student_info_basic_one_select: rows({ name: '王' }),
+          userService_select: rows({ uid: '7' }),
+        },
       })
       const screen = await open(AddressUpdatePage)
       screen.user.value!.cellphone_no = '139'
@@ -136,6 +141,22 @@ describe('a person', () => {
     },
   )
 })
+
+it.each<[string, Row | undefined, Row | undefined, string]>([
+  ['1', undefined, undefined, 'catch'],
+  ['2', undefined, undefined, 'catch'],
+  ['2', rows({ name: '王' }), undefined, 'catch'],
+  ['2', rows(), undefined, 'list'], // he has no student row, and can still leave his number
+])(
+  'the form of a user of type %s is not blank after a lost read (%#)',
+  async (user_type, student, userService_select, status) => {
+    const { open } = fakeApp({
+      user: { uid: '7', user_type },
+      answer: { srv_stu_student_info_basic_one_select: student, userService_select },
+    })
+    expect((await open(AddressUpdatePage)).user.status).toBe(status)
+  },
+)
 
 it('the guides stay when a pull brings none', async () => {
   const answers = [rows({ id: 1 }), rows()]

@@ -1,16 +1,14 @@
 import { complaintAbout, firstRow } from '../../../backend/Fact'
-import { changing, eq } from '../../../backend/records'
-import { write } from '../../../backend/writes'
+import { changing, eq, isAnswered } from '../../../backend/records'
+import { noAnswerToWrite, write } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
 import { addressBook, isMissing, noOwnEntry, ownAccount, readEntry } from './people'
 import type { Entry } from '../tables'
 
 /** The user's own contact details: staff correct their address-book entry, students their account. */
 export class AddressUpdatePage extends Screen {
-  /** The form waits for it, which would overwrite what was typed. After a failure it still saves new values. */
-  user = this.shows(async (_, isWanted) => (await this.getCurrUserInfo(isWanted)) ?? {}, {
-    as: (entry) => entry,
-  })
+  /** The form waits for it, which would overwrite what was typed. */
+  user = this.shows((_, isWanted) => this.getCurrUserInfo(isWanted), { as: (entry) => entry })
   isStaff = false
 
   private async getCurrUserInfo(isWanted: () => boolean): Promise<Entry | undefined> {
@@ -30,9 +28,13 @@ export class AddressUpdatePage extends Screen {
   private async getStudentInfo(uid: string, isWanted: () => boolean): Promise<Entry | undefined> {
     const answer = await this.app.users.loadUserStuInfo(uid)
     if (isWanted()) this.api.mention(complaintAbout(answer, { silence: '', empty: '没有您的学生信息' }))
-    const student = answer && firstRow(answer)
-    const account = student && firstRow((await this.app.users.loadUserByUid(uid)) ?? {})
-    return account && { ...student, cellphone_no: account.mobile, email: account.email }
+    if (!isAnswered(answer)) return undefined
+    const student = firstRow(answer)
+    if (!student) return {} // who has no such row can still leave his number
+    const accounts = await this.app.users.loadUserByUid(uid)
+    if (!isAnswered(accounts)) return undefined
+    const { mobile, email } = firstRow(accounts) ?? {}
+    return { ...student, cellphone_no: mobile, email }
   }
 
   async subUpdate() {
@@ -51,6 +53,12 @@ export class AddressUpdatePage extends Screen {
     const change = isStudent
       ? changing('userService', [eq('uid', uid)], { email, mobile: cellphone_no })
       : changing(addressBook, [eq('person_id', uid)], { email, cellphone_no, phone_no })
-    return (await write(this.app, change, { successBy: 'state', failureTip: '修改失败' })).isStored
+    return (
+      await write(this.app, change, {
+        successBy: 'state',
+        failureTip: '修改失败',
+        silenceTip: noAnswerToWrite,
+      })
+    ).isStored
   }
 }
