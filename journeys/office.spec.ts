@@ -68,6 +68,20 @@ test('he reads an introduction and a guide, accepts one task and returns another
   await expect(page.getByText('整理年度设备台账')).toHaveCount(0)
 })
 
+test('what is no longer there leaves no blank page', async ({ app }) => {
+  await app.signIn()
+  for (const screen of [
+    'NoticeDetailPage',
+    'OfficialDetail',
+    'officeGuideQueryDetail',
+    'AddressDetailPage',
+  ]) {
+    await app.openScreen(screen, { id: 999, uid: '999' })
+    await app.sees('没有数据')
+    await app.leave(screen)
+  }
+})
+
 test('an approved notice reaches a student, who then asks for help', async ({ app, page, school }) => {
   await app.signIn()
   await app.openScreen('noticeSendAdd')

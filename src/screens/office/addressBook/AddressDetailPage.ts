@@ -1,5 +1,5 @@
 import { firstRow } from '../../../backend/Fact'
-import { eq, isAnswered } from '../../../backend/records'
+import { eq, isAnswered, type Response } from '../../../backend/records'
 import type { SysUser } from '../../../backend/users'
 import { Screen } from '../../../ui/screen/Screen'
 import { type Card, cardOfAccount, cardOfEntry, isMissing, readEntry, readOne } from './people'
@@ -9,23 +9,24 @@ export class AddressDetailPage extends Screen {
   /** Otherwise the person is an account, which has no landline, department and address. */
   isEntry = String(this.navParams.get('type')) === '1'
   user = this.shows((_, isWanted) => (this.isEntry ? this.getUserInfo(isWanted) : this.getAccount()), {
-    as: (card) => card,
+    as: firstRow,
   })
 
-  private async getUserInfo(isWanted: () => boolean): Promise<Card | undefined> {
+  private async getUserInfo(isWanted: () => boolean): Promise<Response<Card> | undefined> {
     const entry = await readEntry(this.api, this.navParams.get('uid'))
     if (!entry || !isWanted()) return undefined
     if (isMissing(entry)) return void (await this.leave('没有当前用户的信息!'))
     this.api.mention(entry.resultMessage)
-    return entry.state === 'FAILURE' ? undefined : cardOfEntry(entry)
+    return entry.state === 'FAILURE' ? undefined : { data: [cardOfEntry(entry)] }
   }
 
-  private async getAccount(): Promise<Card | undefined> {
+  private async getAccount(): Promise<Response<Card> | undefined> {
     const answer = await this.app.users.loadUserByUid(this.navParams.get('uid'))
     if (!isAnswered(answer)) return undefined
-    const account = firstRow(answer) ?? {}
+    const account = firstRow(answer)
+    if (!account) return { data: [] }
     void this.getStudentInfo(account)
-    return cardOfAccount(account)
+    return { data: [cardOfAccount(account)] }
   }
 
   /** The account is enough to call the person; name and gender follow. */
