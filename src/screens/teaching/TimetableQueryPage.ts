@@ -1,5 +1,5 @@
 import { complaintAbout, type Fact } from '../../backend/Fact'
-import { asc, eq, reading, textOf } from '../../backend/records'
+import { asc, eq, isAnswered, reading, textOf } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
 import { canStepBack, semesterAt, stepWeek, weekRange, type Direction } from './calendar'
@@ -42,16 +42,18 @@ export class TimetableQueryPage extends Screen {
   )
   week: Fact<Week | undefined> = this.shows(
     async (semester, isWanted): Promise<{ week?: Week } | undefined> =>
-      semester ? this.readWeek(this.currentDate, isWanted) : {},
+      semester ? this.readWeek(this.asked, isWanted) : {},
     {
       after: this.semester,
       as: ({ week }) => week,
-      // Otherwise the next step would skip a week.
-      onAnswer: (answer) => answer || (this.currentDate = this.week.value?.date ?? new Date()),
+      // After a failure a retry asks for the week that was tapped, and the next step must not skip it.
+      onAnswer: (answer) => (this.currentDate = answer ? this.asked : (this.week.value?.date ?? new Date())),
     },
   )
-  /** In the week that was asked for last. While a step is unanswered, it is ahead of the week on show. */
-  private currentDate = new Date()
+  /** In the week that was asked for last. */
+  private asked = new Date()
+  /** Where the next step starts. While one is unanswered, it is ahead of the week on show. */
+  private currentDate = this.asked
 
   get currentUserType() {
     return textOf(this.app.users.user?.user_type)
@@ -76,7 +78,7 @@ export class TimetableQueryPage extends Screen {
     if (direction === 'pre' && !canStepBack(this.currentDate, new Date())) return
     const date = stepWeek(this.currentDate, direction, this.semester.value)
     if (!date) return this.api.presentToast('查询课表信息超出学年范围!')
-    this.currentDate = date
+    this.currentDate = this.asked = date
     await this.week.refresh()
   }
 
@@ -93,7 +95,7 @@ export class TimetableQueryPage extends Screen {
   private async readWeek(date: Date, isWanted: () => boolean): Promise<{ week: Week } | undefined> {
     const day = NewDate(4, date)
     const schedule = await this.readSchedule(day)
-    if (!schedule || !isWanted()) return undefined
+    if (!isAnswered(schedule) || !isWanted()) return undefined
     const rows = schedule.data?.filter(Boolean) ?? []
     let { tch_week, school_year, school_term } = rows[0] ?? {}
     if (!rows.length) {
@@ -101,7 +103,7 @@ export class TimetableQueryPage extends Screen {
       const answer = await this.api.select(
         reading('srv_tch_current_tchweek', [eq('calendar_date', day)], { order: [asc('id')] }),
       )
-      if (!answer) return undefined
+      if (!isAnswered(answer)) return undefined
       const week = answer.data?.[0]
       ;[tch_week, school_year, school_term] = [week?.tch_week, week?.sch_year, week?.sch_semester]
     }

@@ -121,16 +121,24 @@ it('the answers for weeks that were left change nothing', async () => {
 })
 
 it.each([
-  ['the schedule', [undefined]],
-  ['the number of an empty week', [rows(), undefined]],
-])('when %s gets no answer, the week on show stays and no week is skipped', async (_, answers) => {
-  const { next, held, shown, lastDate } = await inWeekSeven()
-  await next()
-  for (const answer of answers) await held.at(-1)!.release(answer)
-  expect(shown()).toEqual(['7', '04.08', '实训7'])
-  await next()
-  expect(lastDate()).toBe('2019-04-17')
-})
+  ['the schedule gets no answer', [undefined]],
+  ['the schedule is refused', [refusal('会话已失效')]],
+  ['the number of an empty week gets no answer', [rows(), undefined]],
+])(
+  'when %s, the week on show stays, a retry asks for the tapped one and no step skips it',
+  async (_, answers) => {
+    const { screen, next, held, shown, lastDate } = await inWeekSeven()
+    await next()
+    for (const answer of answers) await held.at(-1)!.release(answer)
+    expect(shown()).toEqual(['7', '04.08', '实训7'])
+    void screen.week.retry()
+    await settled()
+    expect(lastDate()).toBe('2019-04-17')
+    await held.at(-1)!.release()
+    await next()
+    expect(lastDate()).toBe('2019-04-17')
+  },
+)
 
 it.each<[Row, [string, string, string][]]>([
   [
