@@ -16,7 +16,7 @@ export abstract class PostDetail extends Screen {
 
   user_number = ''
   /** Undefined once the post is gone. */
-  dishobj: Fact<Post | undefined> = this.shows(() => this.maindata(), { as: firstRow, takesRefusal: true })
+  dishobj: Fact<Post | undefined> = this.shows(() => this.maindata(), { as: firstRow })
   img_list: Fact<RowOf<'srv_qvfile_service'>[]> = this.shows((post) => this.selectimglist(post), {
     after: this.dishobj,
     tells: { silence: '', empty: '' },

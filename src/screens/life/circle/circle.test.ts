@@ -169,7 +169,7 @@ describe('a detail', () => {
 
   it.each([
     [rows(), true],
-    [refusal('不行'), true],
+    [refusal('不行'), false],
     [undefined, false],
   ])('takes %j for a deleted post: %s', async (answer, isGone) => {
     const { dishobj } = await fakeApp({ answer: () => answer }).open(CircleDetail, { id: 5 })
