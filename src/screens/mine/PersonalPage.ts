@@ -1,10 +1,13 @@
 import type { Fact } from '../../backend/Fact'
-import { changing, eq, type Response } from '../../backend/records'
+import { changing, eq } from '../../backend/records'
+import { noAnswerToWrite, type WriteOptions } from '../../backend/writes'
 import { choosePictures } from '../../ui/pictures/choosePictures'
 import { Screen } from '../../ui/screen/Screen'
 
 /** A file that was only just uploaded may not be known to the account service yet. */
 const saveDelay = 1000
+
+export const notChanged = '修改失败,请联系管理员!'
 
 /** The base of the profile screens. Only the portrait can be changed here. */
 export abstract class PersonalPage extends Screen {
@@ -26,9 +29,8 @@ export abstract class PersonalPage extends Screen {
     await this.changePhoto().finally(() => (this.isChanging = false))
   }
 
-  protected refusalText(_answer?: Response): string {
-    return '修改失败,请联系管理员!'
-  }
+  /** What a refusal says. */
+  protected readonly refusal: Pick<WriteOptions, 'failureTip' | 'refusalTip'> = { failureTip: notChanged }
 
   private async changePhoto() {
     const { files, stored } = this.app
@@ -45,9 +47,16 @@ export abstract class PersonalPage extends Screen {
   /** Still runs when the user has left the screen meanwhile, but not after a logout. */
   private async subUpdate(uid: string, photo_url: string) {
     const { users } = this.app
-    const answer = await this.api.post(changing('userService', [eq('uid', uid)], { photo_url }))
-    if (answer?.state !== 'SUCCESS') return this.api.presentToast(this.refusalText(answer))
-    this.api.presentToast('修改成功')
-    if (String(users.user?.uid) === uid) users.user = { ...users.user, photo_url }
+    const { isStored, answer } = await this.write(changing('userService', [eq('uid', uid)], { photo_url }), {
+      successBy: 'state',
+      silenceTip: noAnswerToWrite,
+      ...this.refusal,
+    })
+    if (isStored) {
+      this.api.presentToast('修改成功')
+      if (String(users.user?.uid) === uid) users.user = { ...users.user, photo_url }
+    }
+    // After a lost answer the account tells which portrait it has.
+    if (answer || (await users.loadUser())) this.newPhoto = undefined
   }
 }

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Response } from '../../backend/records'
 import type { Services } from '../../backend/services'
-import { fakeApp } from '../../testing/fakeApp'
+import { noAnswerToWrite } from '../../backend/writes'
+import { fakeApp, rows } from '../../testing/fakeApp'
 import type { PersonalPage } from './PersonalPage'
 import { PersonDetailPage } from './PersonDetailPage'
 import { sysUserDetailPage } from './sysUserDetailPage'
@@ -20,6 +21,7 @@ async function change(Page: new (app: Services) => PersonalPage, saved?: Respons
         return [{ fileurl: '/new.png' }]
       },
       userService: saved,
+      userService_select: rows({ uid: '7', photo_url: '/stored.png' }),
     },
   })
   const screen = new Page(app)
@@ -38,25 +40,22 @@ const failed = '修改失败,请联系管理员!'
 it.each([
   ['staff', sysUserDetailPage, taken, '修改成功', '/new.png'],
   ['staff, refused', sysUserDetailPage, refused, '图片不合规', '/old.png'],
-  ['staff, no state', sysUserDetailPage, { resultMessage: '成功' }, failed, '/old.png'],
+  ['staff, refused without a word', sysUserDetailPage, { state: 'FAILURE' } as const, failed, '/old.png'],
   ['student, refused', PersonDetailPage, refused, failed, '/old.png'],
-  ['student, no answer', PersonDetailPage, undefined, failed, '/old.png'],
-])(
-  '%s: the account takes the new portrait only when the school did',
-  async (_, Page, saved, toast, photo) => {
-    const done = await change(Page, saved)
-    expect(done).toMatchObject({ toasts: [toast], photo, shown: '/new.png' })
-    expect(done.asked).toEqual([
-      {
-        serviceName: 'userService',
-        interfaceName: 'update',
-        queryMethod: 'commonUpdate',
-        data: [{ photo_url: '/new.png' }],
-        condition: [{ colName: 'uid', ruleType: 'eq', value: '7' }],
-      },
-    ])
-  },
-)
+  ['student, no answer, but stored', PersonDetailPage, undefined, noAnswerToWrite, '/stored.png'],
+])('%s: the profile shows the portrait that the school has', async (_, Page, saved, toast, photo) => {
+  const done = await change(Page, saved)
+  expect(done).toMatchObject({ toasts: [toast], photo, shown: photo })
+  expect(done.asked.slice(0, 1)).toEqual([
+    {
+      serviceName: 'userService',
+      interfaceName: 'update',
+      queryMethod: 'commonUpdate',
+      data: [{ photo_url: '/new.png' }],
+      condition: [{ colName: 'uid', ruleType: 'eq', value: '7' }],
+    },
+  ])
+})
 
 it.each(['', '8'])('saves nothing once the user has left, and "%s" is signed in', async (laterUser) => {
   expect((await change(PersonDetailPage, refused, laterUser)).asked).toEqual([])

@@ -1,8 +1,8 @@
-import type { Response } from '../../backend/records'
-import { PersonalPage } from './PersonalPage'
+import { notChanged, PersonalPage } from './PersonalPage'
 
 /** The profile of users who are not students. */
 export class sysUserDetailPage extends PersonalPage {
+  protected override readonly refusal = { refusalTip: notChanged }
   profile = this.shows(() => this.app.users.loadUser(), {
     as: (user) => user,
     onAnswer: (user) => user && !Object.keys(user).length && void this.leave('无人员基本信息，请联系管理员'),
@@ -22,9 +22,5 @@ export class sysUserDetailPage extends PersonalPage {
   override ionViewDidLoad() {
     const { user } = this.app.users
     if (user) this.profile.set(user)
-  }
-
-  protected override refusalText(answer?: Response): string {
-    return (answer?.state && answer.resultMessage) || super.refusalText()
   }
 }
