@@ -1,10 +1,21 @@
 import { expect, it } from 'vitest'
-import { fakeApp } from '../../testing/fakeApp'
+import { fakeApp, rows } from '../../testing/fakeApp'
 import { PersonDetailPage } from './PersonDetailPage'
 
 const columns = `person_name gender qq homep_hone email
   student_no dept_name major_name class_name phone_card room_name`.split(/\s+/)
 const rowOf = (value: string) => Object.fromEntries(columns.map((column) => [column, value]))
+
+it('says nothing of a card before the student row is known', async () => {
+  const answers = [undefined, rows({ person_name: '何晨' })]
+  const { open } = fakeApp({
+    answer: ({ serviceName }) => (serviceName === 'userService_select' ? rows({}) : answers.shift()),
+  })
+  const screen = await open(PersonDetailPage)
+  expect([screen.rows.at(-1)![1], screen.profile.hasFailed]).toEqual(['', true])
+  await screen.profile.retry()
+  expect([screen.rows.at(-1)![1], screen.profile.hasFailed]).toEqual(['无', false])
+})
 
 it('without a connection, takes each line from the cached row that is responsible for it', async () => {
   const { app, open } = fakeApp({ answer: () => undefined })

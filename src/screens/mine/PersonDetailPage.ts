@@ -31,12 +31,7 @@ export class PersonDetailPage extends PersonalPage {
       ['QQ:', person.qq],
       ['手机:', person.homep_hone],
       ['邮箱:', person.email],
-      ['校园卡号:', student.phone_card || '无'],
+      ['校园卡号:', student.phone_card || (this.profile.isKnown || userStuInfo ? '无' : '')],
     ]
-  }
-
-  override ionViewDidLoad() {
-    const { userBasics, userStuInfo } = this.app.users
-    if (userBasics ?? userStuInfo) this.profile.set(undefined) // the cached rows fill the lines
   }
 }

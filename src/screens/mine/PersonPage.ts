@@ -4,6 +4,9 @@ import { Screen } from '../../ui/screen/Screen'
 
 /** The "mine" tab: the user's card, links to personal screens, and logout. */
 export class PersonPage extends Screen {
+  /** What the start has learned of the user. It can get lost there. */
+  account = this.shows(() => this.app.users.getSysUserInfo(), { as: (user) => user })
+
   get user() {
     return this.app.users.user
   }
@@ -16,6 +19,10 @@ export class PersonPage extends Screen {
   /** Only Android upgrades from the school's server. */
   get checkVersionIsShow(): boolean {
     return this.app.device.platform === 'android'
+  }
+
+  override ionViewWillEnter() {
+    if (this.account.hasFailed) void this.account.retry()
   }
 
   async personDetail() {

@@ -6,15 +6,21 @@ import { SmsCode } from '../../ui/forms/SmsCode'
 export class BindSignkeyPage extends Screen {
   code = new SmsCode(this.app, (phone_no) => this.add(adding('srv_sys_send_message', [{ phone_no }])))
 
+  /** The account, whose phone number the form begins with. */
+  account = this.shows(() => this.app.users.loadUser(), {
+    as: (user) => user,
+    onAnswer: (user) => {
+      if (user && !Object.keys(user).length) this.api.presentToast('没有您的用户信息!')
+      // Doesn't overwrite a number that was typed meanwhile.
+      else this.code.mobile ||= user?.mobile ?? ''
+    },
+  })
+
   override async ionViewDidLoad() {
-    const { stored, users } = this.app
+    const { stored } = this.app
     if (this.navParams.get('arg') !== 'rebind' && (await stored.get('pay_signkey'))) {
       this.api.presentToast('您已经绑定手机,可以放心进行交易!')
     }
-    const user = await users.loadUser()
-    if (user && !Object.keys(user).length) return this.api.presentToast('没有您的用户信息!')
-    // Doesn't overwrite a number that was typed meanwhile.
-    if (user) this.code.mobile ||= user.mobile ?? ''
   }
 
   async subind() {
