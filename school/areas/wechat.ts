@@ -43,10 +43,24 @@ export default ({ port }: SchoolInfo): Area => ({
         const { order_amount } = unpaidOrder(school, { number: out_trade_no })
         if (Math.round(Number(order_amount) * 100) !== Number(total_fee)) return refuse('金额与订单不符')
       }
-      const prepared = { prepay_id: `wx${randomUUID()}`, nonce_str: randomUUID(), sign: randomUUID() }
-      orders.push({ ...prepared, out_trade_no, total_fee, type, user_number: user.user_number })
+      // The same order again is not a second one.
+      let order = orders.find((row) => row.out_trade_no === out_trade_no && row.total_fee === total_fee)
+      if (!order) {
+        const prepared = { prepay_id: `wx${randomUUID()}`, nonce_str: randomUUID(), sign: randomUUID() }
+        order = { ...prepared, out_trade_no, total_fee, type, user_number: user.user_number }
+        orders.push(order)
+      }
+      const { prepay_id, nonce_str, sign } = order
       const mch_id = `http://127.0.0.1:${port + 1}/anonymous/wechat/notify`
-      return { return_code: 'SUCCESS', return_msg: 'OK', result_code: 'SUCCESS', mch_id, ...prepared }
+      return {
+        return_code: 'SUCCESS',
+        return_msg: 'OK',
+        result_code: 'SUCCESS',
+        mch_id,
+        prepay_id,
+        nonce_str,
+        sign,
+      }
     },
 
     '/anonymous/wechat/notify': (ask) => {

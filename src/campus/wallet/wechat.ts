@@ -2,6 +2,7 @@
 import type { Remember } from '../../backend/attempts'
 import { fallbackClientAddress } from '../../backend/deployment'
 import { desc, eq, readingOne, textOf, type Response, type Row } from '../../backend/records'
+import { noAnswerToRead } from '../../backend/writes'
 import { paid, unpaid, type Till } from './till'
 
 /** The school's WeChat merchant account. It is held only in memory, while a screen pays. */
@@ -24,6 +25,8 @@ export interface WechatOrder {
   more?: () => Promise<Row>
   /** The error texts for a refused order and for a failed WeChat payment. */
   refused: (answer: Row) => string
+  /** Called when an answer about the order got lost. A repeat must name the same order, which may be stored. */
+  onLost?: () => void
   failed: string
 }
 
@@ -86,13 +89,15 @@ export async function payByWechat(
     return unpaid
   }
   const prepared = await unifiedOrder(app, order)
-  if (prepared?.result_code !== 'SUCCESS') {
-    api.presentToast(order.refused(prepared ?? {}))
+  if (!prepared) return loseOrder(app, order)
+  if (prepared.result_code !== 'SUCCESS') {
+    api.presentToast(order.refused(prepared))
     return unpaid
   }
   const noticed = await noticeServer(app, order, prepared)
-  if (noticed?.resultCode !== 'SUCCESS') {
-    api.presentToast(noticed?.resultMessage || order.refused({}))
+  if (!noticed) return loseOrder(app, order)
+  if (noticed.resultCode !== 'SUCCESS') {
+    api.presentToast(noticed.resultMessage || order.refused({}))
     return unpaid
   }
   if (!isWanted()) return unpaid
@@ -113,6 +118,12 @@ export async function payByWechat(
     api.presentToast(order.failed)
     return unpaid
   }
+}
+
+function loseOrder({ api }: Till, { onLost }: WechatOrder) {
+  api.presentToast(noAnswerToRead)
+  onLost?.()
+  return unpaid
 }
 
 /** Whether the school has a payment: "SUCCESS", or a text for the user. Undefined without a clear answer. */

@@ -20,6 +20,9 @@ const batch = 10000
 
 const notOrdered = '缴费下单失败!'
 
+/** Noted from before an order is sent until its answer, so that a repeat names the same one. */
+const orderSent = 'order of tuition'
+
 /** Pays tuition through WeChat, at once or in batches. */
 export class WxDetail extends Screen {
   charge_amount_all: unknown = this.navParams.get('charge_amount_all')
@@ -95,17 +98,27 @@ export class WxDetail extends Screen {
     const account = await this.configAccont()
     if (!account || this.isOver) return unpaid
 
+    const { attempts } = this.app
+    const optionids = this.navParams.get('optionids') || 'null' // the servers' word for none
+    const numbered = await orderNumber(this.app, 'WW', 'tuition')
+    const lost = (await attempts.earlier(orderSent))?.note
+    if (lost?.fen === fen && lost.optionids === optionids) numbered.order_no = lost.order_no
+    await attempts.remember(orderSent, { order_no: numbered.order_no, fen, optionids })
+
+    let isLost = false
     const order: WechatOrder = {
-      ...(await orderNumber(this.app, 'WW', 'tuition')),
+      ...numbered,
       type: 'tuition',
       fen,
-      optionids: this.navParams.get('optionids') || 'null', // the servers' word for none
+      optionids,
+      onLost: () => (isLost = true),
       notice: 'srv_Wechat_Actual_charge_service',
       // `return_msg` reads "OK" whenever WeChat has understood the request, even if it refuses the order.
       refused: ({ return_code, return_msg }: Row) => (return_code !== 'SUCCESS' && return_msg) || notOrdered,
       failed: '缴费失败!',
     }
     const answer = await payByWechat(this.app, account, order, () => !this.isOver, remember)
+    if (!isLost) await attempts.settle(orderSent)
     if (answer === unpaid) return unpaid
     await remember({ isTaken: answer === paid })
     return undefined

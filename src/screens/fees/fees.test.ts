@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
+import { noAnswerToRead } from '../../backend/writes'
 import { fakeApp, hold, refusal, rows, settled, type Setup } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
 import { PayCostList } from './PayCostList'
@@ -232,10 +233,10 @@ describe('the payment', () => {
     [{ [config]: undefined }, '缴费下单失败!', 1],
     [{ [config]: refusal('无权限') }, '无权限', 1],
     [{ [config]: { pay_arg: 'PAY_APPID#wx1' } }, '缴费下单失败!', 1],
-    [{ unifiedorder: undefined }, '缴费下单失败!', 2],
+    [{ unifiedorder: undefined }, noAnswerToRead, 2],
     [{ unifiedorder: { return_code: 'FAIL', return_msg: '签名错误' } }, '签名错误', 2],
     [{ unifiedorder: { return_code: 'SUCCESS', return_msg: 'OK', result_code: 'FAIL' } }, '缴费下单失败!', 2],
-    [{ [notice]: undefined }, '缴费下单失败!', 3],
+    [{ [notice]: undefined }, noAnswerToRead, 3],
     [{ orderquery: { messages: '订单未支付' } }, '订单未支付，请先查看是否已经缴费', 4],
     [{ orderquery: {} }, '没有收到答复，请先查看是否已经缴费', 4],
     [{ orderquery: undefined }, '没有收到答复，请先查看是否已经缴费', 4],
@@ -247,8 +248,8 @@ describe('the payment', () => {
   })
 
   it.each([
-    ['unifiedorder', '缴费下单失败!'],
-    [notice, '缴费下单失败!'],
+    ['unifiedorder', noAnswerToRead],
+    [notice, noAnswerToRead],
     ['orderquery', '没有收到答复，请先查看是否已经缴费'],
   ])('gives up a hanging %s, so that other payments can begin', async (request, toast) => {
     const { app, screen, seen } = await paying({ charge_amount_all: 5 }, { [request]: hold })
@@ -259,6 +260,27 @@ describe('the payment', () => {
     expect(seen).toEqual([toast])
     expect(await walletOf(app).alone(async () => 'begun')).toBe('begun')
   })
+
+  it.each(['unifiedorder', notice])(
+    'an order whose answer to %s was lost is named again, by a later screen too',
+    async (request) => {
+      const answers = [undefined, school[request]]
+      const { screen, open, orders } = await paying(
+        { charge_amount_all: 5 },
+        { [request]: () => answers.shift() as Row | undefined },
+      )
+      vi.useFakeTimers({ toFake: ['Date'] })
+      await screen.subWxPay()
+      vi.setSystemTime(Date.now() + 60_000)
+      await (await open(WxDetail, { charge_amount_all: 5 })).subWxPay()
+      const [first, repeat] = orders().map((order) => order.get('out_trade_no'))
+      expect(repeat).toBe(first)
+
+      vi.setSystemTime(Date.now() + 60_000)
+      await (await open(WxDetail, { charge_amount_all: 5 })).subWxPay()
+      expect(orders()[2]!.get('out_trade_no')).not.toBe(first)
+    },
+  )
 
   it('sends nothing for 0.00', async () => {
     const { screen, seen, sent } = await paying({ charge_amount_all: '0.00' })
