@@ -1,7 +1,17 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
+import { fakeApp, rows } from '../../testing/fakeApp'
 import { fakeTill } from '../../testing/fakeTill'
 import { BindSignkeyPage } from './BindSignkeyPage'
+
+it('reads the phone number again, but keeps one that was typed meanwhile', async () => {
+  const answers = [undefined, rows({ mobile: '138' }), rows({ mobile: '139' })]
+  const { open } = fakeApp({ answer: () => answers.shift() })
+  const { account, code } = await open(BindSignkeyPage)
+  expect([code.mobile, account.hasFailed]).toEqual(['', true])
+  for (let tap = 0; tap < 2; tap++) await account.retry()
+  expect([code.mobile, account.hasFailed]).toEqual(['138', false])
+})
 
 it.each<[Row, string, string]>([
   [{ state: 'SUCCESS', data: { secrete_key: 'NEW' } }, 'NEW', '绑定成功'],
