@@ -1,6 +1,7 @@
 import type { Remember } from '../../backend/attempts'
 import { fenOf } from '../../backend/money'
 import type { Response, Row } from '../../backend/records'
+import { noAnswerToRead } from '../../backend/writes'
 import { orderNumber } from '../../campus/wallet/orderNumber'
 import { walletOf } from '../../campus/wallet/service'
 import { paid, unpaid } from '../../campus/wallet/till'
@@ -129,8 +130,8 @@ export class WxDetail extends Screen {
     const row = await getWxConfigPara(this.app, '学费')
     if (row?.pay_arg) this.account = wxPayAccount(String(row.pay_arg))
     if (this.account?.appId && this.account.payKey) return this.account
-    const isTold = row && !row.pay_arg
-    if (!isTold) this.api.presentToast(notOrdered)
+    if (!row) this.api.presentToast(noAnswerToRead)
+    else if (row.pay_arg) this.api.presentToast(notOrdered)
     return undefined
   }
 }

@@ -230,7 +230,7 @@ describe('the payment', () => {
   })
 
   it.each<[AnswerTable, string, number]>([
-    [{ [config]: undefined }, '缴费下单失败!', 1],
+    [{ [config]: undefined }, noAnswerToRead, 1],
     [{ [config]: refusal('无权限') }, '无权限', 1],
     [{ [config]: { pay_arg: 'PAY_APPID#wx1' } }, '缴费下单失败!', 1],
     [{ unifiedorder: undefined }, noAnswerToRead, 2],
