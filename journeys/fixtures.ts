@@ -39,7 +39,7 @@ export class School {
     return this.control('POST', 'next', { service, refusal: { state: 'FAILURE', resultMessage: message } })
   }
 
-  /** The next request to a service gets no answer, at once. With `isServed` only the answer is lost. */
+  /** The next request to a service gets no answer, at once; reads end in "_select". With `isServed` only the answer is lost. */
   silence(service: string, { isServed = false } = {}) {
     return this.control('POST', 'next', { service, lost: isServed ? 'answer' : 'request' })
   }
