@@ -18,6 +18,7 @@ function shop(changes?: AnswerTable) {
         { property_name: '尺码:S', supply_number: 3 },
         { property_name: '尺码:M', supply_number: '0' },
       ),
+      [`${cart}_select`]: rows(),
       [cart]: { state: 'SUCCESS', resultCode: 41 },
       ...changes,
     },
@@ -57,6 +58,34 @@ it.each([
   await screen.addcart()
   await screen.rightgo()
   expect(written(cart)).toEqual([])
+})
+
+it.each([
+  ['have arrived', 2],
+  ['never arrived', 1],
+])('a tap repeated after a lost answer counts once, when the goods %s', async (_, arrived) => {
+  let number = 0
+  let isCutOff = false
+  const { open, toasts } = shop({
+    // Equal goods add up in one line, whose id and time stay those of the first.
+    [`${cart}_select`]: () => (isCutOff ? undefined : rows({ number, property_name: null })),
+    [cart]: () => {
+      isCutOff = tap === 2
+      if (!isCutOff || arrived === 2) number++
+      return isCutOff ? undefined : { state: 'SUCCESS', resultCode: 41 }
+    },
+  })
+  const screen = await open(GoodsDetail, goods)
+  let tap = 1
+  await screen.addcart()
+  tap = 2
+  await screen.addcart()
+  expect(number).toBe(arrived)
+  tap = 3
+  isCutOff = false
+  await screen.addcart()
+  expect(number).toBe(2)
+  expect(toasts).toEqual(['宝贝在购物车等你哦！', '宝贝在购物车等你哦！'])
 })
 
 const closed = ['closed', 'GoodsPopover']
