@@ -102,8 +102,8 @@ export class PianoRoomOrder extends Screen {
   }
 
   async toTargetPage() {
-    const userInfoObj = await this.user.known()
-    if (userInfoObj) await this.api.nativeOpenPage('PianoRoomOccupy', { userInfoObj })
+    if (!(await this.learn(this.user))) return
+    await this.api.nativeOpenPage('PianoRoomOccupy', { userInfoObj: this.user.value })
   }
 
   detailshow1(pianoArg: Application) {

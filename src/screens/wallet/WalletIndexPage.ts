@@ -20,7 +20,7 @@ export class WalletIndexPage extends WalletScreen {
   }
 
   async allpush(screen: string) {
-    if (needAccount.includes(screen) && !(await this.account.known())) return
+    if (needAccount.includes(screen) && !(await this.learn(this.account))) return
     await this.api.nativeOpenPage(screen)
   }
 }

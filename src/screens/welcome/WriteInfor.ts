@@ -61,6 +61,7 @@ export class WriteInfor extends WelcomeScreen {
 
   async change() {
     const problem = await this.problem()
+    if (this.isOver) return
     if (problem) return this.api.presentToast(problem)
     const message = `确认提交个人信息？（修改截止日期：${textOf(this.navParams.get('end_time'))}）`
     if (!(await this.api.alertTips({ message }))) return
@@ -127,9 +128,8 @@ export class WriteInfor extends WelcomeScreen {
     const missing = firstMissing({ ...entrance, ...person, ...bank }, required)
     if (missing) return missing
     if (!isGiven(this.identity_no) || !isGiven(this.user.value?.id_card)) return noIdentity
-    const family = await this.familyInfos.known()
-    if (!family) return noAnswerToRead
-    if (!family.length) return '请完善家庭成员信息！'
+    if (!(await this.learn(this.familyInfos))) return noAnswerToRead
+    if (!this.familyInfos.value?.length) return '请完善家庭成员信息！'
   }
 
   private async gopostfn(): Promise<boolean> {

@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { eq } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { noAnswerToRead, noAnswerToWrite } from '../../backend/writes'
-import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
 import { AddFamily } from './AddFamily'
 import { newEntranceInfoUpdate } from './itinerary'
@@ -92,6 +92,17 @@ describe('the information form', () => {
     const { open, writes, toasts } = schoolWith({ ...complete, srv_public_family_member_select: undefined })
     await (await open(WriteInfor)).change()
     expect([toasts, writes()]).toEqual([[noAnswerToRead, noAnswerToRead, noAnswerToRead], []])
+  })
+
+  it('says and asks nothing after the user has left while the family was read', async () => {
+    const { open, held, seen } = schoolWith({ ...complete, srv_public_family_member_select: hold })
+    const form = await open(WriteInfor)
+    Object.assign(form.form.value!.bank, card, { bank_category: '中国银行' })
+    const saving = form.change()
+    form.end()
+    await held[0]!.release(rows({ id: 1 }))
+    await saving
+    expect(seen).toEqual([])
   })
 
   it.each([
