@@ -118,7 +118,6 @@ export const merchantDishesAdd = plainAdd({
     'remark',
   ],
   prefill: { supply_state: '上架', merchant_no: ({ user }) => user.user_number },
-  apply: '提交',
   actions: { apply: { then: [say('操作成功'), 'close'] } },
 })
 
@@ -205,7 +204,6 @@ export const merchantDishesFlavorAdd = plainAdd({
   title: '特殊口味新增',
   fields: [['dish_no', hidden], 'flavor_name', 'remark'],
   prefill: { dish_no: ({ params }) => params.dish_no },
-  apply: '提交',
   actions: {
     apply: {
       disableExpr: ({ record }) => !record.dish_no, // it would belong to no dish

@@ -101,7 +101,6 @@ function screensOf(edition: Edition) {
       stu_no: ({ student }) => student.student_no,
       school_year: charge_year,
     },
-    apply: '申请',
     actions: {
       gopost: {
         label: '申请',

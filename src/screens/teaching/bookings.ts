@@ -53,7 +53,6 @@ export const classroomTakeList = processList({
   actions: { reset },
   card: {
     head: 'classroom_name',
-    badge: 'proc_state',
     second: [(row) => `${row.building_name}-${row.tier}层`, after('节次:', 'jieci')],
     foot: [after('申请人:', 'apply_user')],
   },
@@ -96,7 +95,6 @@ export const classroomTakeAdd = processAdd({
     ['apply_user', readonly],
     'apply_cause',
   ],
-  apply: '申请',
   // List and detail know the floor as `tier`.
   actions: { apply: { executor: { values: ({ record }) => ({ tier: record.building_layer }) } } },
   lookups: { apply_user: people },

@@ -25,10 +25,9 @@ const shared = {
 
 const presets = { read_type: '全部可见', is_anonymous: '否', is_no_upvote: '否', is_no_comment: '否' }
 const presetFields = (Object.keys(presets) as (keyof typeof presets)[]).map((name) => [name, hidden] as const)
-const publishing = { apply: '提交', completeTip: '发布成功' }
 
 export const themeInfoAdd = plainAdd({
-  ...publishing,
+  completeTip: '发布成功',
   title: '发布帖子',
   service: posts.service,
   columns: {
@@ -46,7 +45,7 @@ export const themeInfoAdd = plainAdd({
 })
 
 export const goodsInfoAdd = plainAdd({
-  ...publishing,
+  completeTip: '发布成功',
   title: '发布二手信息',
   service: fleaMarket.service,
   columns: {
