@@ -1,6 +1,8 @@
 import type { Fact } from '../../backend/Fact'
-import type { Query, Response, Row } from '../../backend/records'
+import { findStored } from '../../backend/lostRow'
+import { reading, type Condition, type Query, type Response, type Row } from '../../backend/records'
 import type { Steps } from '../../backend/steps'
+import { anyTable } from '../../backend/tables'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import type { Scored } from './tables'
@@ -8,6 +10,8 @@ import type { Scored } from './tables'
 /** The buyer's stars for an order: for each of its lines, and for the merchant. */
 export abstract class Appraisal extends Screen {
   abstract readonly order: string | undefined
+  /** What the order's rows have in common. */
+  abstract readonly ofOrder: Condition[]
   abstract readonly lines: Fact<Scored[]>
   /** A further submission leaves out what is stored, so that nothing is scored twice. */
   abstract readonly stored: Steps
@@ -36,7 +40,8 @@ export abstract class Appraisal extends Screen {
   }
 
   protected addOnce(name: string, query: Query): Promise<boolean> {
-    const once = { what: `${name} of ${this.order}` }
+    const scores = reading(anyTable(String(query.serviceName)), this.ofOrder)
+    const once = { what: `${name} of ${this.order}`, find: () => findStored(this.api, scores) }
     return this.stored.take(name, () => write(this.app, query, { successBy: 'state', once }))
   }
 }

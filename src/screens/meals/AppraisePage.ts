@@ -6,16 +6,17 @@ import { Appraisal, unscored } from '../../campus/goods/Appraisal'
 /** The customer's stars and comments for each dish of an order, and for its stall. */
 export class AppraisePage extends Appraisal {
   readonly order = this.navParams.get('order_no')
+  readonly ofOrder = [eq('order_no', this.order)]
   readonly stored = new Steps(this.app.attempts, `meal appraisal of ${this.order}`)
   /** The order itself, which names its stall. */
-  head = this.shows(
-    () => this.readOfOrder(reading('srv_rear_order_info_basic', [eq('order_no', this.order)])),
-    { as: firstRow, tells: { empty: '无订单信息，详情请联系管理员' } },
-  )
-  lines = this.shows(
-    () => this.readOfOrder(reading('srv_rear_order_info_details', [eq('order_no', this.order)])),
-    { as: unscored, tells: { empty: '' } },
-  )
+  head = this.shows(() => this.readOfOrder(reading('srv_rear_order_info_basic', this.ofOrder)), {
+    as: firstRow,
+    tells: { empty: '无订单信息，详情请联系管理员' },
+  })
+  lines = this.shows(() => this.readOfOrder(reading('srv_rear_order_info_details', this.ofOrder)), {
+    as: unscored,
+    tells: { empty: '' },
+  })
 
   protected async sendAll(): Promise<boolean> {
     const both = {

@@ -8,8 +8,9 @@ import { isGift } from './rules'
 /** Stars and comments for the goods and the shop of one order. */
 export class GoodsAppraise extends Appraisal {
   readonly order = this.navParams.get('order_code')
+  readonly ofOrder = [eq('order_code', this.order)]
   readonly stored = new Steps(this.app.attempts, `appraisal of ${this.order}`)
-  lines = this.shows(() => this.readOfOrder(reading(orderLines, [eq('order_code', this.order)])), {
+  lines = this.shows(() => this.readOfOrder(reading(orderLines, this.ofOrder)), {
     as: unscored,
     tells: { silence: '', empty: '' },
   })
@@ -19,7 +20,6 @@ export class GoodsAppraise extends Appraisal {
   }
 
   protected async sendAll(): Promise<boolean> {
-    const ofOrder = [eq('order_code', this.order)]
     const both = {
       order_code: this.order,
       // An order that was paid on the spot has no lines.
@@ -36,7 +36,7 @@ export class GoodsAppraise extends Appraisal {
     }))
     const change = (name: string, service: typeof orders | typeof orderLines, columns: object) =>
       this.stored.take(name, () =>
-        write(this.app, changing(service, ofOrder, columns), { successBy: 'state' }),
+        write(this.app, changing(service, this.ofOrder, columns), { successBy: 'state' }),
       )
 
     if (!(await this.addOnce('shop', adding('srv_rear_mall_evaluated_merchant', [{ ...both, ...shop }]))))

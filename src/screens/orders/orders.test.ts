@@ -230,9 +230,16 @@ it.each([
 })
 
 it.each([
-  [refusal('评论太长'), '评论太长', []],
-  [undefined, '没有收到答复，请先查看是否已经提交', [expect.stringContaining('仍要再次提交吗')]],
-])('an evaluation that failed halfway goes on with what is missing', async (failure, text, question) => {
+  ['was refused', refusal('评论太长'), rows(), '评论太长', []],
+  ['got lost', undefined, rows(), '没有收到答复，请稍候再试', []],
+  [
+    'may be stored',
+    undefined,
+    refusal('无权限'),
+    '没有收到答复，请先查看是否已经提交',
+    [expect.stringContaining('仍要再次提交吗')],
+  ],
+])('an evaluation whose second half %s goes on with that', async (_, failure, found, text, question) => {
   const [shop, goods] = ['srv_rear_mall_evaluated_merchant', 'srv_rear_mall_evaluated_goods']
   const answers = [failure, success]
   const lines = rows(
@@ -242,6 +249,7 @@ it.each([
   const { open, written, seen, isLoading } = fakeApp({
     answer: {
       [`${orderLines}_select`]: lines,
+      [`${goods}_select`]: found,
       [shop]: success,
       [orders]: success,
       [orderLines]: success,
@@ -264,6 +272,16 @@ it.each([
     [{ state: '完成' }],
   ])
   expect(seen).toEqual([text, ...question, '评论成功！', 'closed'])
+})
+
+it('a shop is scored once although the answer was lost', async () => {
+  const shop = 'srv_rear_mall_evaluated_merchant'
+  const { open, written, seen } = fakeApp({
+    answer: ({ serviceName }) =>
+      serviceName === shop ? undefined : serviceName === `${shop}_select` ? rows({}) : success,
+  })
+  await (await open(GoodsAppraise, { order_code: 'O7' })).addmevalute()
+  expect([written(shop).length, seen.slice(-2)]).toEqual([1, ['评论成功！', 'closed']])
 })
 
 it('an evaluation sends nothing while the lines are unread', async () => {
