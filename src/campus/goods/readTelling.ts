@@ -1,6 +1,7 @@
 import type { Api } from '../../backend/api'
 import { complaintAbout } from '../../backend/Fact'
-import { needsValue, type Query, type Response, type Row } from '../../backend/records'
+import type { Query, Response, Row } from '../../backend/records'
+import { lacksKey } from '../../backend/writes'
 
 /**
  * Reads what belongs to goods, a dish or a merchant. Without their key nothing is asked, and nothing found. The user
@@ -10,7 +11,7 @@ export async function readTelling<Found extends Row>(
   api: Api,
   query: Query<Found>,
 ): Promise<Response<Found> | undefined> {
-  if (query.condition?.some((rule) => needsValue(rule) && !rule.value)) return { data: [] }
+  if (lacksKey(query)) return { data: [] }
   const answer = await api.post(query)
   api.mention(complaintAbout(answer, { silence: '', empty: '' }))
   return answer
