@@ -78,17 +78,21 @@ test('a decision counts once, and the next step is seen before it is decided', a
     (await school.stored('records')).filter((row) => row.proc_result === 'pass').length
   const before = await passes()
   await school.silence('approval', { isServed: true })
-  await school.silence('srv_proc_instance_service_select')
+  await school.silence('srv_proc_record_service_select')
   await app.tap('publicCall')
   await app.sees('没有收到答复，请返回查看审批是否已经生效')
   await app.answer('确定')
 
-  // The same approver has the next step.
-  await app.tap('publicCall')
-  await app.sees(/的提交已经成功，没有重复提交/)
-  await app.answer('确定')
-  await app.hasLeft('ApprovalPage')
+  // He looks, as he was told. The same approver has the next step, whose form looks like the last one.
+  await app.leave('ApprovalPage')
   await app.sees('领导审批')
+  await app.tap('approveLink')
+  await app.sees(/的审批已经生效，现在是下一步/)
+  await app.answer('确定')
+  expect(await passes()).toBe(before + 1)
+  await app.fill({ proc_result: '不通过' })
+  await app.tap('publicCall')
+  await app.hasLeft('ApprovalPage')
   expect(await passes()).toBe(before + 1)
 })
 

@@ -1,7 +1,8 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { fakeApp, refusal, settled } from '../testing/fakeApp'
-import { Attempts, type Finding } from './attempts'
-import { lostRow } from './lostRow'
+import { Attempts } from './attempts'
+import { lostRow, type Finding } from './finding'
+import { Notebook } from './notebook'
 import type { Response, Row } from './records'
 
 const success: Response = { state: 'SUCCESS' }
@@ -41,17 +42,17 @@ describe('a write without an answer', () => {
   it('is remembered over a restart, and not repeated by a user who holds back', async () => {
     const { app, attempts, send, sent, seen } = desk([undefined, success], { alert: [0, 0] })
     await attempts.once('top-up 50', send)
-    const restarted = new Attempts(app.api, app.stored)
+    const restarted = new Attempts(app.api, new Notebook(app.stored))
     expect(await restarted.once('top-up 50', send)).toBeUndefined()
     expect(sent()).toBe(1)
     expect(seen[1]).toContain('仍要再次提交吗')
     expect(await restarted.once('top-up 20', send)).toEqual(success) // another amount is another top-up
   })
 
-  it('stays unclear when its repeat is refused, until one is made', async () => {
+  it('is asked about once, also when its repeat is refused', async () => {
     const { attempts, send, sent, seen } = desk([undefined, refusal('余额不足'), success, success])
     for (let tap = 0; tap < 4; tap++) await attempts.once('top-up 50', send)
-    expect([seen.length, sent()]).toEqual([3, 4]) // the silence, and a question before each of two repeats
+    expect([seen.length, sent()]).toEqual([2, 4]) // the silence and the question
   })
 
   it('goes with its session, and an answer after that reaches nobody', async () => {
@@ -74,16 +75,30 @@ it('the same write again is refused while the first is under way, from whichever
   expect([await first, sent(), seen]).toEqual([success, 1, ['上一次提交还在处理中，请勿重复提交']])
 })
 
-it('a form that was opened before the first one had succeeded learns of that in place of a second write', async () => {
-  const { attempts, seen, sent, send } = desk([success, refusal('已满'), success])
-  const since = attempts.answered
-  const first = await attempts.once('leave', send, { since })
-  expect(await attempts.once('leave', send, { since })).toBe(first)
-  expect([sent(), seen]).toEqual([1, [expect.stringContaining('的提交已经成功')]])
+it.each([
+  ['the same', 'a', undefined, 1, ['的提交已经成功']],
+  ['another one', 'b', undefined, 2, []],
+  ['the same a quarter of an hour later', 'a', 15, 2, []],
+])('who has left before the answer came, and sends %s', async (_, sent, minutes, times, told) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { attempts, seen, sent: count, send } = desk([success, success])
+  await attempts.once('leave', send, { sent: 'a', isSeen: () => false })
+  vi.setSystemTime(Date.now() + (minutes ?? 0) * 60_000)
+  expect(await attempts.once('leave', send, { sent })).toEqual(success)
+  expect([count(), seen]).toEqual([times, told.map((text) => expect.stringContaining(text))])
+})
 
-  const later = { since: attempts.answered }
-  for (const outcome of ['FAILURE', 'SUCCESS'])
-    expect(await attempts.once('leave', send, later)).toMatchObject({ state: outcome })
+it.each([
+  ['the same', 'a', 1, '的提交已经成功'],
+  ['a corrected one', 'b', 2, '仍要再次提交吗'],
+])('a lost write that has arrived stands in for %s', async (_, sent, times, told) => {
+  const { attempts, seen, sent: count, send } = desk([undefined, success])
+  const findings: Finding<Response>[] = [undefined, { answer: success }]
+  const find = async () => findings.shift()
+  await attempts.once('leave', send, { sent: 'a', find })
+  await attempts.once('leave', send, { sent, find })
+  expect([count(), seen.at(-1)]).toEqual([times, expect.stringContaining(told)])
 })
 
 describe('the row that a lost application has left', () => {
@@ -103,7 +118,7 @@ describe('the row that a lost application has left', () => {
     ],
     ['another one of last week', [{ ...stored, days: 3, create_time: '2024-04-24 09:00:00' }], 'absent'],
   ])('%s', (_, rows, expected) => {
-    const found = lostRow(rows, sent, { what: 'leave', at })
+    const found = lostRow(rows, sent, { what: 'leave', at, isOfAnother: () => false })
     expect(typeof found === 'object' ? found.answer.id : found).toBe(expected)
   })
 })

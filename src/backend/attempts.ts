@@ -1,33 +1,36 @@
 import type { Api } from './api'
-import { says, type Response, type Row } from './records'
-import type { Stored } from './stored'
+import type { Finding, Lost } from './finding'
+import type { Entry, Notebook } from './notebook'
+import { says, textOf, type Response, type Row } from './records'
 import { NewDate } from './times'
 
-/** A write without a clear answer so far. It names what was written, but doesn't hold it. */
-export interface Attempt {
-  what: string
-  /** The phone's time, in milliseconds. */
-  at: number
-  /** What a second try needs, such as an order number or the step of a process. */
-  note?: Row
+/** A write whose outcome the user has not seen. It names what was written, but doesn't hold it. */
+export interface Attempt extends Entry {
+  /** The mark of all that the user has entered. */
+  sent?: string
+  /** The service that keeps what is written. */
+  table?: string
+  /** A success that came when the user had left. */
+  answer?: object
 }
 
-/**
- * What became of an earlier attempt: its answer, or what stands in for it; "absent" when it surely never arrived;
- * "unclear" when nothing can tell. Nothing when the question itself got no answer.
- */
-export type Finding<Answer> = { answer: Answer } | 'absent' | 'unclear' | undefined
-
 export interface OnceOptions<Answer> {
+  /** Another write of the same name but with another mark is not the same one. */
+  sent?: string
+  table?: string
   note?: Row
   /** Looks for an earlier attempt. Without it nothing can tell, and the user is asked before a repeat. */
-  find?: (earlier: Attempt) => Promise<Finding<Answer>>
+  find?: (earlier: Lost) => Promise<Finding<Answer>>
+  /** Can be made only once, such as a decision on one step. Once made, it stands in whatever is sent now. */
+  isUnique?: boolean
+  /** Known by a number of its own, such as the payment of one order, so that it means the same also much later. */
+  isLasting?: boolean
   /** Whether an answer says what became of the write. By default it must have a `state` or a `resultCode`. */
   isClear?: (answer: Answer) => boolean
-  /** Whether a clear answer says that the write was made. By default it must not say "FAILURE". */
+  /** Whether a clear answer says that the write was made. */
   isMade?: (answer: Answer) => boolean
-  /** `answered` when the form was opened. A success since then, from another screen, stands for this write. */
-  since?: number
+  /** Whether anybody is still there to see the answer. */
+  isSeen?: () => boolean
   /** What the user reads when no clear answer came and nothing can tell what became of the write. */
   silence?: string | (() => string)
 }
@@ -40,175 +43,153 @@ export const noAnswerToWrite = '没有收到答复，请先查看是否已经提
 const noAnswerSoFar = '没有收到答复，请稍候再试'
 const stillUnderWay = '上一次提交还在处理中，请勿重复提交'
 
+/** In milliseconds. Who writes the same again after this time has seen what became of the first, and means another. */
+export const sameErrand = 10 * 60 * 1000
+
 /**
- * Remembers the writes that would count twice if they were sent twice: process starts, additions, orders,
- * payments, decisions. Each is noted on the phone before it leaves and struck out by a clear answer, so that a
- * second try finds the first, from whichever screen and also after a restart.
+ * Sends the writes that would count twice if they were sent twice: process starts, additions, orders, payments,
+ * decisions. Each is noted before it leaves until its outcome was seen, so that a second try finds the first, from
+ * whichever screen and also after a restart.
+ *
+ * An earlier one stands in for a new one only if it is the same in all that the user has entered and he hasn't seen
+ * its answer. In every other case the new one is sent; where both could be the same, and nothing tells, he is asked.
  */
 export class Attempts {
-  private session = new Set<string>()
-  /** What the same write was answered before: its row is no sign of a later one. */
-  private answers = new Map<string, { answer: object; attempt: Attempt; turn: number }>()
-  /** Those that the user has sent again although nobody knew how they had ended. */
-  private repeated = new Map<string, Attempt>()
-  /** How many writes have had a clear answer. */
-  answered = 0
-  private changes: Promise<unknown> = Promise.resolve()
+  private underWay = new Map<string, { sent?: string; end: Promise<unknown> }>()
+  private answers = new Map<string, object>()
 
   constructor(
     private api: Api,
-    private stored: Stored,
+    private notebook: Notebook,
   ) {}
 
   /**
-   * Sends a write, unless the same one is under way or turns out to have arrived before: then that one's answer
-   * stands in. Gives nothing without a clear answer, or when the user holds back; he has been told why.
+   * Sends a write, unless the same one is under way or turns out to have arrived: then that one's answer stands in.
+   * Gives nothing without a clear answer, or when the user holds back; he has been told why.
    */
   async once<Answer extends object = Response>(
     what: string,
     send: (remember: Remember) => Promise<Answer | undefined>,
     options: OnceOptions<Answer> = {},
   ): Promise<Answer | undefined> {
-    const { session: underWay } = this
-    if (underWay.has(what)) return void this.api.presentToast(stillUnderWay)
-    underWay.add(what)
-    try {
-      const earlier = await this.resume(what, options.find)
-      if (earlier !== 'absent') return earlier?.answer
-      return (await this.madeElsewhere<Answer>(what, options)) ?? (await this.send(what, send, options))
-    } finally {
-      underWay.delete(what)
+    const { underWay } = this
+    for (let other; (other = underWay.get(what));) {
+      if (other.sent === options.sent) return void this.api.presentToast(stillUnderWay)
+      await other.end // by which it is known what this one means
     }
+    const work = this.sendUnlessMade(what, send, options)
+    underWay.set(what, { sent: options.sent, end: work.catch(() => {}) })
+    return work.finally(() => underWay.delete(what))
   }
 
-  /**
-   * What became of an earlier attempt: its answer, of which the user has read by now, or "absent" when the write may
-   * be sent. Nothing when he holds back, or when the question got no answer.
-   */
+  private async sendUnlessMade<Answer extends object>(
+    what: string,
+    send: (remember: Remember) => Promise<Answer | undefined>,
+    options: OnceOptions<Answer>,
+  ): Promise<Answer | undefined> {
+    const earlier = await this.resume(what, options)
+    return earlier === 'absent' ? this.send(what, send, options) : earlier?.answer
+  }
+
+  /** The answer of the same write, of which the user has read by now, or "absent" when this one may be sent. */
   async resume<Answer extends object = Response>(
     what: string,
-    find?: OnceOptions<Answer>['find'],
+    { sent, find, isUnique, isMade = hasSucceeded }: OnceOptions<Answer> = {},
   ): Promise<{ answer: Answer } | 'absent' | undefined> {
-    const earlier = await this.earlier(what)
+    const earlier: Attempt | undefined = await this.notebook.find(what)
     if (!earlier) return 'absent'
-    const found = find ? await find(earlier) : 'unclear'
+    const isSame = earlier.sent === sent
+    if (earlier.answer && !isSame && !isUnique) return 'absent'
+    const known = earlier.answer && { answer: earlier.answer as Answer }
+    const found = known ?? (find ? await find(await this.lost(earlier)) : 'unclear')
     if (!found) return void this.api.presentToast(noAnswerSoFar)
-    if (typeof found === 'object') {
-      await this.tellSuccess(earlier)
-      return { answer: await this.settled(earlier, found.answer) }
+    if (found === 'absent') return 'absent'
+
+    const time = timeOf(earlier)
+    if (found !== 'unclear' && (isSame || isUnique)) {
+      const what = isSame ? '没有重复提交' : '之后的修改没有提交'
+      if (isMade(found.answer)) await this.tell(`${time} 的提交已经成功，${what}。`)
+      await this.settle(earlier, found.answer)
+      return found
     }
-    if (found === 'unclear' && !(await this.mayRepeat(earlier))) return undefined
-    if (found === 'unclear') this.repeated.set(what, earlier)
+    const isThere = found === 'unclear' ? '没有收到答复，可能已经成功' : '已经成功，内容与这次不同'
+    const message = `${time} 的提交${isThere}。仍要再次提交吗？`
+    if (!(await this.api.alertTips({ message, yestext: '再次提交' }))) return undefined
+    if (found === 'unclear') await this.notebook.strike(what)
+    else await this.settle(earlier, found.answer)
     return 'absent'
   }
 
-  /** Sends a write that is noted until its clear answer. Without one, what is found stands in, or the user is told. */
+  /** Sends a write that is noted until its outcome was seen. Without an answer, what is found stands in. */
   async send<Answer extends object = Response>(
     what: string,
     send: (remember: Remember) => Promise<Answer | undefined>,
     {
+      sent,
+      table,
       note,
       find,
+      isLasting,
       isClear = hasOutcome,
-      isMade = (answer) => !says(answer, 'FAILURE'),
+      isMade = hasSucceeded,
+      isSeen = () => true,
       silence = noAnswerToWrite,
     }: OnceOptions<Answer> = {},
   ): Promise<Answer | undefined> {
-    const { session } = this
-    let attempt = await this.remember(what, note)
-    const answer = await send(
-      async (more) => void (attempt = await this.remember(what, { ...attempt.note, ...more })),
-    )
-    if (session !== this.session) return undefined // signed out meanwhile
-    if (answer && isClear(answer)) return this.settled(attempt, answer, isMade(answer))
-
-    const found = find ? await find(attempt) : 'unclear'
-    if (typeof found === 'object') return this.settled(attempt, found.answer)
+    const { notebook, underWay: session } = this
+    const at = Date.now()
+    const attempt: Attempt = { what, sent, table, at, until: isLasting ? undefined : at + sameErrand, note }
+    await notebook.put(attempt)
+    const answer = await send((more) => {
+      attempt.note = { ...attempt.note, ...more }
+      return notebook.put(attempt)
+    })
+    if (session !== this.underWay) return undefined // signed out meanwhile
+    if (answer && isClear(answer)) {
+      if (isMade(answer)) await this.settle(attempt, answer, isSeen())
+      else await notebook.strike(what)
+      return answer
+    }
+    const found = find ? await find(await this.lost(attempt)) : 'unclear'
+    if (typeof found === 'object') {
+      await this.settle(attempt, found.answer, isSeen())
+      return found.answer
+    }
     // It stays noted even when it is absent: it may still be on its way, so the next try looks again.
     const unclear = typeof silence === 'function' ? silence() : silence
     await this.tell(found === 'absent' ? noAnswerSoFar : unclear)
     return undefined
   }
 
-  /** The attempt at this write that is still unclear, by its name or by its note. */
-  async earlier(what: string | ((attempt: Attempt) => boolean)): Promise<Attempt | undefined> {
-    await this.changes
-    const isWanted = typeof what === 'string' ? (attempt: Attempt) => attempt.what === what : what
-    return (await this.stored.rows<Attempt>('write_attempts')).find(isWanted)
-  }
-
-  /** What became of the write is known. */
-  settle(what: string): Promise<void> {
-    return this.change((attempts) => attempts.filter((attempt) => attempt.what !== what))
-  }
-
   /** What this write was answered when it was last sent with success, unless the app was started since. */
   lastAnswer<Answer extends object = Response>(what: string): Answer | undefined {
-    return this.answers.get(what)?.answer as Answer | undefined
+    return this.answers.get(what) as Answer | undefined
   }
 
-  /** The record belongs to the user, and goes with his session. */
   forget() {
-    this.session = new Set()
+    this.underWay = new Map()
     this.answers.clear()
-    this.repeated.clear()
+    this.notebook.forget()
   }
 
-  /** A repeat that was not made says nothing about the attempt before it, which stays unclear. */
-  private async settled<Answer extends object>(
-    attempt: Attempt,
-    answer: Answer,
-    isMade = true,
-  ): Promise<Answer> {
-    const before = this.repeated.get(attempt.what)
-    if (isMade || !before) await this.settle(attempt.what)
-    else await this.keep(before)
-    if (isMade) this.repeated.delete(attempt.what)
-    this.answers.set(attempt.what, { answer, attempt, turn: ++this.answered })
-    return answer
+  /** An attempt with what tells its row from those of other writes. */
+  async lost(attempt: Attempt): Promise<Lost> {
+    const names = new Set((await this.notebook.entries()).map(({ what }) => what))
+    const isOfAnother = ({ id, proc_instance_no }: Row) =>
+      [id, proc_instance_no].some((key) => names.has(rowName(attempt, key)))
+    return { ...attempt, isOfAnother }
   }
 
-  /** A form that was opened while the first one was still under way doesn't know how that has ended. */
-  private async madeElsewhere<Answer extends object>(
-    what: string,
-    { since = Infinity }: OnceOptions<Answer>,
-  ): Promise<Answer | undefined> {
-    const made = this.answers.get(what)
-    if (!made || made.turn <= since || says(made.answer, 'FAILURE')) return undefined
-    await this.tellSuccess(made.attempt)
-    return made.answer as Answer
-  }
-
-  /** Notes an attempt, in place of an earlier one of that name. */
-  async remember(what: string, note?: Row): Promise<Attempt> {
-    const attempt = { what, at: Date.now(), note }
-    await this.keep(attempt)
-    return attempt
-  }
-
-  private keep(attempt: Attempt): Promise<void> {
-    return this.change((attempts) => [...attempts.filter(({ what }) => what !== attempt.what), attempt])
-  }
-
-  /** One change after the other, so that none is lost. */
-  private change(edit: (attempts: Attempt[]) => Attempt[]): Promise<void> {
-    const { session, stored } = this
-    const changed = this.changes.then(async () => {
-      if (session !== this.session) return
-      const attempts = edit(await stored.rows<Attempt>('write_attempts'))
-      await stored.set('write_attempts', JSON.stringify(attempts))
-    })
-    this.changes = changed.catch(() => {})
-    return changed
-  }
-
-  private mayRepeat(earlier: Attempt): Promise<boolean> {
-    const message = `${timeOf(earlier)} 的提交没有收到答复，可能已经成功。仍要再次提交吗？`
-    return this.api.alertTips({ message, yestext: '再次提交' })
-  }
-
-  private tellSuccess(earlier: Attempt): Promise<void> {
-    return this.tell(`${timeOf(earlier)} 的提交已经成功，没有重复提交。`)
+  /** The outcome is known. The row that it names is no sign of a later write that gets lost. */
+  private async settle(attempt: Attempt, answer: object, isSeen = true) {
+    const { ids, proc_instance_no, resultCode } = answer as Response
+    const key = ids?.[0]?.id ?? proc_instance_no ?? resultCode // a cart answers with the new id in `resultCode`
+    this.answers.set(attempt.what, answer)
+    const at = Date.now()
+    if (attempt.table)
+      await this.notebook.put({ what: rowName(attempt, key), at, until: at + 2 * sameErrand })
+    if (isSeen) await this.notebook.strike(attempt.what)
+    else await this.notebook.put({ ...attempt, answer } as Entry)
   }
 
   private tell(message: string): Promise<void> {
@@ -216,7 +197,10 @@ export class Attempts {
   }
 }
 
+const rowName = ({ table }: Attempt, key: unknown) => `row of ${table} ${textOf(key)}`
+
 const hasOutcome = ({ state, resultCode }: Response) => !!state || !!resultCode
+const hasSucceeded = (answer: Response) => says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
 
 /** "12-25 09:30", on the phone's clock, as the user remembers it. */
 export function timeOf({ at }: Attempt): string {
@@ -224,9 +208,12 @@ export function timeOf({ at }: Attempt): string {
   return `${NewDate(6, time)} ${NewDate(3, time)}`
 }
 
-/** Names a content without holding it: two values that read the same have the same mark. `read` tells what counts. */
-export function markOf(content: unknown, read = (_name: string, value: unknown): unknown => value): string {
-  const text = JSON.stringify(content, read) ?? ''
+/**
+ * Names a content without holding it: two values that read the same have the same mark. The columns `besides` don't
+ * count, such as a time that the app fills in by itself.
+ */
+export function markOf(content: unknown, besides: string[] = []): string {
+  const text = JSON.stringify(content, (name, value) => (besides.includes(name) ? undefined : value)) ?? ''
   let [one, other] = [0xdeadbeef, 0x41c6ce57]
   for (const letter of text) {
     const code = letter.codePointAt(0)!

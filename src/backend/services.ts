@@ -7,6 +7,7 @@ import { EventBus } from './events'
 import { FileService } from './files'
 import { ImageService } from './images'
 import { LoginService } from './login'
+import { Notebook } from './notebook'
 import { PermissionService } from './permissions'
 import { WebSocketService } from './sockets'
 import type { Stage } from './stage'
@@ -21,7 +22,8 @@ export function createServices(device: Device, stage: Stage) {
   const events = new EventBus()
   const stored = new Stored(device)
   const api = new Api(stage)
-  const attempts = new Attempts(api, stored)
+  const notebook = new Notebook(stored)
+  const attempts = new Attempts(api, notebook)
   const users = new UserService(api, stored)
   const dictionary = new DictionaryCache(api)
   const permissions = new PermissionService(api)
@@ -32,6 +34,7 @@ export function createServices(device: Device, stage: Stage) {
     events,
     stored,
     api,
+    notebook,
     attempts,
     users,
     dictionary,

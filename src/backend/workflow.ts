@@ -1,20 +1,18 @@
 import { reactive } from 'vue'
-import type { Attempt, Finding } from './attempts'
+import type { Attempt } from './attempts'
+import { lostRow, type Finding, type Lost } from './finding'
 import { longPatience } from './http'
-import { lostRow } from './lostRow'
 import { asc, desc, eq, isAnswered, reading, textOf, type Query, type Response, type Row } from './records'
 import { anyTable, type RowOf } from './tables'
 import type { Desk } from './writes'
 
-/** What a person would call one and the same application. */
 export interface Application {
-  what: string
+  /** The mark of all that was entered. */
+  sent: string
   /** What was typed, by column. */
   typed: Row
-  /** What an earlier try had, if it was corrected since. */
-  typedBefore?: Row
-  /** The writes that had been answered when its form was opened. */
-  since?: number
+  /** Whether the user is still there to see the answer. */
+  isSeen?: () => boolean
 }
 
 /** Starts a process for one screen and follows it. Every screen that works with a process has its own. */
@@ -79,7 +77,7 @@ export class ProcServ {
    */
   async runProcAdd(
     query: Query,
-    { what, typed, typedBefore = typed, since }: Application,
+    { sent, typed, isSeen }: Application,
     procName?: string,
     resubmission?: { proc_instance_no: string; biz_no?: string },
   ): Promise<Response | undefined> {
@@ -95,19 +93,19 @@ export class ProcServ {
       proc_name: procName || this.instanceInfo.proc_name,
       proc_instance_no,
     }
-    const now = Date.now()
-    // Only one that has come back since is corrected anew. At any other step, the earlier try has moved it on.
-    const returned = Number(this.instanceInfo.step_no) === -1 ? this.place : undefined
-    const findStarted = (attempt: Attempt) =>
-      this.findStarted(String(query.serviceName), attempt.at < now ? typedBefore : typed, attempt)
+    const service = String(query.serviceName)
     const answer = await attempts.once(
-      proc_instance_no ? `process ${proc_instance_no}` : what,
+      proc_instance_no ? `process ${proc_instance_no} handed in ${textOf(this.instanceInfo.round)}` : service,
       () => api.post(request, longPatience),
       {
+        table: service,
+        sent,
+        isUnique: !!proc_instance_no, // a step is left once, whatever was corrected
         note: proc_instance_no ? this.place : undefined,
-        find: proc_instance_no ? (attempt) => this.findStep(attempt, returned) : findStarted,
+        find: (attempt) =>
+          proc_instance_no ? this.findStep(attempt) : this.findStarted(service, typed, attempt),
         silence: '没有收到答复，请先查看申请是否已经提交',
-        since,
+        isSeen,
       },
     )
     if (!answer) return undefined
@@ -127,13 +125,9 @@ export class ProcServ {
     return step_no === undefined ? undefined : { round, step_no, is_finsh }
   }
 
-  /**
-   * Whether the process has moved on since an attempt at one of its steps. An attempt at another step than the one
-   * that the user has `seen` says nothing about this one.
-   */
-  async findStep({ note }: Attempt, seen?: Row): Promise<Finding<Response>> {
+  /** Whether the process has moved on since an attempt at one of its steps. */
+  async findStep({ note }: Attempt): Promise<Finding<Response>> {
     if (!note || !this.proc_instance_no || !this.biz_no) return 'unclear'
-    if (seen && !isSamePlace(seen, note)) return 'absent'
     const answer = await this.readInstance()
     if (!answer) return undefined
     const row = answer.data?.[0]
@@ -143,8 +137,26 @@ export class ProcServ {
     return { answer: { state: 'SUCCESS', resultMessage: '提交成功' } }
   }
 
+  /**
+   * What became of the user's decision on a step, by the record of that step: his own with the same result. Once the
+   * process has moved on without it, somebody else has decided, and his decision would count for the next step.
+   */
+  async findDecision(attempt: Lost): Promise<Finding<Response>> {
+    const { step_no, proc_result, user_disp } = attempt.note ?? {}
+    const records = this.proc_instance_no ? await this.loadProcRecordListData() : []
+    if (!records) return undefined
+    const own = records.filter(
+      (record) => textOf(record.step_no) === textOf(step_no) && record.user_disp === user_disp,
+    )
+    const decision = lostRow(own, { proc_result }, attempt)
+    if (typeof decision === 'object') return { answer: { state: 'SUCCESS', resultMessage: '审批成功' } }
+    const step = await this.findStep(attempt)
+    if (typeof step !== 'object') return decision === 'absent' ? step : step && 'unclear'
+    return decision === 'absent' ? { answer: { state: 'FAILURE', resultMessage: decidedByOther } } : 'unclear'
+  }
+
   /** The application that an attempt has left among the user's own, the newest first. */
-  private async findStarted(service: string, typed: Row, earlier: Attempt): Promise<Finding<Response>> {
+  private async findStarted(service: string, typed: Row, earlier: Lost): Promise<Finding<Response>> {
     const answer = await this.app.api.select(
       reading(anyTable(service), [], {
         proc_data_type: 'mine',
@@ -154,10 +166,7 @@ export class ProcServ {
     )
     if (!answer) return undefined
     if (!answer.data || answer.state === 'FAILURE') return 'unclear'
-    // Who applies for the same twice has two rows, of which the first was answered.
-    const known = this.app.attempts.lastAnswer(earlier.what)?.proc_instance_no
-    const rows = answer.data.filter(({ proc_instance_no }) => !known || proc_instance_no !== known)
-    const found = lostRow(rows, typed, earlier)
+    const found = lostRow(answer.data, typed, earlier)
     if (typeof found !== 'object') return found
     const { id, proc_instance_no, biz_no } = found.answer
     return {
@@ -251,6 +260,8 @@ export class ProcServ {
     return isAnswered(answer) ? (answer.data ?? []) : undefined
   }
 }
+
+const decidedByOther = '这一步已由他人处理，您的审批没有生效'
 
 const isSamePlace = (one: Row, other: Row) =>
   ['round', 'step_no', 'is_finsh'].every((name) => textOf(one[name]) === textOf(other[name]))

@@ -1,4 +1,4 @@
-import { noAnswerToWrite, type OnceOptions } from './attempts'
+import { markOf, noAnswerToWrite, type OnceOptions } from './attempts'
 import { longPatience } from './http'
 import { needsValue, says, textOf, type Query, type Response } from './records'
 import type { Services } from './services'
@@ -10,28 +10,31 @@ export const noAnswerToRead = '没有收到答复，请稍候再试'
 export const withoutKey = '禁止无条件修改操作！'
 
 /** What a write needs. Every screen's `app` has it. */
-export type Desk = Pick<Services, 'api' | 'attempts'>
+export type Desk = Pick<Services, 'api' | 'attempts' | 'notebook'>
 
 export interface WriteOptions {
   /** The key of the answer that must say "SUCCESS". By default either may, unless the other says "FAILURE". */
   successBy?: 'state' | 'resultCode'
   /** Shown after a success whose answer has no message. Without it a success is silent. */
   completeTip?: string
-  /** Shown after a refusal, and without an answer to a change, in place of the usual words. */
+  /** Shown after a refusal, in place of the server's words. */
   failureTip?: string
   /** Shown after a refusal that brings no message. */
   refusalTip?: string
-  /** Shown without an answer to a change, also where a refusal has its `failureTip`. */
+  /** Shown without an answer, which is no refusal. */
   silenceTip?: string
   /**
-   * For a write that counts twice when it is sent twice: what a person would call the same. It is then remembered
-   * until a clear answer, and looked for before a repeat.
+   * What counts twice when it is sent twice is remembered until its outcome was seen, and looked for before a repeat.
+   * An addition does by itself; `false` says that it may be repeated.
    */
-  once?: Once
+  once?: Once | false
+  /** Whether anybody is still there to see the answer. */
+  isSeen?: () => boolean
 }
 
 export interface Once extends OnceOptions<Response> {
-  what: string
+  /** The one thing that it is about, such as "receipt of P7". Without it, a write is known by all that it sends. */
+  what?: string
 }
 
 export interface Outcome {
@@ -49,24 +52,33 @@ export async function write(
     completeTip,
     failureTip,
     refusalTip = '操作失败',
-    silenceTip = failureTip ?? noAnswerToWrite,
-    once,
+    silenceTip = noAnswerToWrite,
+    once = /add/i.test(query.queryMethod) && {},
+    isSeen,
   }: WriteOptions = {},
 ): Promise<Outcome> {
   if (lacksKey(query)) {
     api.presentToast(withoutKey)
     return { isStored: false }
   }
+  const isMade = (answer: Response) =>
+    successBy ? answer[successBy] === 'SUCCESS' : says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
+  const table = String(query.serviceName)
   const answer = once
-    ? await attempts.once(once.what, () => api.post(query, longPatience), once)
+    ? await attempts.once(once.what ?? table, () => api.post(query, longPatience), {
+        table,
+        sent: once.what ? undefined : markOf(query),
+        isMade,
+        isSeen,
+        silence: silenceTip,
+        ...once,
+      })
     : await api.post(query)
   if (!answer?.state && !answer?.resultCode) {
     if (!once) api.presentToast(silenceTip)
     return { isStored: false }
   }
-  const isStored = successBy
-    ? answer[successBy] === 'SUCCESS'
-    : says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
+  const isStored = isMade(answer)
   if (!isStored) api.presentToast(failureTip ?? (answer.resultMessage || refusalTip))
   else if (completeTip) api.presentToast(answer.resultMessage || completeTip)
   return { isStored, answer }

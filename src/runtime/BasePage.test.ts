@@ -374,7 +374,7 @@ describe('an add form', () => {
 
   it.each([
     ['minutes later', '2019-05-10 09:34:00', 1],
-    ['for another day', '2019-05-11 09:30:00', 2],
+    ['for another day', '2019-05-11 09:30:00', 1],
   ])('filled in anew after a lost answer, with a time %s', async (_, begin, sent) => {
     const { open, written } = fakeApp({
       answer: { srv_a: () => undefined, srv_a_select: () => undefined },

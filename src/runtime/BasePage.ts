@@ -32,7 +32,6 @@ export class BasePage extends Screen implements DeclaredScreen {
   lists: Record<string, PagedList> = {}
   children = new ChildFacts()
   procServ = new ProcServ(this.app)
-  answersSeen = this.app.attempts.answered
   ownRows = new OwnRows(this.app.users)
   private runner = new ActionRunner(this)
   private hasEntered = false

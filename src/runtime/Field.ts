@@ -12,6 +12,7 @@ import { shownColumn, wordFor } from './words'
 /** One field of a screen, bound to its column of the screen's `record`. */
 export class Field implements FormField {
   isTouched = false
+  firstValue: unknown = undefined
   private picked?: Row = undefined
   /** The files of the group that the value names. Only a field of the editor "filelist" has one. */
   readonly group?: Fact<FileInfo[]>

@@ -1,6 +1,5 @@
 import { toRaw } from 'vue'
 import type { Response, Row } from '../backend/records'
-import type { Application } from '../backend/workflow'
 import { noAnswerToRead } from '../backend/writes'
 import type { ActionInfo, DeclaredScreen, FollowUp, LinkInfo, Place, Soon } from './metadata'
 import { orElse, reportSlip } from './slips'
@@ -12,8 +11,6 @@ interface Progress {
   /** How many writes of the chain are stored, and their answers. */
   steps: number
   answers: Response[]
-  /** The write that got no clear answer. */
-  unclear?: Application
 }
 
 /** Runs the actions of one screen, and remembers which writes are under way or half done. */
@@ -86,14 +83,12 @@ export class ActionRunner {
   private async write(action: ActionInfo, item: Row, progress: Progress): Promise<boolean> {
     const { ctrl } = this
     const { executor, chain = [], completeTip, submitForm, isStoredOnce } = action
-    const { answers, unclear } = progress
-    const occasion: Occasion = { item, answers, unclear }
+    const occasion: Occasion = { item, answers: progress.answers }
     if (!progress.steps && !isEnabled(ctrl, executor!, occasion)) return false
 
     const sending = this.send(action, occasion, progress)
     // A row's action leaves the other rows alone.
     const outcome = await (submitForm ? ctrl.whileSending(sending) : sending)
-    progress.unclear = occasion.unclear
     if (outcome !== 'done') return outcome === 'refused'
     if (!isStoredOnce) {
       Object.assign(progress, { steps: 0, answers: [] })

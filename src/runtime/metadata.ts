@@ -71,8 +71,6 @@ export interface DeclaredScreen extends Screen {
   lines?: Row[]
   /** How the user's process stands, and whether he may decide. */
   procServ: ProcServ
-  /** The writes that had been answered when the screen was opened or has last written. */
-  answersSeen: number
 
   lists: Record<string, PagedList>
   /** The list on show, and its name: its tab's, or "results". */
@@ -138,6 +136,8 @@ export interface FormField {
   readonly message: string
   /** The user has been in it, so that its mistake shows. */
   isTouched: boolean
+  /** What the form has filled in by itself. */
+  firstValue?: unknown
   /** What the user reads in place of the value, and the same as one line. */
   getDispValue(): unknown
   readonly text: string
@@ -321,15 +321,14 @@ export interface ExecutorInfo<Name extends string = string, Of extends string = 
   isResubmission?: boolean
   /** The key of the answer that must say "SUCCESS". By default either may, unless the other says "FAILURE". */
   successBy?: 'state' | 'resultCode'
-  /** What the user reads after a refusal and without an answer, where a screen has its own words. */
+  /** What the user reads after a refusal, where a screen has its own words. */
   failureTip?: string
   /**
    * What a person would call the same addition, and how a lost one is found, where the whole content says it badly.
-   * A change is only remembered with it, for what has to follow although its answer was lost.
+   * A change is only remembered with it, for what has to follow although its answer was lost. False for an addition
+   * that may be repeated.
    */
-  once?: Expression<Once, Name>
-  /** An addition that may be sent again without a question, since nobody sees it, such as a stock movement. */
-  isRepeatable?: true
+  once?: Expression<Once | false, Name>
   /** Keys of the request that a server wants otherwise. */
   request?: Partial<Query>
   /** False leaves this write out; a chain goes on with its next one. */

@@ -20,6 +20,7 @@ export function fill(field: FormField) {
   if (value === undefined || field.value) return
   if (!field.info.dispLoader || typeof value !== 'object') field.value = value
   else field.setObjectValue(value ?? undefined)
+  field.firstValue = field.value
 }
 
 function firstValueOf({ ctrl, info }: FormField): unknown {

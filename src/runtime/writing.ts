@@ -1,17 +1,14 @@
 import { fold } from '../backend/api'
 import { markOf } from '../backend/attempts'
 import { textOf, type Query, type Response, type Row } from '../backend/records'
-import type { Application } from '../backend/workflow'
 import { withoutKey, write, type Outcome } from '../backend/writes'
 import { buildConditions } from './conditions'
-import type { DeclaredScreen, Editor, ExecutorInfo } from './metadata'
+import type { DeclaredScreen, ExecutorInfo } from './metadata'
 
 /** The row that an action is about, and the answers of the writes that went before in its chain. */
 export interface Occasion {
   item: Row
   answers: Response[]
-  /** What an earlier try has sent, while nobody knows whether that has arrived. */
-  unclear?: Application
 }
 
 /** A change whose key is missing, or that has no condition at all, could touch every row. */
@@ -37,60 +34,38 @@ export async function runExecutor(
     return { isStored: false }
   }
   const { queryMethod, procName, successBy, failureTip } = executor
-  const application = {
-    ...contentOf(ctrl, query, occasion.unclear),
-    ...ctrl.evaluate(executor.once, occasion),
-  }
-  let outcome: Outcome
+  const isSeen = () => !ctrl.isOver
+  const sent = markOf(query, timesOfOpening(ctrl))
   if (queryMethod === 'startProc') {
-    const resubmission = resubmissionOf(ctrl, executor)
-    const answer = await ctrl.procServ.runProcAdd(query, application, procName, resubmission)
-    outcome = { isStored: !!answer, answer }
-  } else {
-    const once = countsTwice(executor) ? application : undefined
-    outcome = await write(ctrl.app, query, { successBy, completeTip, failureTip, once })
+    const application = { sent, typed: typedIn(ctrl, query), isSeen }
+    const answer = await ctrl.procServ.runProcAdd(
+      query,
+      application,
+      procName,
+      resubmissionOf(ctrl, executor),
+    )
+    return { isStored: !!answer, answer }
   }
-  if (outcome.isStored) ctrl.answersSeen = ctrl.app.attempts.answered
-  const isUnclear = !outcome.isStored && (await ctrl.app.attempts.earlier(application.what))
-  occasion.unclear = isUnclear ? application : undefined
-  return outcome
+  const addition = { what: `${query.serviceName} ${textOf(occasion.item.id)}`, sent }
+  const once = ctrl.evaluate(executor.once, occasion) ?? (/add/i.test(queryMethod) && addition)
+  return write(ctrl.app, query, { successBy, completeTip, failureTip, once, isSeen })
 }
 
-/** Changes and deletes can be sent again, unless the declaration has to know what became of them. */
-const countsTwice = ({ queryMethod, isRepeatable, once }: ExecutorInfo) =>
-  !!once || (/add/i.test(queryMethod) && !isRepeatable)
+/** The fields that still hold the minute at which their form was opened. Who fills it in anew enters the same. */
+function timesOfOpening({ fields }: DeclaredScreen): string[] {
+  const untouched = fields.filter(({ value, firstValue }) => !!value && value === firstValue)
+  return untouched
+    .filter(({ info }) => ['date', 'datetime'].includes(info.editor))
+    .map(({ info }) => info.name)
+}
 
-/**
- * What a person would call the same, were it sent again. Who corrects a text after a lost answer still means the
- * same, who chooses a picture again gets another number for it, and a time wheel opens on the minute.
- */
-function contentOf(
-  ctrl: DeclaredScreen,
-  { serviceName, condition, data }: Query,
-  unclear?: Application,
-): Application {
-  const editors = [
-    ...ctrl.fields.map(({ info }) => [info.name, info.editor]),
-    ...Object.entries(ctrl.definition.lines?.columns ?? {}).map(([name, { editor }]) => [name, editor]),
-  ] as [string, Editor][]
-  const named = (wanted: Editor[]) =>
-    editors.filter(([, editor]) => wanted.includes(editor)).map(([name]) => name)
-  const files = named(['filelist', 'finderimg'])
-  const times = named(['datetime'])
-  const meant = (name: string, value: unknown) => {
-    if (files.includes(name)) return undefined
-    return times.includes(name) ? textOf(value).slice(0, 'YYYY-MM-DD'.length) : value
-  }
-  const [row = {}] = [data ?? {}].flat()
-  const typed = Object.entries(row).filter(
-    ([name]) => ![...files, ...named(['finder', 'user_list'])].includes(name),
+/** What can be compared with a stored row: whom the user has picked comes back under another name. */
+function typedIn(ctrl: DeclaredScreen, { data }: Query): Row {
+  const picked = ctrl.fields.filter(({ info }) => ['finder', 'user_list'].includes(info.editor))
+  const others = [...picked.map(({ info }) => info.name), ...timesOfOpening(ctrl)]
+  return Object.fromEntries(
+    Object.entries([data ?? {}].flat()[0] ?? {}).filter(([name]) => !others.includes(name)),
   )
-  return {
-    what: unclear?.what ?? `${serviceName} ${markOf([condition, data], meant)}`,
-    typed: Object.fromEntries(typed),
-    typedBefore: unclear?.typed,
-    since: ctrl.list ? undefined : ctrl.answersSeen, // a list stays open over many writes
-  }
 }
 
 function resubmissionOf({ procServ }: DeclaredScreen, { isResubmission }: ExecutorInfo) {

@@ -78,3 +78,55 @@ it.each([
   await settled()
   expect(asked.filter(({ queryMethod }) => queryMethod === 'approval')).toHaveLength(sent)
 })
+
+/** A school in which step 1 of a process is decided, by the user or by somebody else, and an answer gets lost. */
+function losing(proc_result: string, { by = '王', goesOn = true, isLate = false } = {}) {
+  const records: Row[] = []
+  const late: (() => void)[] = []
+  const decided: unknown[] = []
+  let step_no = 1
+  const fake = fakeApp({
+    answer: ({ queryMethod, serviceName, data }) => {
+      if (serviceName === 'srv_proc_record_service_select') return rows(...records)
+      if (queryMethod !== 'approval') return rows({ step_no })
+      decided.push((data as Row).proc_result)
+      if (decided.length > 1) return { state: 'SUCCESS' }
+      records.push({ step_no, proc_result, user_disp: by, create_time: new Date().toISOString() })
+      if (goesOn) step_no++
+      return isLate ? new Promise<Row>((end) => late.push(() => end({ state: 'SUCCESS' }))) : undefined
+    },
+  })
+  const procServ = Object.assign(new ProcServ(fake.app), { proc_instance_no: 'P1', biz_no: 'B1' })
+  procServ.instanceInfo = { step_no: 1 }
+  const open = () => fake.open(LastStep, { proc_instance_no: 'P1', previousPage: { procServ } })
+  return { ...fake, open, procServ, decided, late }
+}
+
+it.each([
+  ['the approver has passed it', 'pass', {}, '审批成功'],
+  ['he has turned it over, which leaves the step where it is', 'turn', { goesOn: false }, '审批成功'],
+  ['somebody else has rejected it', 'reject', { by: '李' }, '您的审批没有生效'],
+])('the record of a step tells of a lost answer: %s', async (_, proc_result, school, told) => {
+  const { open, seen, decided } = losing(proc_result, school)
+  const form = await open()
+  form.proc_result = proc_result === 'turn' ? 'turn' : 'pass'
+  await form.publicCall()
+  expect(seen[0]).toContain(told)
+  await form.publicCall() // would count for the next step
+  expect(decided).toHaveLength(1)
+})
+
+it('the next step is decided as the approver says, once he knows how his last decision has ended', async () => {
+  const { open, procServ, seen, decided, late } = losing('pass', { isLate: true })
+  const first = await open()
+  void first.publicCall()
+  await settled()
+  first.end()
+  late[0]!()
+  await procServ.loadProcInstanceDataInfo()
+  const second = await open()
+  expect(seen.at(-1)).toContain('的审批已经生效，现在是下一步')
+  second.proc_result = 'reject'
+  await second.publicCall()
+  expect(decided).toEqual(['pass', 'reject'])
+})

@@ -1,6 +1,7 @@
-import type { Attempt, Finding } from '../../backend/attempts'
+import { markOf, timeOf, type Attempt } from '../../backend/attempts'
+import type { Finding, Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
-import { eq, outcomeText, reading, type Query, type Response, type Row } from '../../backend/records'
+import { eq, outcomeText, reading, textOf, type Query, type Response, type Row } from '../../backend/records'
 import { pickUserList, usersOf } from '../../backend/userList'
 import type { ProcServ } from '../../backend/workflow'
 import { noAnswerToRead } from '../../backend/writes'
@@ -45,21 +46,21 @@ export abstract class ApprovalForm extends Screen {
   turn_over: string | number = -1
   userListJson = ''
   private fileurl = ''
-  private answersSeen = this.app.attempts.answered
-  /** Where the process stood at the first tap. Each further one means the same step, though the opener reads again. */
-  private place?: Row
 
   /**
    * The right to decide arrives before the step, on which everything here depends: which decisions there are, and
-   * whom or what a pass has to name. The form shows once the step is known.
+   * whom or what a pass has to name. The form shows once the step is known, and decides that one alone.
    */
   step = this.shows(
     async () => {
       const { procServ } = this.opener
-      return !procServ?.isStepStale || (await procServ.learnStep()) ? {} : undefined
+      if (procServ?.isStepStale && !(await procServ.learnStep())) return undefined
+      return (await this.tellLastDecision()) ? {} : undefined
     },
-    { as: () => true },
+    { as: (): Row => this.opener.procServ?.place ?? {} },
   )
+  /** What this step was answered before the form was opened: it may have come back since. */
+  private answerBefore?: Response
   /** Where the server's own decisions are missing, the usual ones can be taken meanwhile. */
   basics = this.shows(() => this.readBasics(), { after: this.step, as: offeredIn })
 
@@ -140,7 +141,6 @@ export abstract class ApprovalForm extends Screen {
     }
 
     const data = this.decisionData()
-    const before = this.app.attempts.lastAnswer(this.process)
     const answer = await this.whileSending(this.decide(data))
     // This decision used up the right to decide. The opener reloads it when it is shown again.
     const { procServ } = this.opener
@@ -148,30 +148,60 @@ export abstract class ApprovalForm extends Screen {
     if (!answer) return
     this.api.presentToast(outcomeText(answer))
     if (answer.state !== 'SUCCESS') return
-    if (answer !== before) this.onAccepted(data) // a decision from another screen has had its sequel
+    this.onAccepted(data)
     await this.pause(1000)
     await this.close()
   }
 
+  /** A process leaves each of its places once, unless it comes back. */
+  private nameOf(place: Row = {}): string {
+    return [this.process, ...Object.values(place)].join(' ')
+  }
+
+  /** Who got no answer, or had left before it came, learns how his last decision ended before he takes the next. */
+  private async tellLastDecision(): Promise<boolean> {
+    const { api, attempts, notebook } = this.app
+    const here = this.nameOf(this.opener.procServ?.place)
+    this.answerBefore = attempts.lastAnswer(here)
+    const last: Attempt | undefined = await notebook.find(
+      ({ what }) => what.startsWith(`${this.process} `) && what !== here,
+    )
+    if (!last) return true
+    const found = last.answer ? { answer: last.answer } : await this.findDecision(await attempts.lost(last))
+    if (typeof found !== 'object') return !!found
+    await notebook.strike(last.what)
+    const isMade = (found.answer as Response).state === 'SUCCESS'
+    const message = `${timeOf(last)} 的审批${isMade ? '已经生效' : '没有生效，这一步已由他人处理'}，现在是下一步。`
+    await api.alertSingleTips({ message, btntext: '确定' })
+    return true
+  }
+
   /** The decision may have arrived although its answer was lost, and a second one would count for the next step. */
   protected async decide(data: Row): Promise<Response | undefined> {
-    this.place ??= this.opener.procServ?.place
+    const { attempts, stored } = this.app
+    const place = this.step.value
+    const what = this.nameOf(place)
+    // Another form has decided this step since, and this decision would count for the next one.
+    if (attempts.lastAnswer(what) !== this.answerBefore)
+      return void this.leave('这一步已经审批，没有重复提交')
     const request = await this.request(data)
-    return this.app.attempts.once(this.process, () => this.api.post(request, longPatience), {
-      note: this.place,
+    return attempts.once(what, () => this.api.post(request, longPatience), {
+      sent: markOf(data),
+      isUnique: true,
+      note: { ...place, proc_result: data.proc_result, user_disp: await stored.get('user_disp') },
+      isSeen: () => !this.isOver,
       find: (attempt) => this.findDecision(attempt),
       silence: '没有收到答复，请返回查看审批是否已经生效',
-      since: this.answersSeen,
     })
   }
 
   private get process(): string {
-    return `process ${this.navParams.get('proc_instance_no')}`
+    return `decision on ${textOf(this.navParams.get('proc_instance_no'))}`
   }
 
-  /** Whether an earlier decision has moved the process on. */
-  protected async findDecision(attempt: Attempt): Promise<Finding<Response>> {
-    return this.opener.procServ ? this.opener.procServ.findStep(attempt, this.place) : 'unclear'
+  /** What became of a decision without an answer. */
+  protected async findDecision(attempt: Lost): Promise<Finding<Response>> {
+    return this.opener.procServ?.findDecision(attempt) ?? 'unclear'
   }
 
   private async drawcall(): Promise<boolean> {

@@ -1,7 +1,7 @@
 import type { Fact } from '../../backend/Fact'
-import { findStored } from '../../backend/lostRow'
+import { findStored } from '../../backend/finding'
 import { reading, type Condition, type Query, type Response, type Row } from '../../backend/records'
-import type { Steps } from '../../backend/steps'
+import type { Batch } from '../../backend/Batch'
 import { anyTable } from '../../backend/tables'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
@@ -14,7 +14,7 @@ export abstract class Appraisal extends Screen {
   abstract readonly ofOrder: Condition[]
   abstract readonly lines: Fact<Scored[]>
   /** A further submission leaves out what is stored, so that nothing is scored twice. */
-  abstract readonly stored: Steps
+  abstract readonly stored: Batch
   /** The merchant's service, hygiene and speed. 0 means that no star was tapped. */
   star1 = 0
   star2 = 0

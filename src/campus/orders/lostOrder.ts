@@ -1,6 +1,5 @@
 import type { Api } from '../../backend/api'
-import type { Attempt, Finding } from '../../backend/attempts'
-import { lostRow } from '../../backend/lostRow'
+import { lostRow, type Lost, type Finding } from '../../backend/finding'
 import { desc, eq, reading, textOf, type Response, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
 import { yuanOf } from '../wallet/amounts'
@@ -15,7 +14,7 @@ export async function findOrder(
   service: 'srv_rear_mall_order_basic' | 'srv_rear_order_info_basic',
   known: Row,
   order_amount: unknown,
-  attempt: Attempt,
+  attempt: Lost,
 ): Promise<Finding<Response>> {
   const where = Object.entries(known).map(([column, value]) => eq(column, value))
   if (!where.every(({ value }) => textOf(value))) return 'unclear'
@@ -27,9 +26,9 @@ export async function findOrder(
   )
   if (!answer) return undefined
   if (!answer.data || answer.state === 'FAILURE') return 'unclear'
-  const equal = answer.data.filter(
-    (row) => row.order_status !== '关闭' && yuanOf(row.order_amount) === yuanOf(order_amount),
-  )
+  const equal = answer.data
+    .filter((row) => !attempt.isOfAnother(row) && row.order_status !== '关闭')
+    .filter((row) => yuanOf(row.order_amount) === yuanOf(order_amount))
   const unpaid = equal.filter(({ order_status }) => order_status === '待付款')
   const found = lostRow(unpaid, known, attempt)
   if (typeof found === 'object') return { answer: { state: 'SUCCESS', ids: [{ id: found.answer.id }] } }

@@ -140,15 +140,6 @@ describe('a top-up without an answer', () => {
     expect(ended).toMatchObject([{ isUnanswered: true }, times > 1 ? success : topUp])
   })
 
-  it('is still asked about after its repeat was refused', async () => {
-    const { wallet, seen } = till({ payments: [[true], [false, { state: 'SUCCESS', resultCode: 7 }]] })
-    await wallet.order_Payment(topUp)
-    await wallet.order_Payment(topUp)
-    seen.length = 0
-    await wallet.order_Payment(topUp)
-    expect(seen[0]).toEqual(mayRepeat)
-  })
-
   it('holds up no other one', async () => {
     const { wallet, topUps } = till({ payments: [lost] }, [0])
     await wallet.order_Payment(topUp)

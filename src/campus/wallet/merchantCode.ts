@@ -1,4 +1,5 @@
-import type { Attempt } from '../../backend/attempts'
+import { sameErrand } from '../../backend/attempts'
+import type { Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { adding, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
@@ -10,21 +11,22 @@ import { codeOf, type Till } from './till'
 
 /** Pays a merchant whose code, with an amount in it, was scanned on the spot. */
 export async function userQrcodePay(app: Till, merchant_code: string, amount: string | number) {
-  const { api, attempts, stage } = app
+  const { api, notebook, stage } = app
   const code = codeOf(merchant_code, amount)
-  const unclear = await attempts.earlier(({ note }) => note?.code === code)
+  // Later on, it is another lunch of the same price.
+  const unclear = await notebook.find(({ note, at }) => note?.code === code && Date.now() - at < sameErrand)
   const earlier = unclear && (await stage.whileLoading(readOrder(app, unclear.note!), '支付中...'))
   if (unclear && !earlier) return api.presentToast(noAnswerToRead)
 
   // After an unclear payment the same order is paid, or found to be paid, unless it was closed since.
   const isOpen = !!earlier?.id && earlier.order_status !== '关闭'
-  if (unclear && !isOpen) await attempts.settle(unclear.what)
+  if (unclear && !isOpen) await notebook.strike(unclear.what)
   const orderId = isOpen ? earlier.id : await placeOrder(app, merchant_code, amount)
   if (orderId) await order_Payment(app, { app_id: '020', orderId })
 }
 
 async function placeOrder(app: Till, merchant_code: string, amount: string | number): Promise<unknown> {
-  const { api, attempts, stage, stored } = app
+  const { api, attempts, notebook, stage, stored } = app
   const user_number = await stored.get('user_number')
   const order: Row = {
     merchant_code,
@@ -49,14 +51,15 @@ async function placeOrder(app: Till, merchant_code: string, amount: string | num
   }
   const what = `order by code ${codeOf(merchant_code, amount)}`
   const known = { create_user: user_number, merchant_code, pay_method: order.pay_method }
-  const find = (attempt: Attempt) =>
+  const find = (attempt: Lost) =>
     stage.whileLoading(findOrder(api, orders, known, amount, attempt), '支付中...')
   const query = { ...adding(anyTable(orders), [order]), condition: [] }
   const place = () => stage.whileLoading(api.post(query, longPatience), '支付中...')
   // Nothing is said of what is found: the user would take the order for a payment.
-  const earlier = await attempts.earlier(what)
-  const lost = earlier && (await find(earlier))
-  const answer = typeof lost === 'object' ? lost.answer : await attempts.send(what, place, { find })
+  const earlier = await notebook.find(what)
+  const lost = earlier && (await find(await attempts.lost(earlier)))
+  const answer =
+    typeof lost === 'object' ? lost.answer : await attempts.send(what, place, { table: orders, find })
   const id = answer?.ids?.[0]?.id
   if (answer && !id) api.presentToast(answer.resultMessage || '操作失败')
   return id

@@ -1,5 +1,5 @@
 // One payment, step by step: load the order and the account, ask for the password, send, report the outcome.
-import type { Finding } from '../../backend/attempts'
+import type { Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import {
   adding,
@@ -62,10 +62,9 @@ export function confirmPayCall(app: Till, orderInfo: OrderInfo): Promise<Row | u
 
 async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promise<Row | undefined> {
   const isOrder = orderInfo.app_id === '020'
-  const earlier = await app.attempts.resume(
-    nameOf(orderInfo),
-    isOrder ? async ({ note }) => stateOf(orderInfo, note) : undefined,
-  )
+  const earlier = await app.attempts.resume(nameOf(orderInfo), {
+    find: isOrder ? async ({ note }) => stateOf(orderInfo, note) : undefined,
+  })
   const objection = earlier === 'absent' && isOrder && objectionTo(app, orderInfo)
   if (objection) return void app.api.presentToast(objection)
 
@@ -212,6 +211,7 @@ function send(app: Till, orderInfo: OrderInfo, request: Query): Promise<Row | un
     find: isOrder ? find : undefined,
     isClear: (answer) => outcomeOf(answer) !== 'unclear',
     isMade: isPaid,
+    isLasting: isOrder,
     silence: '提交支付信息异常,请稍候再试。再次支付前请先核对账单',
   })
 }

@@ -3,6 +3,7 @@ import type { Device } from '../../device/device'
 import type { Api } from '../../backend/api'
 import type { Attempts } from '../../backend/attempts'
 import type { EventBus } from '../../backend/events'
+import type { Notebook } from '../../backend/notebook'
 import type { Row } from '../../backend/records'
 import type { Stage } from '../../backend/stage'
 import type { Stored } from '../../backend/stored'
@@ -45,6 +46,7 @@ export type PaymentEnded = (result: Row) => unknown
 export interface Till {
   api: Api
   attempts: Attempts
+  notebook: Notebook
   device: Device
   events: EventBus
   stage: Stage

@@ -1,5 +1,5 @@
-import { markOf, type Attempt, type Finding } from '../../backend/attempts'
-import { lostRow } from '../../backend/lostRow'
+import { markOf } from '../../backend/attempts'
+import { lostRow, type Lost, type Finding } from '../../backend/finding'
 import { costOf } from '../../backend/money'
 import { adding, desc, eq, isAnswered, reading, textOf, type Response } from '../../backend/records'
 import type { Services } from '../../backend/services'
@@ -62,19 +62,18 @@ export class PopoverDemo extends Screen {
 }
 
 /** Who taps again after a lost answer would have the dish twice in his cart, so its line is looked for first. */
-function onceInCart({ api, attempts, users }: Services, line: CartDish): Once {
+function onceInCart({ api, users }: Services, line: CartDish): Once {
   const what = `cart line ${markOf(line)}`
   const isEqual = (row: CartDish) =>
     (['dish_number', 'flavor_no'] as const).every((column) => textOf(row[column]) === textOf(line[column]))
 
-  async function find(attempt: Attempt): Promise<Finding<Response>> {
+  async function find(attempt: Lost): Promise<Finding<Response>> {
     const { dish_no, type } = line
     const own = [eq('create_user', await users.ownNumber()), eq('dish_no', dish_no), eq('type', type)]
     const answer = await api.select(reading(cart, own, { order: [desc('create_time')] }))
     if (!isAnswered(answer)) return answer && 'unclear'
-    const newest = answer.data?.find(isEqual)
-    // He may have wanted it twice: the line that was answered before is no sign of the lost one.
-    if (!newest || textOf(newest.id) === textOf(attempts.lastAnswer(what)?.resultCode)) return 'absent'
+    const newest = answer.data?.find((row) => isEqual(row) && !attempt.isOfAnother(row)) // he may have wanted it twice
+    if (!newest) return 'absent'
     const lost = lostRow([newest], line, attempt)
     return typeof lost === 'object' ? { answer: { state: 'SUCCESS', resultCode: lost.answer.id } } : lost
   }

@@ -54,7 +54,7 @@ it('an order whose answer is lost is found, and leaves the cart', async () => {
 })
 
 it.each<[string, Loss, Row, Awaited<ReturnType<ReturnType<typeof shop>['place']>>]>([
-  ['stands in, and the others stay', 'answer', {}, { id: 7, told: madeBefore, orders: 1, cart: '14' }],
+  ['is asked about', 'answer', {}, { id: undefined, told: mayRepeat, orders: 1, cart: '12,13,14' }],
   ['is made if it never arrived', 'request', {}, { id: 7, told: '下单成功!', orders: 1, cart: '' }],
   [
     'is asked about once it may be one that was paid',
@@ -78,11 +78,17 @@ it.each<[string, Loss, Row, Awaited<ReturnType<ReturnType<typeof shop>['place']>
 it('goods that could not be taken out of the cart are not ordered again', async () => {
   const { place } = shop({ cart: ['request'] })
   expect(await place('12')).toMatchObject({ id: 7, cart: '12,13,14' })
-  expect(await place('12', '13')).toEqual({ id: 7, told: madeBefore, orders: 1, cart: '13,14' })
+  expect(await place('12')).toEqual({ id: 7, told: madeBefore, orders: 1, cart: '13,14' })
 })
 
 it('a checkout that stayed open orders nothing that another one has ordered', async () => {
   const { place } = shop({})
   await place('12')
   expect(await place('12')).toMatchObject({ id: 7, orders: 1 })
+})
+
+it('an order that never arrived is not taken for the unpaid one before it', async () => {
+  const { place } = shop({ order: [undefined, 'request'] })
+  expect(await place('12')).toMatchObject({ id: 7, orders: 1 })
+  expect(await place('13')).toMatchObject({ id: undefined, cart: '13,14' })
 })

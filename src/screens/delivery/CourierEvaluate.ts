@@ -1,7 +1,7 @@
 import { firstRow } from '../../backend/Fact'
-import { findStored } from '../../backend/lostRow'
+import { findStored } from '../../backend/finding'
 import { adding, changing, eq, reading, type Response } from '../../backend/records'
-import { Steps } from '../../backend/steps'
+import { Batch } from '../../backend/Batch'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { parcels } from './parcels'
@@ -36,7 +36,7 @@ export class CourierEvaluate extends Screen {
   star3 = 0
   pingjiainfor = ''
   /** A retry after a refused parcel update must not count the evaluation twice. */
-  private stored = new Steps(this.app.attempts, `evaluation of ${this.parcel.parcel_code}`)
+  private stored = new Batch(this.app.notebook, `evaluation of ${this.parcel.parcel_code}`)
 
   get isEvaluationStored(): boolean {
     return this.stored.has('evaluation')

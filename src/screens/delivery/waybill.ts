@@ -1,5 +1,5 @@
 import { firstRow } from '../../backend/Fact'
-import { findStored } from '../../backend/lostRow'
+import { findStored } from '../../backend/finding'
 import { eq, isAnswered, oneOf, reading, textOf, type Response } from '../../backend/records'
 import { noAnswerToRead, type Once } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'

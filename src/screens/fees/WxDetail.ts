@@ -1,4 +1,4 @@
-import type { Remember } from '../../backend/attempts'
+import { markOf, type Remember } from '../../backend/attempts'
 import { fenOf } from '../../backend/money'
 import type { Response, Row } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/writes'
@@ -75,14 +75,19 @@ export class WxDetail extends Screen {
     return tapped !== undefined
   }
 
-  /** `paid` once the school has the fee. It is noted as one, whatever its amount, since a batch may be repeated whole. */
+  /** `paid` once the school has the fee. */
   private trueWxPay(): Promise<Response | undefined> {
+    const charge = this.navParams.get('charge_amount_all')
+    // With what is still owed: a second instalment may be as large as the first.
+    const sent = markOf([charge, this.charge_amount_all, this.navParams.get('optionids')])
     let said: string | undefined
     return this.app.attempts.once('tuition', (remember) => this.order(remember), {
-      find: async ({ note }) => {
+      sent,
+      isLasting: true, // the school is asked by the order's number
+      find: async ({ note, sent: earlier }) => {
         if (!note?.order_no) return 'absent' // WeChat was not opened
         said = await orderQuery(this.app, note.order_no)
-        if (said === 'SUCCESS') return { answer: paid }
+        if (said === 'SUCCESS') return earlier === sent ? { answer: paid } : 'absent'
         return !said ? undefined : note.isTaken ? 'unclear' : 'absent'
       },
       silence: () => `${said ?? '没有收到答复'}，请先查看是否已经缴费`,
@@ -99,12 +104,12 @@ export class WxDetail extends Screen {
     const account = await this.configAccont()
     if (!account || this.isOver) return unpaid
 
-    const { attempts } = this.app
+    const { notebook } = this.app
     const optionids = this.navParams.get('optionids') || 'null' // the servers' word for none
     const numbered = await orderNumber(this.app, 'WW', 'tuition')
-    const lost = (await attempts.earlier(orderSent))?.note
+    const lost = (await notebook.find(orderSent))?.note
     if (lost?.fen === fen && lost.optionids === optionids) numbered.order_no = lost.order_no
-    await attempts.remember(orderSent, { order_no: numbered.order_no, fen, optionids })
+    await notebook.write(orderSent, { order_no: numbered.order_no, fen, optionids })
 
     let isLost = false
     const order: WechatOrder = {
@@ -119,7 +124,7 @@ export class WxDetail extends Screen {
       failed: '缴费失败!',
     }
     const answer = await payByWechat(this.app, account, order, () => !this.isOver, remember)
-    if (!isLost) await attempts.settle(orderSent)
+    if (!isLost) await notebook.strike(orderSent)
     if (answer === unpaid) return unpaid
     await remember({ isTaken: answer === paid })
     return undefined

@@ -3,6 +3,7 @@ import type { Row } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
 import { noAnswerToRead } from '../../backend/writes'
 import { fakeApp, hold, refusal, rows, settled, type Setup } from '../../testing/fakeApp'
+import { markOf } from '../../backend/attempts'
 import type { AnswerTable } from '../../testing/fakeNetwork'
 import { PayCostList } from './PayCostList'
 import { PayCostPage } from './PayCostPage'
@@ -190,7 +191,8 @@ describe('the payment', () => {
 
   async function paying(params: Row, changes: AnswerTable = {}, replies?: Setup['replies'], noted?: Row) {
     const sendPaymentRequest = vi.fn(async (): Promise<'unknown' | void> => {})
-    const attempts = noted && [{ what: 'tuition', at: Date.now(), note: noted }]
+    const sent = markOf([params.charge_amount_all, params.charge_amount_all, params.optionids])
+    const attempts = noted && [{ what: 'tuition', sent, at: Date.now(), note: noted }]
     const fake = fakeApp({
       stored: { write_attempts: JSON.stringify(attempts ?? []) },
       answer: { ...school, ...changes },
@@ -336,6 +338,13 @@ describe('the payment', () => {
     expect(seen[0]).toContain(told)
     expect(sent[0]!.address).toContain('orderquery?order_no=W1')
     expect(orders()).toHaveLength(times)
+  })
+
+  it('of another fee, though the answer about the last one was lost', async () => {
+    const { screen, seen, orders } = await paying({ charge_amount_all: 5 }, {}, {}, first)
+    screen.charge_amount_all = 3
+    await screen.subWxPay()
+    expect([seen[0], orders().length]).toEqual(['缴费成功!', 1])
   })
 
   it('closes every open payment screen once one of them has paid', async () => {

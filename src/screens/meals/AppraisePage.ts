@@ -1,13 +1,13 @@
 import { firstRow } from '../../backend/Fact'
 import { adding, eq, reading } from '../../backend/records'
-import { Steps } from '../../backend/steps'
+import { Batch } from '../../backend/Batch'
 import { Appraisal, unscored } from '../../campus/goods/Appraisal'
 
 /** The customer's stars and comments for each dish of an order, and for its stall. */
 export class AppraisePage extends Appraisal {
   readonly order = this.navParams.get('order_no')
   readonly ofOrder = [eq('order_no', this.order)]
-  readonly stored = new Steps(this.app.attempts, `meal appraisal of ${this.order}`)
+  readonly stored = new Batch(this.app.notebook, `meal appraisal of ${this.order}`)
   /** The order itself, which names its stall. */
   head = this.shows(() => this.readOfOrder(reading('srv_rear_order_info_basic', this.ofOrder)), {
     as: firstRow,

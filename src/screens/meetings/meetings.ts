@@ -1,4 +1,4 @@
-import { findStored } from '../../backend/lostRow'
+import { findStored } from '../../backend/finding'
 import { eq, reading, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import {

@@ -1,6 +1,6 @@
 import type { Fact } from '../../backend/Fact'
 import { changing, eq } from '../../backend/records'
-import { noAnswerToWrite, type WriteOptions } from '../../backend/writes'
+import { type WriteOptions } from '../../backend/writes'
 import { choosePictures } from '../../ui/pictures/choosePictures'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -49,7 +49,6 @@ export abstract class PersonalPage extends Screen {
     const { users } = this.app
     const { isStored, answer } = await this.write(changing('userService', [eq('uid', uid)], { photo_url }), {
       successBy: 'state',
-      silenceTip: noAnswerToWrite,
       ...this.refusal,
     })
     if (isStored) {

@@ -1,6 +1,5 @@
 import { firstRow } from '../../backend/Fact'
 import { changing, eq, reading, readingOne, type Response } from '../../backend/records'
-import { noAnswerToWrite } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import type { MyNotice } from './notice'
 
@@ -38,7 +37,6 @@ export class NoticeDetailPage extends Screen {
     const { isStored, answer } = await this.write(changing(deliveries, condition, { biz_status: '已签收' }), {
       successBy: 'resultCode',
       failureTip,
-      silenceTip: noAnswerToWrite,
     })
     if (!answer) void this.delivery.refresh() // which tells whether it was stored
     if (!isStored) return

@@ -1,6 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
 import type { Query, Row } from '../../backend/records'
-import { NewDate } from '../../backend/times'
 import { actionsAt } from '../../runtime/actions'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { AddressDetailPage } from './addressBook/AddressDetailPage'
@@ -179,68 +178,35 @@ describe('emergency help', () => {
   const records = 'srv_oa_emergency_online_help_record'
   const remark = 'T1进行了求助'
 
-  it('waits for no answer, and dials only at a tap', async () => {
+  it('waits for no answer, asks nothing twice, and dials only at a tap', async () => {
     const callAtOnce = vi.fn()
-    const { open, held, toasts, written } = fakeApp({
+    const { open, held, seen, written } = fakeApp({
       answer: () => hold,
       device: { dialer: { callAtOnce } },
     })
     const screen = await open(HelpPage)
     await screen.change(110)
     await screen.change(120)
+    await screen.change(120)
     await settled()
+    const ofMedics = { help_srv_name: '值班医务室', remark }
+    expect(written(records)).toEqual([{ help_srv_name: '值班警务室', remark }, ofMedics, ofMedics])
     expect([[...screen.calling], callAtOnce.mock.calls]).toEqual([[110, 120], []])
     screen.calphone(120)
     expect(callAtOnce.mock.calls).toEqual([['88888120']])
 
-    await held[0]!.release(rows())
-    expect(written(records)).toEqual([{ remark }, { remark }])
-    await held[1]!.release(refusal())
-    expect(toasts).toEqual(['求助失败'])
+    seen.length = 0
+    for (const [index, answer] of [rows(), refusal(), undefined].entries())
+      await held[index + 1]!.release(answer)
+    expect(seen).toEqual(['求助成功', '求助失败', '没有收到答复，求助可能没有送达，请直接呼叫！'])
   })
 
-  it.each([
-    [
-      'names the service',
-      rows({ id: 3, ...duty('医务', '8120'), help_srv_name: '校医院' }),
-      3,
-      '校医院',
-      '8120',
-    ],
-    ['says what was tapped', undefined, undefined, '值班医务室', '88888120'],
-  ])(
-    'a call after a lost read %s, once that was asked for again',
-    async (_, later, help_srv_id, help_srv_name, phone) => {
-      const answers = [undefined, later]
-      const { open, written } = fakeApp({
-        answer: { srv_oa_emergency_help_service_info_select: () => answers.shift(), [records]: rows() },
-      })
-      const screen = await open(HelpPage)
-      await screen.change(120)
-      await settled()
-      expect(written(records)).toEqual([{ help_srv_id, help_srv_name, remark }])
-      expect(screen.sections[2]!.duty.help_srv_phone).toBe(phone)
-    },
-  )
-
-  it('a call whose answer was lost is not stored twice, and is not called a failure', async () => {
-    const stored: Row[] = []
-    const { open, written, seen } = fakeApp({
-      answer: {
-        srv_oa_emergency_help_service_info_select: rows({ id: 3, ...duty('医务', '8120') }),
-        [records]: ({ data }) => void stored.push({ ...(data as Row[])[0], create_time: NewDate(2) }),
-        [`${records}_select`]: () => lostToo.shift() ?? rows(...stored),
-      },
-    })
-    const lostToo = [refusal()]
-    const screen = await open(HelpPage)
-    await screen.change(120)
+  it('names the service that is known', async () => {
+    const known = rows({ id: 3, ...duty('医务', '8120'), help_srv_name: '校医院' })
+    const { open, written } = fakeApp({ answer: { srv_oa_emergency_help_service_info_select: known } })
+    await (await open(HelpPage)).change(120)
     await settled()
-    expect(seen.at(-1)).toBe('没有收到答复，求助可能没有送达，请直接呼叫！')
-    await screen.change(120)
-    await settled()
-    expect(written(records)).toHaveLength(1)
-    expect(seen.at(-1)).toBe('求助成功')
+    expect(written(records)).toEqual([{ help_srv_id: 3, help_srv_name: '校医院', remark }])
   })
 })
 

@@ -1,5 +1,5 @@
 import { adding, changing, eq, reading } from '../../backend/records'
-import { Steps } from '../../backend/steps'
+import { Batch } from '../../backend/Batch'
 import { write } from '../../backend/writes'
 import { Appraisal, unscored } from '../../campus/goods/Appraisal'
 import { orderLines, orders } from '../../campus/orders/orders'
@@ -9,7 +9,7 @@ import { isGift } from './rules'
 export class GoodsAppraise extends Appraisal {
   readonly order = this.navParams.get('order_code')
   readonly ofOrder = [eq('order_code', this.order)]
-  readonly stored = new Steps(this.app.attempts, `appraisal of ${this.order}`)
+  readonly stored = new Batch(this.app.notebook, `appraisal of ${this.order}`)
   lines = this.shows(() => this.readOfOrder(reading(orderLines, this.ofOrder)), {
     as: unscored,
     tells: { silence: '', empty: '' },

@@ -1,5 +1,5 @@
 import { longPatience } from '../../backend/http'
-import { findStored } from '../../backend/lostRow'
+import { findStored } from '../../backend/finding'
 import { adding, eq, isAnswered, reading, textOf } from '../../backend/records'
 import { write, type Desk, type Once } from '../../backend/writes'
 import { orders } from '../../campus/orders/orders'
@@ -21,7 +21,11 @@ export function returnOf(order: OrderWithLines) {
 }
 
 type Return = ReturnType<typeof returnOf>
-const named = (movement: Return) => ({ what: cancellation + textOf(movement.order_id), note: movement })
+const named = (movement: Return) => ({
+  what: cancellation + textOf(movement.order_id),
+  note: movement,
+  isLasting: true,
+})
 
 export const closingOnce = ({ api }: Desk, movement: Return): Once => ({
   ...named(movement),
@@ -39,8 +43,8 @@ const isClosed = ({ order_status }: OrderWithLines) => order_status === '关闭'
 
 /** Sends the stock movement of a cancellation whose answer was lost, unless it turns out to have arrived. */
 export async function sendLostReturn(app: Desk): Promise<void> {
-  const { api, attempts } = app
-  const lost = await attempts.earlier(({ what }) => what.startsWith(cancellation))
+  const { api, notebook } = app
+  const lost = await notebook.find(({ what }) => what.startsWith(cancellation))
   if (!lost) return
   const movement = lost.note as Return
   const answer = await api.select(reading(orders, [eq('id', movement.order_id)]))
@@ -49,5 +53,5 @@ export async function sendLostReturn(app: Desk): Promise<void> {
   if (order && isClosed(order))
     await write(app, adding(stock, [movement]), { successBy: 'state', once: returningOnce(app, movement) })
   // Later on it would be somebody else who closes the order.
-  else if (Date.now() - lost.at > longPatience) await attempts.settle(lost.what)
+  else if (Date.now() - lost.at > longPatience) await notebook.strike(lost.what)
 }

@@ -1,5 +1,5 @@
 import { desc, eq, isAnswered, reading, textOf } from '../../backend/records'
-import { Steps } from '../../backend/steps'
+import { Batch } from '../../backend/Batch'
 import type { Desk } from '../../backend/writes'
 import { applications, bookHour, firstPage, isDecided, passed, read } from './piano'
 import type { Application } from './tables'
@@ -13,14 +13,14 @@ const underWay = new Set<unknown>()
  * stopped once the application is opened again, also after a restart.
  */
 export class PassedHour {
-  private steps: Steps
+  private steps: Batch
 
   constructor(
     private app: Desk,
     private application: Application,
     private proc_instance_no: unknown = application.proc_instance_no,
   ) {
-    this.steps = new Steps(app.attempts, `piano hour of ${textOf(proc_instance_no)}`)
+    this.steps = new Batch(app.notebook, `piano hour of ${textOf(proc_instance_no)}`)
   }
 
   /** Before the pass is sent. */

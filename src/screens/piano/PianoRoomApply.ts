@@ -1,5 +1,5 @@
 import { eq, reading, textOf } from '../../backend/records'
-import { Steps } from '../../backend/steps'
+import { Batch } from '../../backend/Batch'
 import { Screen } from '../../ui/screen/Screen'
 import { applyForHour, bookHour, firstPage, halvesOf, isStudent, read, type UserInfoObj } from './piano'
 import type { Hour, Use } from './tables'
@@ -45,7 +45,7 @@ export class PianoRoomApply extends Screen {
   }
 
   private async book(id: unknown, use: Use) {
-    const steps = new Steps(this.app.attempts, `piano hour ${textOf(id)}`)
+    const steps = new Batch(this.app.notebook, `piano hour ${textOf(id)}`)
     const end = await bookHour(this.app, [eq('id', id)], use, steps)
     await steps.finish() // a booked hour can't be chosen again
     if (end === 'booked') this.api.presentToast('预定琴房成功')

@@ -1,4 +1,4 @@
-import type { Finding } from '../../backend/attempts'
+import type { Finding } from '../../backend/finding'
 import type { Response, Row } from '../../backend/records'
 import { ApprovalForm, pass, reject } from '../../campus/approval/ApprovalForm'
 import { decidedState, PassedHour } from './PassedHour'

@@ -15,9 +15,9 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
-import { findStored, lostRow } from '../../backend/lostRow'
+import { findStored, lostRow } from '../../backend/finding'
 import type { Services } from '../../backend/services'
-import type { Steps } from '../../backend/steps'
+import type { Batch } from '../../backend/Batch'
 import { lacksKey, write, type Desk, type Once, type Outcome } from '../../backend/writes'
 import type { Application, Use } from './tables'
 
@@ -108,7 +108,7 @@ export async function bookHour(
   app: Desk,
   unit: ConditionOf<typeof units>[],
   use: Use,
-  steps: Steps,
+  steps: Batch,
 ): Promise<'booked' | 'refused' | 'unclear'> {
   const { person_no } = use
   let isRefused = false
@@ -144,6 +144,7 @@ function addRecord(app: Desk, use: Use): Promise<Outcome> {
   const once: Once = {
     what: recordOf + hourOf(use),
     note: use,
+    isLasting: true,
     find: () => findStored(app.api, reading(records, keyOf(use))),
   }
   return write(app, adding(records, [{ ...use, payment_state: '未支付' }]), { successBy: 'state', once })
@@ -152,7 +153,7 @@ function addRecord(app: Desk, use: Use): Promise<Outcome> {
 /** Sends a use record again whose answer was lost: its hour is booked, so the user can't choose it a second time. */
 export async function resumeRecord(app: Services) {
   const ownNumber = await app.users.ownNumber()
-  const lost = await app.attempts.earlier(
+  const lost = await app.notebook.find(
     ({ what, note }) => what.startsWith(recordOf) && note?.person_no === ownNumber,
   )
   if (lost) await addRecord(app, lost.note!)

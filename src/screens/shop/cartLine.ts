@@ -1,5 +1,4 @@
-import { markOf } from '../../backend/attempts'
-import { findStored } from '../../backend/lostRow'
+import { findStored } from '../../backend/finding'
 import { adding, eq, isAnswered, reading, textOf } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import type { RowOf } from '../../backend/tables'
@@ -56,7 +55,6 @@ async function addOnce(app: Services, wish: Wish): Promise<boolean> {
   }
   const before = isAnswered(answer) ? quantityOf(answer.data ?? []) : undefined
   const { isStored } = await writeLine(app, wish, type, {
-    what: `cart line ${markOf([goods.goods_code, property_name, number])}`,
     note: { before },
     find: ({ note }) =>
       findStored(api, inCart, (lines) => {

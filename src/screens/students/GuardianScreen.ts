@@ -62,8 +62,11 @@ export class GuardianScreen extends Screen {
     return isStored
   }
 
+  /** Whoever comes back reads first whether there is a record, so nothing is remembered. */
   private async send(queryOf: (uid: string) => Query): Promise<Outcome | undefined> {
     const uid = await this.ownUid()
-    return uid ? this.write(queryOf(uid), { successBy: 'state', silenceTip: silence }) : undefined
+    return uid
+      ? this.write(queryOf(uid), { successBy: 'state', silenceTip: silence, once: false })
+      : undefined
   }
 }

@@ -50,7 +50,7 @@ export class CartPayAddPopPage extends WalletScreen {
     const answer = await this.app.attempts.send(
       nameOf(orderInfo),
       (remember) => this.trueWxPay(() => remember({ isWithWechat: true })),
-      { note: noteOf(orderInfo), silence: '没有收到答复，请先查看订单是否已经支付' },
+      { note: noteOf(orderInfo), isLasting: true, silence: '没有收到答复，请先查看订单是否已经支付' },
     )
     this.isPaying = false
     if (answer === unpaid) return

@@ -1,4 +1,5 @@
-import type { Attempt, Finding } from '../../backend/attempts'
+import { sameErrand, type Attempt } from '../../backend/attempts'
+import type { Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { adding, changing, eq, reading, textOf, type Response } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
@@ -31,7 +32,7 @@ export class Transfer {
 
   /** True when the payee has the money. Otherwise the user has been told why not. */
   async make(isWanted: () => boolean): Promise<boolean> {
-    const earlier = await this.app.attempts.resume(this.what, (attempt) => this.find(attempt))
+    const earlier = await this.app.attempts.resume(this.what, { find: (attempt) => this.find(attempt) })
     if (earlier !== 'absent') {
       if (earlier && this.order_no) void this.mark('已付款')
       return !!earlier
@@ -47,7 +48,7 @@ export class Transfer {
       await this.keepOrder()
       return false
     }
-    await this.app.attempts.settle(this.what)
+    await this.app.notebook.strike(this.what)
     void this.mark(isPaid ? '已付款' : '关闭')
     return isPaid
   }
@@ -86,7 +87,7 @@ export class Transfer {
 
   /** For the next try, though the answer to this one was clear. */
   private keepOrder() {
-    return this.app.attempts.remember(this.what, { order_no: this.order_no })
+    return this.app.notebook.write(this.what, { order_no: this.order_no }, Date.now() + sameErrand)
   }
 
   private async createOrder(): Promise<boolean> {

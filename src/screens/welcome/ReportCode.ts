@@ -1,5 +1,5 @@
 import { charge_year } from '../../backend/deployment'
-import type { Finding } from '../../backend/attempts'
+import type { Finding } from '../../backend/finding'
 import { firstRow, type Fact } from '../../backend/Fact'
 import { adding, isAnswered, textOf, type Response } from '../../backend/records'
 import { NewDate } from '../../backend/times'

@@ -1,4 +1,4 @@
-import type { Attempt } from '../../backend/attempts'
+import type { Entry } from '../../backend/notebook'
 import { charge_year, fee_enrollment_year } from '../../backend/deployment'
 import { complaintAbout, firstRow, type Fact } from '../../backend/Fact'
 import { adding, asc, changing, eq, textOf, type Response } from '../../backend/records'
@@ -34,7 +34,7 @@ export class SelectBedPage extends WelcomeScreen {
   /** The place of the room, and the number of the bed, from 1. */
   chosen?: { room: number; bed: number } = undefined
   /** An earlier choice whose fee may not be written. */
-  private begun?: Attempt = undefined
+  private begun?: Entry = undefined
 
   /** The student holds a bed, and can't choose again. */
   get isSelBed() {
@@ -67,7 +67,7 @@ export class SelectBedPage extends WelcomeScreen {
     const message = `您确认选择${textOf(room.room_name)}宿舍${bed}号床位吗？`
     if (!(await this.api.alertTips({ message }))) return
     if (await this.whileWriting(this.updateinfor(room, bed), '提交中...')) await this.finishStep('选择成功！')
-    else if (await this.app.attempts.earlier(choice)) this.refreshLoaderIndex() // the bed may be his by now
+    else if (await this.app.notebook.find(choice)) this.refreshLoaderIndex() // the bed may be his by now
   }
 
   private async readUser() {
@@ -78,7 +78,7 @@ export class SelectBedPage extends WelcomeScreen {
 
   private async selectRooms(student?: Student): Promise<Response<Dormitory> | undefined> {
     if (!student) return { data: [] }
-    this.begun = await this.app.attempts.earlier(choice)
+    this.begun = await this.app.notebook.find(choice)
     if (this.isSelBed) return this.select(roomService, { house_id: student.dormitory_id })
     const open = { house_state: '空', dormitory_state: '是', distribution_sex: student.gender }
     return this.select(roomService, open, { order: [asc('room_name')] })
@@ -101,17 +101,17 @@ export class SelectBedPage extends WelcomeScreen {
 
   /** A bed stays written when its fee is not, which the next try then sends alone. */
   private async updateinfor({ house_id }: Room, dormitory_bed_no: number): Promise<boolean> {
-    const { attempts } = this.app
+    const { notebook } = this.app
     const finNo = await this.getDorFinNo(house_id)
     if (isEmpty(finNo)) return false
     if (!this.lacksFee) {
-      await attempts.remember(choice, { house_id })
+      await notebook.write(choice, { house_id })
       const { isStored, answer } = await this.takeBed({ dormitory_id: house_id, dormitory_bed_no })
-      if (!isStored && answer) await attempts.settle(choice)
+      if (!isStored && answer) await notebook.strike(choice)
       if (!isStored) return false
     }
     if (!(await this.updateDorFin(finNo))) return false
-    await attempts.settle(choice)
+    await notebook.strike(choice)
     return true
   }
 

@@ -1,4 +1,5 @@
-import { markOf, type Finding } from '../../backend/attempts'
+import { markOf } from '../../backend/attempts'
+import type { Finding } from '../../backend/finding'
 import type { Fact } from '../../backend/Fact'
 import {
   adding,

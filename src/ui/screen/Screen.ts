@@ -95,7 +95,7 @@ export class Screen {
 
   /** Sends a change with the screen locked until the answer. A refusal and a missing answer are told to the user. */
   protected write(query: Query, options?: WriteOptions): Promise<Outcome> {
-    return this.whileSending(write(this.app, query, options))
+    return this.whileSending(write(this.app, query, { isSeen: () => !this.isOver, ...options }))
   }
 
   /** Locks the screen while `work` writes. Who has left it meanwhile finds the one below up to date. */

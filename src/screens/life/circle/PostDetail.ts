@@ -1,6 +1,7 @@
 import { adding, asc, deleting, eq, reading, textOf, type Response } from '../../../backend/records'
 import type { RowOf } from '../../../backend/tables'
-import { markOf, type Attempt, type Finding } from '../../../backend/attempts'
+import type { Attempt } from '../../../backend/attempts'
+import type { Finding } from '../../../backend/finding'
 import { firstRow, type Fact } from '../../../backend/Fact'
 import type { Once, Outcome } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
@@ -115,13 +116,12 @@ export abstract class PostDetail extends Screen {
 
   /** A comment has arrived when the user has one more with its text than before. */
   private onceAmongComments(comment: Comment): Once {
-    const { service, text } = this.board.comments
+    const { text } = this.board.comments
     const isSame = (row: Comment) =>
       this.isOwn(row) && row[text] === comment[text] && textOf(row.reply_id) === textOf(comment.reply_id)
     const count = () =>
       this.commentList.value?.flatMap((thread) => [thread, ...thread.revertlist]).filter(isSame).length
     return {
-      what: `${service} ${markOf(comment)}`,
       note: { before: count() },
       find: async ({ note }: Attempt): Promise<Finding<Response>> => {
         await this.commentList.refresh()

@@ -1,6 +1,6 @@
 import { complaintAbout, firstRow } from '../../../backend/Fact'
 import { changing, eq, isAnswered } from '../../../backend/records'
-import { noAnswerToWrite, write } from '../../../backend/writes'
+import { write } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
 import { addressBook, isMissing, noOwnEntry, ownAccount, readEntry } from './people'
 import type { Entry } from '../tables'
@@ -57,7 +57,6 @@ export class AddressUpdatePage extends Screen {
       await write(this.app, change, {
         successBy: 'state',
         failureTip: '修改失败',
-        silenceTip: noAnswerToWrite,
       })
     ).isStored
   }

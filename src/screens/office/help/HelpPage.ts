@@ -1,14 +1,8 @@
-import type { Attempt, Finding } from '../../../backend/attempts'
-import { lostRow } from '../../../backend/lostRow'
-import { adding, desc, eq, isAnswered, reading, textOf, type Response } from '../../../backend/records'
-import type { RowOf } from '../../../backend/tables'
-import { write } from '../../../backend/writes'
+import { adding, reading, textOf } from '../../../backend/records'
 import { Screen } from '../../../ui/screen/Screen'
 import { sectionsOf, type Section } from './sections'
 
 const service = 'srv_oa_emergency_online_help_record'
-/** Who asks again later than this needs help again, whatever became of the first call. In milliseconds. */
-const sameEmergency = 10 * 60 * 1000
 
 /** Emergency help. Recording a call for help and dialling are separate steps, and dialling waits for no server. */
 export class HelpPage extends Screen {
@@ -42,34 +36,20 @@ export class HelpPage extends Screen {
     return this.sections.find((section) => section.code === code)!
   }
 
-  /** The screen stays open to taps meanwhile: whoever needs help may also call. */
+  /**
+   * Sent at once with what is known, and as often as somebody asks: a second call for help is worth more than a
+   * question. The screen stays open to taps meanwhile, since whoever needs help may also call.
+   */
   private async saveHelpRecord(code: number) {
-    const isRead = !!(await this.duties.known())
     const { duty, label } = this.sectionOf(code)
     const remark = `${textOf(await this.app.stored.get('login_name'))}进行了求助`
-    const record = { help_srv_id: duty.id, help_srv_name: isRead ? duty.help_srv_name : label, remark }
-    const { isStored } = await write(this.app, adding(service, [record]), {
-      successBy: 'state',
-      failureTip: '求助失败',
-      once: {
-        what: `help ${code}`,
-        find: (attempt) => this.findRecord(record, attempt),
-        silence: '没有收到答复，求助可能没有送达，请直接呼叫！',
-      },
-    })
-    if (isStored) this.api.presentToast('求助成功')
-  }
-
-  private async findRecord(record: RowOf<typeof service>, attempt: Attempt): Promise<Finding<Response>> {
-    if (Date.now() - attempt.at > sameEmergency) return 'absent'
-    const answer = await this.api.select(
-      reading(service, [eq('remark', record.remark)], {
-        page: { pageNo: 1, rownumber: 10 },
-        order: [desc('create_time')],
-      }),
-    )
-    if (!isAnswered(answer)) return answer && 'unclear'
-    const lost = lostRow(answer.data ?? [], record, attempt)
-    return typeof lost === 'object' ? { answer: { state: 'SUCCESS' } } : lost
+    const record = {
+      help_srv_id: duty.id,
+      help_srv_name: this.duties.isKnown ? duty.help_srv_name : label,
+      remark,
+    }
+    const answer = await this.api.post(adding(service, [record]))
+    if (answer?.state === 'SUCCESS') this.api.presentToast('求助成功')
+    else this.api.presentToast(answer ? '求助失败' : '没有收到答复，求助可能没有送达，请直接呼叫！')
   }
 }

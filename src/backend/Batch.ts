@@ -1,16 +1,16 @@
 import { reactive } from 'vue'
-import type { Attempts } from './attempts'
+import type { Notebook } from './notebook'
 import type { Outcome } from './writes'
 
 /**
  * Writes that belong together, such as an evaluation and the mark that there is one. What the server has stored is
  * noted on the phone, so that a further try sends only the rest, also from a screen that was opened anew.
  */
-export class Steps {
+export class Batch {
   done: string[] = []
 
   constructor(
-    private attempts: Attempts,
+    private notebook: Notebook,
     private what: string,
   ) {
     return reactive(this) as this
@@ -22,12 +22,12 @@ export class Steps {
 
   /** Notes that they are due, for when the first of them may never be reached. */
   async begin(): Promise<void> {
-    await this.attempts.remember(this.what, { done: this.done })
+    await this.notebook.write(this.what, { done: this.done })
   }
 
   /** Finds what an earlier screen has left half done; false when there is nothing. */
   async resume(): Promise<boolean> {
-    const earlier = await this.attempts.earlier(this.what)
+    const earlier = await this.notebook.find(this.what)
     this.done = earlier?.note?.done ?? []
     return !!earlier
   }
@@ -38,12 +38,12 @@ export class Steps {
     const { isStored } = await send()
     if (!isStored) return false
     this.done = [...this.done, name]
-    await this.attempts.remember(this.what, { done: this.done })
+    await this.notebook.write(this.what, { done: this.done })
     return true
   }
 
   /** All of it is stored. */
   async finish(): Promise<void> {
-    await this.attempts.settle(this.what)
+    await this.notebook.strike(this.what)
   }
 }

@@ -1,6 +1,17 @@
 import type { Api } from './api'
-import type { Attempt, Finding } from './attempts'
+import type { Attempt } from './attempts'
 import { isAnswered, textOf, type Query, type Response, type Row } from './records'
+
+/**
+ * What became of an earlier attempt: its answer, or what stands in for it; "absent" when it surely never arrived;
+ * "unclear" when nothing can tell. Nothing when the question itself got no answer.
+ */
+export type Finding<Answer> = { answer: Answer } | 'absent' | 'unclear' | undefined
+
+/** An attempt that is looked for. A row that the school has named in the answer to another write is no sign of it. */
+export interface Lost extends Attempt {
+  isOfAnother(row: Row): boolean
+}
 
 /**
  * Whether a write without an answer has arrived. `isThere` tells it by the rows that were found, or gives nothing
@@ -27,7 +38,8 @@ const hour = 60 * minute
  * Which of the user's newest rows is the one that a write without an answer has left. It must be both recent and
  * equal: an equal row may be an earlier one, and a recent one may hold what was sent in other words.
  */
-export function lostRow(rows: Row[], sent: Row, { at }: Attempt): Finding<Row> {
+export function lostRow(newest: Row[], sent: Row, { at, isOfAnother }: Lost): Finding<Row> {
+  const rows = newest.filter((row) => !isOfAnother(row))
   const marks = rows.map((row) => [isEqual(row, sent), isRecent(row.create_time, at)] as const)
   const found = marks.findIndex(([equal, recent]) => equal && recent)
   if (found >= 0) return { answer: rows[found]! }

@@ -1,0 +1,68 @@
+import type { Row } from './records'
+import type { Stored } from './stored'
+
+/** Something that the app must still know after a restart. */
+export interface Entry {
+  what: string
+  /** The phone's time, in milliseconds. */
+  at: number
+  /** It is forgotten then. Without it, only when it is struck out. */
+  until?: number
+  note?: Row
+}
+
+/**
+ * What is under way, half done or due, kept on the phone. It belongs to the user and goes with his session, and
+ * holds no request, password or key.
+ */
+export class Notebook {
+  private session = {}
+  private changes: Promise<unknown> = Promise.resolve()
+
+  constructor(private stored: Stored) {}
+
+  async entries(): Promise<Entry[]> {
+    await this.changes
+    return this.read()
+  }
+
+  /** The newest entry of this name, or the newest that passes. */
+  async find(wanted: string | ((entry: Entry) => boolean)): Promise<Entry | undefined> {
+    const isWanted = typeof wanted === 'string' ? ({ what }: Entry) => what === wanted : wanted
+    return (await this.entries()).findLast(isWanted)
+  }
+
+  /** Notes something, in place of what is noted under that name. */
+  write(what: string, note?: Row, until?: number): Promise<void> {
+    return this.put({ what, at: Date.now(), until, note })
+  }
+
+  put(entry: Entry): Promise<void> {
+    return this.change((entries) => [...entries.filter(({ what }) => what !== entry.what), entry])
+  }
+
+  strike(name: string): Promise<void> {
+    return this.change((entries) => entries.filter(({ what }) => what !== name))
+  }
+
+  /** The session has ended, and with it what is stored. A change that is under way must not bring it back. */
+  forget() {
+    this.session = {}
+  }
+
+  private async read(): Promise<Entry[]> {
+    const entries = await this.stored.rows<Entry>('write_attempts')
+    return entries.filter(({ until = Infinity }) => Date.now() < until)
+  }
+
+  /** One change after the other, so that none is lost. */
+  private change(edit: (entries: Entry[]) => Entry[]): Promise<void> {
+    const { session, stored } = this
+    const changed = this.changes.then(async () => {
+      const entries = edit(await this.read())
+      if (session === this.session) await stored.set('write_attempts', JSON.stringify(entries))
+    })
+    this.changes = changed.catch(() => {})
+    return changed
+  }
+}

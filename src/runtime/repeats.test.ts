@@ -1,0 +1,91 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import type { Row } from '../backend/records'
+import { fakeApp, rows, settled } from '../testing/fakeApp'
+import { datetime, input, processAdd, user } from './index'
+
+const form = processAdd({
+  title: '',
+  service: 'srv_x',
+  process: 'proc-x',
+  columns: { title: input('题'), begin: datetime('始', { needDefault: true }), person: user('人') },
+  fields: ['title', 'begin', 'person'],
+})
+
+type Loss = 'request' | 'answer' | 'late' | undefined
+
+/** A school that stores applications. `losses` tells what becomes of each, `reads` which look-ups are answered. */
+function school(losses: Loss[], reads: boolean[] = []) {
+  const stored: Row[] = []
+  const late: (() => void)[] = []
+  const fake = fakeApp({
+    replies: { alert: Array(9).fill(0) }, // holds back wherever he is asked
+    answer: {
+      srv_x({ data }) {
+        const loss = losses.shift()
+        if (loss === 'request') return undefined
+        const proc_instance_no = `P${stored.length + 1}`
+        const { person, ...row } = data as Row
+        const create_time = new Date().toISOString()
+        stored.push({ ...row, person: `名${person}`, proc_instance_no, create_time })
+        const answer = { state: 'SUCCESS', resultMessage: '提交成功', proc_instance_no, biz_no: 'B' }
+        if (loss === 'late') return new Promise<Row>((resolve) => late.push(() => resolve(answer)))
+        return loss ? undefined : answer
+      },
+      srv_x_select: () => (reads.shift() === false ? undefined : rows(...stored.toReversed())),
+    },
+  })
+  async function file(values: Row) {
+    const screen = await fake.open(form)
+    Object.assign(screen.record, values)
+    await screen.onActionClick('apply')
+    screen.end()
+  }
+  return { ...fake, stored, file, late }
+}
+
+const forOne = { title: '开会', person: 'S1' }
+const forAnother = { title: '开会', person: 'S2' }
+
+it.each<[string, Loss[], Row, number, string]>([
+  ['another one that never arrived is no success', [undefined, 'request'], forAnother, 1, '没有收到答复'],
+  ['the same one can be filed on purpose', [], forOne, 2, '提交成功'],
+  ['the same one is not filed twice after a lost answer', ['answer'], forOne, 1, '没有重复提交'],
+  ['another one is asked about after a lost answer', ['answer'], forAnother, 1, '内容与这次不同'],
+])('%s', async (_, losses, second, count, told) => {
+  const { file, seen, stored } = school(losses, losses[0] ? [false] : [])
+  await file(forOne)
+  seen.length = 0
+  await file(second)
+  expect(stored).toHaveLength(count)
+  expect(seen).toContainEqual(expect.stringContaining(told))
+})
+
+it.each([
+  ['another leave of the same day is filed', { begin: '2024-05-01 14:00:00' }, 2],
+  ['the same one is not filed twice', { begin: '2024-05-01 08:00:00' }, 1],
+])('%s by who has left before the first was answered', async (_, second, count) => {
+  const { file, open, stored, late } = school(['late'])
+  const first = await open(form)
+  Object.assign(first.record, { title: '看病', begin: '2024-05-01 08:00:00' })
+  void first.onActionClick('apply')
+  await settled()
+  first.end()
+  const filed = file({ title: '看病', ...second })
+  await settled()
+  late.shift()!()
+  await filed
+  expect(stored).toHaveLength(count)
+})
+
+it.each([
+  ['the minute at which the form was opened makes no other application', 2, 1],
+  ['a week later, the same words do', 7 * 24 * 60, 2],
+])('%s', async (_, minutes, count) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { file, stored } = school(['answer'], [false])
+  await file({ title: '水龙头漏水' })
+  vi.setSystemTime(Date.now() + minutes * 60_000)
+  await file({ title: '水龙头漏水' })
+  expect(stored).toHaveLength(count)
+})
