@@ -33,7 +33,10 @@ export interface WriteOptions {
 }
 
 export interface Once extends OnceOptions<Response> {
-  /** The one thing that it is about, such as "receipt of P7". Without it, a write is known by all that it sends. */
+  /**
+   * What it is about. By default there is only one of it, such as "receipt of P7"; `isUnique: false` says otherwise.
+   * Without a name, a write is known by all that it sends.
+   */
   what?: string
 }
 
@@ -67,7 +70,8 @@ export async function write(
   const answer = once
     ? await attempts.once(once.what ?? table, () => api.post(query, longPatience), {
         table,
-        sent: once.what ? undefined : markOf(query),
+        sent: markOf(query),
+        isUnique: !!once.what,
         isMade,
         isSeen,
         silence: silenceTip,

@@ -46,9 +46,15 @@ export async function runExecutor(
     )
     return { isStored: !!answer, answer }
   }
-  const addition = { what: `${query.serviceName} ${textOf(occasion.item.id)}`, sent }
+  const addition = { what: `${query.serviceName} ${textOf(occasion.item.id)}`, isUnique: false }
   const once = ctrl.evaluate(executor.once, occasion) ?? (/add/i.test(queryMethod) && addition)
-  return write(ctrl.app, query, { successBy, completeTip, failureTip, once, isSeen })
+  return write(ctrl.app, query, {
+    successBy,
+    completeTip,
+    failureTip,
+    once: once && { sent, ...once },
+    isSeen,
+  })
 }
 
 /** The fields that still hold the minute at which their form was opened. Who fills it in anew enters the same. */

@@ -22,6 +22,7 @@ export async function placeOrder(
     refusalTip: '提交订单失败',
     once: {
       what: `order at ${merchant_code}`,
+      isUnique: false,
       sent: markOf([lines, query.data], ['pickup_time']),
       note: { known: { create_user, merchant_code, pay_method }, order_amount },
       find: (attempt) => findOrder(api, orders, attempt.note!.known, attempt.note!.order_amount, attempt),

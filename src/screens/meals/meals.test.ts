@@ -197,8 +197,11 @@ describe('ordering', () => {
     expect(actionsAt(mine, 'row', card)).toEqual([])
   })
 
-  it('an order whose answer was lost is found, also from a new form on which more is typed', async () => {
-    const { open, written, order, pay } = canteen(null)
+  it.each([
+    ['is found from a new form', undefined, '没有重复提交'],
+    ['is asked about once more is typed', '少盐', '内容与这次不同'],
+  ])('an order whose answer was lost %s', async (_, remark, told) => {
+    const { open, written, order, pay, seen } = canteen(null)
     const first = await open(payDetailAdd, { cart_id: '4' })
     await first.onActionClick('add')
     expect(pay).not.toHaveBeenCalled()
@@ -206,10 +209,11 @@ describe('ordering', () => {
     const parties = { create_user: 'T1', merchant_no: 'M1' }
     Object.assign(order, parties, { id: 8, order_amount: '13.00', create_time: new Date().toISOString() })
     const second = await open(payDetailAdd, { cart_id: '4' })
-    second.field('remark').value = '少盐'
+    second.field('remark').value = remark
     await second.onActionClick('add')
-    expect(written(orders)).toHaveLength(1)
-    expect(pay).toHaveBeenCalledWith({ app_id: '020', order_no: 'C8' })
+    expect(seen).toContainEqual(expect.stringContaining(told))
+    expect(written(orders)).toHaveLength(remark ? 2 : 1)
+    if (!remark) expect(pay).toHaveBeenCalledWith({ app_id: '020', order_no: 'C8' })
   })
 
   it('the form shows what was ordered, even if it was changed while the order was on its way', async () => {

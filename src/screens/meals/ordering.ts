@@ -78,13 +78,13 @@ function orderOf({ ctrl, params }: Scope<never>): Row {
   }
 }
 
-/** Who comes back with the same lines means the same order, whatever else is typed by then. */
 function sameOrder(scope: Scope<never>): Once {
   const { ctrl, params, user } = scope
   const { merchant_no, order_amount, pay_method } = orderOf(scope)
   const known = { create_user: user.user_number, merchant_no, pay_method }
   return {
     what: `meals ${params.cart_id}`,
+    isUnique: false,
     note: { order_amount },
     find: (attempt) => findOrder(ctrl.api, service, known, attempt.note!.order_amount, attempt),
   }

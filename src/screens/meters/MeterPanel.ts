@@ -18,11 +18,12 @@ export class MeterPanel extends MeterScreen {
     const { user_number, card_no } = this.app.users.user ?? {}
     if (!card_no) return this.api.presentToast('没有您绑定的卡片信息,请确认是否绑卡!')
     if (!this.api.thirdUrl) return
-    const { isStored, answer } = await this.write({
+    const binding = {
       ...adding('srv_hotmeter_bind', [{ user_number, card_no }]),
       queryMethod: 'add',
       modle: 'third',
-    })
+    } as const
+    const { isStored, answer } = await this.write(binding, { once: false })
     if (isStored) this.api.presentToast(answer?.resultMessage)
   }
 }

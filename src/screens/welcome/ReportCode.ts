@@ -139,6 +139,7 @@ export class ReportCode extends WelcomeScreen {
       successBy: 'state',
       once: {
         what: `${recordService} ${uid} ${textOf(station.step_id)}`,
+        sent: '', // the time is not entered
         find: () => this.findRecord(uid, step_serial_no),
         silence: '查询报到步骤异常',
       },

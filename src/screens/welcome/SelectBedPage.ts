@@ -1,7 +1,7 @@
 import type { Entry } from '../../backend/notebook'
 import { charge_year, fee_enrollment_year } from '../../backend/deployment'
 import { complaintAbout, firstRow, type Fact } from '../../backend/Fact'
-import { adding, asc, changing, eq, textOf, type Response } from '../../backend/records'
+import { adding, asc, changing, eq, textOf, type Query, type Response } from '../../backend/records'
 import { isStudent, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { bedMarks, roomsOffered, type BedMark } from './beds'
@@ -129,10 +129,11 @@ export class SelectBedPage extends WelcomeScreen {
   private updateDorFin(finNo: unknown) {
     const years = { chargeYear: charge_year, enrollmentYear: fee_enrollment_year }
     const fee = { uid: this.user.value?.uid, ...years, finNo, finType: '住宿费' }
-    return this.store({
+    const update: Query = {
       ...adding('srv_stu_dormitory_upd_payable', [fee]),
       queryMethod: 'add',
       interfaceName: undefined,
-    })
+    }
+    return this.store(update, false)
   }
 }

@@ -59,7 +59,7 @@ export class WelcomeScreen extends Screen {
   }
 
   /** True after "SUCCESS"; anything else has been told to the user. */
-  protected async store(query: Query, once?: Once): Promise<boolean> {
+  protected async store(query: Query, once?: Once | false): Promise<boolean> {
     return (await this.write(query, { successBy: 'state', once })).isStored
   }
 
