@@ -3,6 +3,7 @@
 import type { Fact } from '../../backend/Fact'
 import { eq, reading, textOf, type Response, type Row } from '../../backend/records'
 import { plainList, reset, type DeclaredScreen, type Columns, type FieldOf } from '../../runtime'
+import BusyNotice from './BusyNotice.vue'
 import FleetRow from './FleetRow.vue'
 import { axisOf, showtime, type Axis, type Bar } from './timeline'
 import type { Dispatch } from './tables'
@@ -44,6 +45,7 @@ export function fleetList({
   const List = plainList({
     ...it,
     card: FleetRow,
+    slots: { above: BusyNotice },
     transform: ({ rows, params }) => rows.filter((row) => !params.selectList?.some(isAbout(row))),
     callbackJs: ({ ctrl, params }) => params.selectList && (ctrl as FleetList).busy.refresh(),
     actions: {

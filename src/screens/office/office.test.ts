@@ -32,12 +32,24 @@ describe('the directories', () => {
   })
 
   it('shows provisional years until the server has answered, and none after a failure', async () => {
-    const { open, held } = fakeApp({ answer: { srv_stu_student_info_basic_year_select: hold } })
+    const { open, held } = fakeApp({
+      answer: { deptService_select: rows(), srv_stu_student_info_basic_year_select: hold },
+    })
     const { students } = await open(AddressListPage)
     expect(provisionalYears(2026)).toEqual([2017, 2025, 2024, 2023, 2022, 2021])
     expect(students.entries[0]?.dept_name).toBe('2017级学生')
     await held[0]!.release()
     expect(students.entries).toEqual([])
+  })
+
+  it('takes silence for no departments nowhere', async () => {
+    const { open, asked } = fakeApp({ answer: () => undefined })
+    const { students } = await open(AddressListPage)
+    await students.enter(department('A'))
+    expect([students.level.status, asked.some(({ serviceName }) => serviceName?.includes('year'))]).toEqual([
+      'catch',
+      false,
+    ])
   })
 
   it('drops the answers of a level that was left', async () => {

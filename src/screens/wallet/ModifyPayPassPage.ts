@@ -57,8 +57,8 @@ export class ModifyPayPassPage extends WalletScreen {
       ? this.resetPayPass(holder, repeat)
       : this.updaePayPass(holder, old, repeat))
     if (isDone) return this.close()
-    // A refusal may mean that a password is set already, by an earlier request whose answer was lost.
-    if (isDone === false && !this.isReset) await this.account.refresh()
+    // A password may be set already, by a request whose answer was lost.
+    if (!this.isReset) await this.account.refresh()
     this.pwdStr = ''
     this.entries = {}
   }
@@ -73,7 +73,7 @@ export class ModifyPayPassPage extends WalletScreen {
       ),
     )
     if (!answer) {
-      this.api.presentToast('异常!')
+      this.api.presentToast('没有收到答复，新密码可能已经生效')
       return undefined
     }
     const outcome = answer.data?.[0]

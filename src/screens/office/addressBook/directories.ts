@@ -54,7 +54,7 @@ export class StudentDirectory extends Directory {
     }
     const answer = await this.ask(question)
     if (kind === 'year') return listing(answer, classEntry)
-    if (answer?.data?.length || !isHere()) return answer
+    if (!answer || answer.data?.length || !isHere()) return answer
 
     this.yearsMeanwhile = provisionalYears(new Date().getFullYear()).map(yearEntry)
     const years = await this.ask(reading('srv_stu_student_info_basic_year'))
