@@ -17,6 +17,7 @@ const score = input('分数', {
 
 it.each<[Column, unknown, string]>([
   [place, undefined, '位置必须输入'],
+  [place, ' ', '位置必须输入'],
   [place, '3号楼', ''],
   [place, '3号楼东', '位置长度必须小于等于3'],
   [phone, '13800000001', ''],

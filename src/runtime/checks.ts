@@ -14,9 +14,10 @@ export function messageFor({ label, editor, rules }: FieldInfo, value: unknown):
   return label + usualMessages[failing] + (failing === 'required' ? '' : rules[failing])
 }
 
-/** An empty input can break no rule but `required`. */
+/** An empty input can break no rule but `required`, which blanks don't satisfy. */
 function failures(rules: Rules, text: string): Rule[] {
-  if (!text) return rules.required ? ['required'] : []
+  if (rules.required && !text.trim()) return ['required']
+  if (!text) return []
   const { minlength = 0, maxlength = Infinity, min, max, pattern } = rules
   const number = text.trim() ? Number(text) : NaN // which is within no bounds
   const broken: Record<Rule, boolean> = {
