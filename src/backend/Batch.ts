@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import type { Notebook } from './notebook'
+import type { Row } from './records'
 import type { Outcome } from './writes'
 
 /**
@@ -8,6 +9,8 @@ import type { Outcome } from './writes'
  */
 export class Batch {
   done: string[] = []
+  /** What holds for all of them, such as whether they name their author. */
+  common: Row = {}
 
   constructor(
     private notebook: Notebook,
@@ -29,6 +32,7 @@ export class Batch {
   async resume(): Promise<boolean> {
     const earlier = await this.notebook.find(this.what)
     this.done = earlier?.note?.done ?? []
+    this.common = earlier?.note?.common ?? {}
     return !!earlier
   }
 
@@ -38,7 +42,7 @@ export class Batch {
     const { isStored } = await send()
     if (!isStored) return false
     this.done = [...this.done, name]
-    await this.notebook.write(this.what, { done: this.done })
+    await this.notebook.write(this.what, { done: this.done, common: this.common })
     return true
   }
 
