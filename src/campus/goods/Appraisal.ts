@@ -28,6 +28,7 @@ export abstract class Appraisal extends Screen {
   protected async readOfOrder<Found extends Row>(query: Query<Found>): Promise<Response<Found> | undefined> {
     if (!this.order) return { state: 'FAILURE', resultMessage: '无法获取订单详情，请联系管理员' }
     await this.stored.resume()
+    this.anonymous = this.stored.common.anonymous ?? this.anonymous
     return this.api.select(query)
   }
 
@@ -42,6 +43,7 @@ export abstract class Appraisal extends Screen {
   protected addOnce(name: string, query: Query): Promise<boolean> {
     const scores = reading(anyTable(String(query.serviceName)), this.ofOrder)
     const once = { what: `${name} of ${this.order}`, find: () => findStored(this.api, scores) }
+    this.stored.common = { anonymous: this.anonymous }
     return this.stored.take(name, () => write(this.app, query, { successBy: 'state', once }))
   }
 }

@@ -32,9 +32,10 @@ export class AppraisePage extends Appraisal {
       dish_comment: starval,
       order_detail_id: id,
     }))
+    // The stall's row goes last: it completes the order, and ends its appraisal.
     return (
-      (await this.addOnce('stall', adding('srv_rear_order_merchant_evaluated', [{ ...both, ...stall }]))) &&
-      (await this.addOnce('dishes', adding('srv_rear_order_merchant_dish_evaluated', dishes)))
+      (await this.addOnce('dishes', adding('srv_rear_order_merchant_dish_evaluated', dishes))) &&
+      (await this.addOnce('stall', adding('srv_rear_order_merchant_evaluated', [{ ...both, ...stall }])))
     )
   }
 }

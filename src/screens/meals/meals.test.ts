@@ -373,29 +373,31 @@ it('an appraisal whose order was not read offers a retry', async () => {
   expect(page.head.value).toEqual({ merchant_no: 'M1' })
 })
 
-it('a stall is scored once, even when the rows of its dishes are refused at first', async () => {
-  const dishAnswers = [refusal('稍后再试'), done]
+it('an appraisal that was refused halfway goes on from there, as anonymous as it began', async () => {
+  const stallAnswers = [refusal('稍后再试'), done]
   const { open, written, seen } = fakeApp({
     answer: (query) => {
       if (isRead(query)) return rows({ id: 5, merchant_no: 'M1', dish_no: 'D1' })
-      return query.serviceName!.includes('dish') ? dishAnswers.shift() : done
+      return query.serviceName!.includes('dish') ? done : stallAnswers.shift()
     },
   })
-  const page = await open(AppraisePage, { order_no: 'C8' })
-  Object.assign(page, { star2: 4, anonymous: '是' })
-  await page.addmevalute()
-  await page.addmevalute()
+  const first = await open(AppraisePage, { order_no: 'C8' })
+  Object.assign(first, { star2: 4, anonymous: '是' })
+  await first.addmevalute()
+  const second = await open(AppraisePage, { order_no: 'C8' })
+  second.star2 = 3
+  await second.addmevalute()
   await settled()
   const both = { order_no: 'C8', merchant_no: 'M1', is_anonymous: '是' }
-  expect(written('srv_rear_order_merchant_evaluated')).toEqual([
-    { ...both, service_score: 0, health_score: 4, speed_score: 0 },
+  expect(written('srv_rear_order_merchant_dish_evaluated')).toEqual([
+    { ...both, dish_no: 'D1', dish_score: 0, dish_comment: '', order_detail_id: 5 },
   ])
-  expect(written('srv_rear_order_merchant_dish_evaluated').at(-1)).toEqual({
+  // It completes the order, so it goes last.
+  expect(written('srv_rear_order_merchant_evaluated').at(-1)).toEqual({
     ...both,
-    dish_no: 'D1',
-    dish_score: 0,
-    dish_comment: '',
-    order_detail_id: 5,
+    service_score: 0,
+    health_score: 3,
+    speed_score: 0,
   })
   expect(seen.slice(-2)).toEqual(['评论成功！', 'closed'])
 })
