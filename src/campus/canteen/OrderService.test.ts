@@ -19,3 +19,12 @@ it.each<[Row | undefined, string, boolean]>([
   expect(toasts).toEqual([text])
   expect(written('srv_rear_order_info_basic')).toHaveLength(Number(isWritten))
 })
+
+it.each([
+  [{ state: 'FAILURE' }, '领餐失败!'],
+  [undefined, '没有收到答复，请先查看是否已经提交'],
+])('a pickup answered with %j says %s', async (answer, text) => {
+  const { app, toasts } = fakeApp({ answer: () => answer })
+  await new OrderService(app.api, app.stored).updaeLingCanStatus('C1')
+  expect(toasts).toEqual([text])
+})

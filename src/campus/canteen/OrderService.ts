@@ -2,6 +2,7 @@ import type { Api } from '../../backend/api'
 import { changing, eq, readingOne } from '../../backend/records'
 import type { Stored } from '../../backend/stored'
 import { NewDate } from '../../backend/times'
+import { noAnswerToWrite } from '../../backend/writes'
 
 /** The pickup of canteen meals. */
 export class OrderService {
@@ -37,7 +38,8 @@ export class OrderService {
       }),
     )
     const isDone = answer?.state === 'SUCCESS'
-    this.api.presentToast(isDone ? '领餐成功!' : answer?.resultMessage || '领餐失败!')
+    const failure = answer ? answer.resultMessage || '领餐失败!' : noAnswerToWrite
+    this.api.presentToast(isDone ? '领餐成功!' : failure)
     return isDone
   }
 }

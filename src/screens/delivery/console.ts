@@ -1,6 +1,8 @@
+import { findStored } from '../../backend/finding'
 import { changing, eq, reading } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import type { SysUser } from '../../backend/users'
+import { noAnswerToWrite } from '../../backend/writes'
 import {
   finder,
   generated,
@@ -101,10 +103,11 @@ async function DutyStatusChange(ctrl: DeclaredScreen, delivery_state: '上班' |
   if (!courier) return
   duty(ctrl).isOn = delivery_state === '上班'
   const answer = await ctrl.api.post(changing(couriers, [eq('courier', courier)], { delivery_state }))
-  if (answer?.state !== 'SUCCESS')
-    return ctrl.api.alertSingleTips({ message: '配送员状态更新失败！', btntext: '确定' })
-  ctrl.mainModel.delivery_state = delivery_state
-  await ctrl.refreshLoaders()
+  const isStored = answer?.state === 'SUCCESS'
+  const message = answer ? '配送员状态更新失败！' : noAnswerToWrite
+  if (isStored) ctrl.mainModel.delivery_state = delivery_state
+  else await ctrl.api.alertSingleTips({ message, btntext: '确定' })
+  if (isStored || !answer) await ctrl.refreshLoaders() // which also tells what became of a lost change
 }
 
 async function cancelOrderTip(ctrl: DeclaredScreen, package_code: string | undefined, user: SysUser) {
@@ -117,8 +120,15 @@ async function cancelOrderTip(ctrl: DeclaredScreen, package_code: string | undef
     state: '待取货',
     package_type: '派单',
   }
-  const answer = await ctrl.api.post(changing(packages, [eq('package_code', package_code)], grab))
-  if (answer?.state !== 'SUCCESS')
+  const ofPackage = eq('package_code', package_code)
+  const mine = reading(packages, [ofPackage, eq('rob_user', courier)])
+  const answer = await ctrl.app.attempts.once(
+    `grab of ${package_code}`,
+    () => ctrl.api.post(changing(packages, [ofPackage], grab)),
+    { find: () => findStored(ctrl.api, mine) },
+  )
+  if (!answer) return ctrl.refreshLoaders()
+  if (answer.state !== 'SUCCESS')
     return ctrl.app.stage.alert({ title: '提示', message: '抢单失败!', buttons: [] })
   await ctrl.api.alertSingleTips({ message: '抢单成功', btntext: '确定' })
   return ctrl.refreshLoaders()

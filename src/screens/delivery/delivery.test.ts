@@ -175,16 +175,44 @@ it('reads no package for somebody without a courier code', async () => {
   expect(asked.map(({ serviceName }) => serviceName)).toEqual([`${couriers}_select`])
 })
 
-it('tells of a refused grab, and leaves the list as it is', async () => {
-  const { open, seen } = fakeApp({
+it.each([
+  ['a refused grab', refusal('已被抢'), rows(), '抢单失败!', 1],
+  ['a lost answer about a package that is his', undefined, rows({ package_code: 'P1' }), '抢单成功', 2],
+  ['a lost grab', undefined, rows(), '没有收到答复，请稍候再试', 2],
+])('after %s the courier reads the truth', async (_, answer, his, told, reads) => {
+  const { open, seen, asked } = fakeApp({
     answer: {
       [`${couriers}_select`]: rows({ courier: 'C1', gender: '男', delivery_state: '上班' }),
-      [`${packages}_select`]: rows({ package_code: 'P1' }),
-      [packages]: refusal('已被抢'),
+      [`${packages}_select`]: ({ condition }) =>
+        condition!.some(({ colName }) => colName === 'rob_user') ? his : rows({ package_code: 'P1' }),
+      [`${parcels}_select`]: rows(),
+      srv_rear_mall_quantity_goods_select: rows(),
+      [packages]: answer,
     },
   })
   const screen = await open(distributionManageList)
   await screen.onActionClick('cancelOrderTip', screen.list!.rows[0])
-  expect(seen).toEqual(['抢单失败!'])
-  expect(screen.list!.rows).toHaveLength(1)
+  expect(seen).toEqual([told])
+  expect(asked.filter(({ serviceName }) => serviceName === `${couriers}_select`)).toHaveLength(reads)
+})
+
+it.each([
+  [refusal(), '配送员状态更新失败！', '上班'],
+  [undefined, '没有收到答复，请先查看是否已经提交', '下班'],
+])('a change of duty answered with %j says %s, and the title %s', async (answer, told, title) => {
+  const courier = { courier: 'C1', delivery_state: '上班' }
+  const { open, seen } = fakeApp({
+    answer: {
+      [`${couriers}_select`]: () => rows({ ...courier }),
+      srv_rear_mall_quantity_goods_select: rows(),
+      [`${packages}_select`]: rows(),
+      [couriers]: () => {
+        if (!answer) courier.delivery_state = '下班'
+        return answer
+      },
+    },
+  })
+  const screen = await open(distributionManageList)
+  await screen.onActionClick('offDuty')
+  expect([seen, screen.mainModel.delivery_state]).toEqual([[told], title])
 })
