@@ -69,7 +69,7 @@ export class DishesDetailMerchant extends DishDetail {
   async addrevert(order_no: string): Promise<void> {
     const text = await this.app.stage.askText({ title: '回复', placeholder: '请回复', confirm: '回复' })
     if (text === undefined) return
-    if (!text) return this.api.presentToast('回复内容为空回复失败')
+    if (!text.trim()) return this.api.presentToast('回复内容为空回复失败')
     if (text.length > 30) return this.api.presentToast('输入内容过长回复失败')
     await this.postrevert(order_no, text)
   }

@@ -40,7 +40,10 @@ export class PopoverDemo extends Screen {
     this.flavornumber = others.length < this.flavornumber.length ? others : [...others, flavor_no]
   }
 
-  /** The sheet closes first. While it slides away, either button could still be tapped. */
+  /**
+   * For the cart the sheet closes first; while it slides away, either button could still be tapped. Who buys at once
+   * waits in it, and has changed his mind when he closes it.
+   */
   async addcart(isForLater: boolean): Promise<void> {
     if (this.isSent || !this.dishdata.dish_no) return
     this.isSent = true
@@ -50,14 +53,18 @@ export class PopoverDemo extends Screen {
       flavor_no: this.flavornumber.join(','),
       type: isForLater ? '添加购物车' : '立即购买',
     }
-    void this.close()
+    if (isForLater) void this.close()
     const { isStored, answer } = await write(this.app, adding(cart, [line]), {
       successBy: 'state',
       once: onceInCart(this.app, line),
+      isSeen: () => isForLater || !this.isOver,
     })
+    this.isSent = isStored
     if (!isStored) return
-    if (isForLater) this.api.presentToast('宝贝在购物车等你哦！')
-    else await this.api.nativeOpenPage('payDetailAdd', { cart_id: answer!.resultCode }) // the new line's id
+    if (isForLater) return this.api.presentToast('宝贝在购物车等你哦！')
+    if (this.isOver) return
+    await this.close()
+    await this.api.nativeOpenPage('payDetailAdd', { cart_id: answer!.resultCode }) // the new line's id
   }
 }
 

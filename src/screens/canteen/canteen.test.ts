@@ -23,6 +23,20 @@ it.each([
   ])
 })
 
+it.each([
+  [{ uid: 'T1' }, '下架', '下架'],
+  [{ uid: 'M9' }, '上架', '上架'],
+  [{ uid: 'M9' }, '下架', undefined], // what is off the shelf is its owner's business
+])('opened with %j and narrowed to %s, the dishes that are %s are read', async (params, chosen, states) => {
+  const { open, asked } = fakeApp({ answer: () => rows({ dish_type: '面' }) })
+  const list = await open(merchantDishesList, params)
+  asked.length = 0
+  list.filters.supply_state = chosen
+  await list.refreshLoader()
+  const dishes = asked.filter(({ group }) => !group)
+  expect(dishes.map(({ condition }) => condition![1])).toEqual(states ? [oneOf('supply_state', states)] : [])
+})
+
 it('the eleventh dish of a category is listed', async () => {
   const { open } = fakeApp({
     answer: ({ group, page }) =>
@@ -50,6 +64,19 @@ it('the sheet sends the flavours in the order chosen, and one line for two taps'
     { dish_no: 'D3', dish_number: 3, flavor_no: 'B,A', type: '立即购买' },
   ])
   expect(seen).toEqual(['closed', ['payDetailAdd', { cart_id: '17' }]])
+})
+
+it('the checkout opens only for who has waited for it in the sheet', async () => {
+  const { open, held, opened } = fakeApp({
+    answer: ({ serviceName }) => (serviceName!.endsWith('_select') ? rows() : hold),
+  })
+  const sheet = await open(PopoverDemo, { data: dish })
+  void sheet.addcart(false)
+  await settled()
+  expect(sheet.isOver).toBe(false)
+  await sheet.close()
+  await held[0]!.release({ state: 'SUCCESS', resultCode: '17' })
+  expect(opened).toEqual([])
 })
 
 it.each([
@@ -96,7 +123,7 @@ it("a reply shows on its order's first comment, and the latest one wins", () => 
 it.each<[string, Response | undefined, string, boolean]>([
   ['谢'.repeat(30), { state: 'SUCCESS' }, '回复成功', false],
   ['谢'.repeat(31), { state: 'SUCCESS' }, '输入内容过长回复失败', true],
-  ['', { state: 'SUCCESS' }, '回复内容为空回复失败', true],
+  [' ', { state: 'SUCCESS' }, '回复内容为空回复失败', true],
   ['谢', refusal('不行'), '不行', true],
   ['谢', undefined, '没有收到答复，请先查看是否已经提交', true],
 ])('the reply "%s" answered with %j says %s', async (text, answer, said, canReply) => {

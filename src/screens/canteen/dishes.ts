@@ -17,6 +17,7 @@ import {
   select,
   text,
   textarea,
+  type DeclaredScreen,
   type Mark,
 } from '../../runtime'
 import DishCategory from './DishCategory.vue'
@@ -62,6 +63,13 @@ declare module '../../backend/tables' {
 
 export type Dish = RowOf<typeof service>
 
+/** Only the owner sees what is off the shelf. The filter narrows what either sees. */
+function shownStates(ctrl: DeclaredScreen): string {
+  const { supply_state } = ctrl.filters
+  const states = isOwner(ctrl) ? ['上架', '下架'] : ['上架']
+  return states.filter((state) => !supply_state || state === supply_state).join()
+}
+
 /** Its rows are the categories; the dishes are their child rows. */
 export const merchantDishesList = plainList({
   service,
@@ -74,8 +82,9 @@ export const merchantDishesList = plainList({
     service,
     by: { dish_type: 'dish_type' },
     where: [
-      ({ ctrl }) => oneOf('supply_state', isOwner(ctrl) ? '上架,下架' : '上架'),
+      ({ ctrl }) => oneOf('supply_state', shownStates(ctrl)),
       ({ ctrl }) => eq('merchant_no', stallOf(ctrl)),
+      { optional: ({ ctrl }) => eq('supply_time', ctrl.filters.supply_time) },
     ],
   },
   filters: [
@@ -92,7 +101,7 @@ export const merchantDishesList = plainList({
   },
 })
 
-/** Of the category too: a dish without one is never listed. */
+/** A dish without a category is never listed, and one without a price is given away. */
 const required = { rules: { required: true } } satisfies Mark
 const packing = ['make_number', 'packing_charge', 'mixed_coefficient'] as const
 
@@ -106,7 +115,7 @@ export const merchantDishesAdd = plainAdd({
     ['dish_name', required],
     ['dish_type', required],
     'dish_old_price',
-    'dish_price',
+    ['dish_price', required],
     'dish_company',
     'supply_time',
     'supply_state',
@@ -139,7 +148,7 @@ export const merchantDishesUpdate = plainUpdate({
     'dish_name',
     'dish_old_price',
     'dish_company',
-    'dish_price',
+    ['dish_price', required],
     'dish_pictures',
     'file_url',
     'dish_introduction',
