@@ -70,6 +70,8 @@ test('a new dish is ordered, made, picked up and praised, and a second order is 
   await app.openScreen('merchantDishesTabs')
   await app.sees('C20240004')
   await app.page.getByRole('tab', { name: '订单管理' }).click()
+  // An older order shows what was paid for it, also now that the school has another column for its lines.
+  await expect(app.cards('C20240006')).toContainText(/豆浆\s*¥2.00.*x2杯/)
   for (const order of ['C20240007', 'C20240008']) {
     await tapIn(app, order, 'zuoOrItem')
     await app.answer('确定')

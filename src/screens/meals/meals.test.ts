@@ -216,6 +216,16 @@ describe('ordering', () => {
     if (!remark) expect(pay).toHaveBeenCalledWith({ app_id: '020', order_no: 'C8' })
   })
 
+  it('who has left before his order was answered is not asked to pay', async () => {
+    const { open, held, pay } = canteen(hold)
+    const form = await open(payDetailAdd, { cart_id: '4' })
+    void form.onActionClick('add')
+    await settled()
+    await form.close()
+    await held[0]!.release({ ...done, ids: [{ id: 8 }] })
+    expect(pay).not.toHaveBeenCalled()
+  })
+
   it('the form shows what was ordered, even if it was changed while the order was on its way', async () => {
     const { open, held } = canteen(hold)
     const form = await open(payDetailAdd, { cart_id: '4' })
@@ -328,6 +338,18 @@ describe('the order lists', () => {
       interfaceName: 'delete',
       condition: [eq('order_no', 'C8')],
     })
+  })
+
+  it.each([
+    ['已退单', '操作成功'],
+    ['待领餐', '没有收到答复，请先查看是否已经提交'],
+  ])('a refund without an answer, whose order is then %s, says %s', async (order_status, text) => {
+    const { open, seen } = fakeApp({
+      answer: (query) => (isRead(query) ? rows({ id: 8, order_no: 'C8', order_status }) : undefined),
+    })
+    const refunds = await open(chargebackInfoBasicList)
+    await refunds.onActionClick('okBasicTip', refunds.list!.rows[0])
+    expect(seen).toEqual(['是否确认', text])
   })
 
   it("filters narrow the merchant's refunds, and can't reach another stall's", async () => {

@@ -1,4 +1,6 @@
-import { eq, type Row } from '../../backend/records'
+import { findStored } from '../../backend/finding'
+import { eq, reading, type Row } from '../../backend/records'
+import type { Once } from '../../backend/writes'
 import { rowButtons } from '../../campus/orders/rowButtons'
 import { walletOf } from '../../campus/wallet/service'
 import { allOf, plainList, reset, say } from '../../runtime'
@@ -148,6 +150,17 @@ export const orderInfoBasicList = plainList({
   },
 })
 
+/** The order itself tells when its money has gone back. While it doesn't, the refund may still be on its way. */
+const refundOnce = ({ ctrl, item: { order_no } }: Scope<OrderColumn>): Once => ({
+  what: `refund of ${order_no}`,
+  find: () =>
+    findStored(
+      ctrl.api,
+      reading(service, [eq('order_no', order_no)]),
+      ([order]) => order?.order_status === '已退单' || undefined,
+    ),
+})
+
 export const chargebackInfoBasicList = plainList({
   ...stallOrders,
   title: '退单管理',
@@ -173,6 +186,7 @@ export const chargebackInfoBasicList = plainList({
           queryMethod: 'commonAdd',
           conditionList: [byNumber],
           successBy: 'resultCode',
+          once: refundOnce,
         },
         then: [...done, ({ ctrl }) => ctrl.refreshLoaders()],
       },

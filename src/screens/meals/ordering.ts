@@ -95,6 +95,7 @@ async function payPlaced(ctrl: DeclaredScreen, id: unknown) {
   const answer = id
     ? await ctrl.api.select(reading(service, [eq('id', id)], { queryMethod: 'selectOne' }))
     : undefined
+  if (ctrl.isOver) return // who has left finds the order among his own
   const [order] = answer?.data ?? []
   if (!order?.order_no) return ctrl.api.presentToast('订单数据异常!')
   payment(ctrl).isDone = await _orderPay(ctrl, order.order_no)
