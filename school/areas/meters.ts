@@ -96,12 +96,16 @@ export default (): Area => ({
       price: 3.2,
       amount: 12.5 + (left % 60) * 0.25,
     })),
-    srv_rear_hep_hotmeter_record: history('热水表', (step, left) => ({
-      use_amount: 30 + (step % 4) * 5,
-      unit_price: 0.04,
-      use_money: (120 + (step % 4) * 20) / 100,
-      balance: 28.6 + (left % 30) * 1.5,
-    })),
+    srv_rear_hep_hotmeter_record: history(
+      '热水表',
+      (step, left) => ({
+        use_amount: 30 + (step % 4) * 5,
+        unit_price: 0.04,
+        use_money: (120 + (step % 4) * 20) / 100,
+        balance: 28.6 + (left % 30) * 1.5,
+      }),
+      ['07:10', '12:40', '21:30'],
+    ),
     srv_user_recharge: (ask) =>
       ownMeters(ask).flatMap(({ meter_no, meter_type, building_name, layer_no, dormitory_name }) =>
         ask.school.store
@@ -190,14 +194,14 @@ function cardOf({ school, user }: Ask): Row | undefined {
   return school.store.rows('meter_cards').find((row) => row.user_number === user.user_number)
 }
 
-/** A reading each evening for a year. `columns` gets its number, and how many follow it. */
-function history(kind: Kind, columns: (step: number, left: number) => Row): View {
-  const count = 365
+/** A year of readings, by default one each evening. `columns` gets its number, and how many follow it. */
+function history(kind: Kind, columns: (step: number, left: number) => Row, times = ['21:30']): View {
+  const count = 365 * times.length
   return (ask) =>
     ownMeters(ask, kind).flatMap(({ meter_no, user_number }) =>
       Array.from({ length: count }, (_, step) => {
         const left = count - 1 - step
-        const time = day(-1 - left, '21:30')
+        const time = day(-1 - Math.floor(left / times.length), times[step % times.length])
         return {
           id: step + 1,
           meter_no,

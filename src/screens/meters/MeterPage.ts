@@ -28,7 +28,7 @@ export class MeterPage extends MeterScreen {
 
   override ionViewDidLoad() {
     this.subscribe('paymoney_back', () => void this.user.refresh())
-    this.subscribe('hotwater_reload', () => void this.valve.closed.refresh())
+    this.subscribe('hotwater_reload', () => void this.meters.热水表.refresh())
   }
 
   /** The records. */

@@ -25,5 +25,6 @@ export class MeterPanel extends MeterScreen {
     } as const
     const { isStored, answer } = await this.write(binding, { once: false })
     if (isStored) this.api.presentToast(answer?.resultMessage)
+    await this.meter.refresh() // after a lost answer too: it may be bound all the same
   }
 }

@@ -1,13 +1,13 @@
-import { Fact } from '../../backend/Fact'
+import { Fact, firstRow } from '../../backend/Fact'
 import { changing, eq, reading, textOf, type ConditionOf } from '../../backend/records'
-import type { RowOf, Service } from '../../backend/tables'
+import type { Service } from '../../backend/tables'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
 import type { Balance } from './tables'
 
 /** The hot-water valve. One account of a room holds it at a time, so it shows as open only to that one. */
 export class Valve {
-  /** Whether it is closed. Not known until the server or the meter has said so. */
+  /** Whether it is closed. Not known until the server has answered. */
   closed: Fact<boolean>
 
   constructor(
@@ -49,31 +49,26 @@ export class Valve {
     if (!meter_no) return undefined
     const meter = eq('meter_no', meter_no)
     const uid = await this.app.stored.get('user_id')
-    const setting = await this.firstRow('srv_rear_hep_meter_cfg', [meter])
-    if (!setting || !isWanted()) return undefined
-    if (setting.water_switch_status !== '未知') return closedBySetting(setting, uid)
+    const answer = await this.ask('srv_rear_hep_meter_cfg', [meter])
+    if (!answer || !isWanted()) return undefined
+    const { water_switch_status: setting, uid: holder } = firstRow(answer) ?? {}
+    if (setting === '关') return { isClosed: true }
+    if (setting === '开') return { isClosed: !isHeldBy(holder, uid) }
     // Asking the meter itself is slow, so it is done only when the server doesn't know.
-    const status = await this.firstRow('srv_meter_real_time', [meter, eq('read_type', '状态')])
-    return status && { isClosed: status.阀门状态 !== '开' || !isHeldBy(status.用户号, uid) }
+    const report =
+      setting === '未知' && (await this.ask('srv_meter_real_time', [meter, eq('read_type', '状态')]))
+    const status = report && firstRow(report)
+    if (status) return { isClosed: status.阀门状态 !== '开' || !isHeldBy(status.用户号, uid) }
+    // Nobody can tell, so what this screen knew stays. Before that it counts as closed: a tap then opens it, and never
+    // closes somebody else's.
+    return { isClosed: this.closed.value ?? true }
   }
 
-  private async firstRow<Of extends Service>(
-    service: Of,
-    conditions: ConditionOf<Of>[],
-  ): Promise<RowOf<Of> | undefined> {
+  private async ask<Of extends Service>(service: Of, conditions: ConditionOf<Of>[]) {
     const answer = await this.app.api.post(reading(service, conditions, { modle: 'third' }))
     if (answer && !answer.data) this.app.api.mention(answer.resultMessage)
-    return answer?.data?.[0]
+    return answer
   }
-}
-
-/** Undefined for a status that says neither. */
-function closedBySetting(
-  { water_switch_status, uid: holder }: RowOf<'srv_rear_hep_meter_cfg'>,
-  uid?: string,
-) {
-  if (water_switch_status === '关') return { isClosed: true }
-  return water_switch_status === '开' ? { isClosed: !isHeldBy(holder, uid) } : undefined
 }
 
 const isHeldBy = (holder: unknown, uid?: string) => !!uid && textOf(holder) === uid

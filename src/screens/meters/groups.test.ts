@@ -25,9 +25,10 @@ it('opens a second group for a month that comes back', () => {
 })
 
 it.each([
-  [[110, 103.5, 100], [0.6, 0.6, 0.6], 313.5, 188.1, [6.5, 3.5, 100]],
-  [[50, 100], [0.6, 0.5], 150, 90, [-50, 100]],
-  [['4', null], [null, 0.5], 4, 0, [4, 0]],
+  [[110, 103.5, 100], [0.6, 0.6, 0.6], 10, 6, [6.5, 3.5, 0]],
+  [[110, 100, 90], [0.6, 0.5, 0.5], 20, 12, [10, 10, 0]], // at the latest price
+  [[null, '110', null, 100], [null, 0.6, null, 0.6], 10, 6, [0, 10, 0, 0]], // lost readings
+  [[7, 3, 904, 900], [0.6, 0.6, 0.6, 0.6], 8, 4.8, [4, 0, 4, 0]], // a new meter
 ])('readings %j at %j use %d for %d yuan', (values, prices, usage, amount, used) => {
   const rows = values.map((active_degree, place) =>
     on(`03-0${9 - place}`, { active_degree, price: prices[place] }),
@@ -52,15 +53,15 @@ it('takes a usage from the older reading, in whatever month or on whatever page 
     ])
   const march = [3, false, 6, 4]
   expect(shown(false)).toEqual([march, [2, true, 2]])
-  expect(shown(true)).toEqual([march, [2, false, 2, 18]])
+  expect(shown(true)).toEqual([march, [2, false, 2, 0]])
 })
 
-it('prices the first use of a month by its litres, and takes the others as charged', () => {
+it('sums what the uses of hot water were charged', () => {
   const [month] = monthsOfUses([
     on('03-02', { use_amount: '30', unit_price: 0.025, use_money: 0.8 }),
     on('03-01', { use_amount: 20, unit_price: 0.025, use_money: 0.6 }),
   ])
-  expect(month).toMatchObject({ use_total_amount: 50, use_total_acount: 1.3 })
+  expect(month).toMatchObject({ use_total_amount: 50, use_total_acount: 1.4 })
 })
 
 it('sums neighbouring recharges of a room and keeps their order', () => {

@@ -27,44 +27,50 @@ export interface MeterRoomGroup extends Group {
 
 /** Hot water has a row for each use. */
 export function monthsOfUses(rows: Entry[], isComplete = true): MeterMonthGroup[] {
-  return runsOf(rows, monthOf, isComplete).map(({ run: uses, isOpen }) => {
-    const first = uses.at(-1)!
-    const later = uses.slice(0, -1)
-    return {
-      ...monthOf(first),
-      use_total_amount: uses.reduce((litres, { use_amount }) => litres + numberOf(use_amount), 0),
-      use_total_acount: sumOf([first.use_amount * first.unit_price, ...later.map((use) => use.use_money)]),
-      itemList: newestFirst(uses),
-      isOpen,
-    }
-  })
+  return runsOf(rows, monthOf, isComplete).map(({ run: uses, isOpen }) => ({
+    ...monthOf(uses[0]),
+    use_total_amount: sumOf(uses.map(({ use_amount }) => use_amount)),
+    use_total_acount: sumOf(uses.map(({ use_money }) => use_money)),
+    itemList: newestFirst(uses),
+    isOpen,
+  }))
 }
 
-/** Electricity and cold water have a row for each reading. Their values are summed: a server may send increments. */
+/** Electricity and cold water have a row for each reading of their counter. */
 export function monthsOfReadings(
   rows: Entry[],
   column: 'active_degree' | 'use_total_amount',
   isComplete = true,
 ): MeterMonthGroup[] {
-  const valueOf = (row?: Entry) => numberOf(row?.[column])
-  const lines = rows.map((row, index) => ({
-    ...row,
-    daily_consumption: valueOf(row) - valueOf(rows[index + 1]),
-  }))
+  const uses = usesOf(rows.map((row) => Number(row[column]) || 0))
+  const lines = rows.map((row, index) => ({ ...row, daily_consumption: uses[index]! }))
   const months = runsOf(lines, monthOf, isComplete).map(({ run: readings, isOpen }) => {
-    const values = readings.map(valueOf)
-    const use_total_amount = sumOf(values)
-    const priced = readings.length > 1 ? use_total_amount : values[0]!
+    const use_total_amount = sumOf(readings.map((line) => line.daily_consumption))
+    const price = readings.find((line) => line.price)?.price // the latest
     return {
       ...monthOf(readings[0]),
       use_total_amount,
-      use_total_acount: fenOf(priced * readings[0].price) / 100,
+      use_total_acount: fenOf(use_total_amount * price) / 100,
       // What was used up to the oldest reading is known once the one before it has been read.
       itemList: newestFirst(isOpen ? readings.slice(0, -1) : readings),
       isOpen,
     }
   })
   return months.filter(({ itemList }) => itemList.length)
+}
+
+/**
+ * What was used up to each reading, the newest first: the difference to the one before it. Nothing up to the first, up
+ * to one that was lost and so reads 0, and up to the first of a new counter, which begins anew.
+ */
+function usesOf(values: number[]): number[] {
+  let before = Infinity
+  const uses = values.toReversed().map((value) => {
+    const use = value && Math.max(value - before, 0)
+    before = value || before
+    return use
+  })
+  return uses.reverse()
 }
 
 export function roomsOf(rows: Entry[], isComplete = true): MeterRoomGroup[] {
@@ -106,5 +112,3 @@ function readTimeOf({ read_time }: Entry): Date {
 
 const newestFirst = (rows: Entry[]) =>
   [...rows].sort((one, other) => +readTimeOf(other) - +readTimeOf(one) || 0)
-
-const numberOf = (value: unknown) => Number(value) || 0

@@ -6,7 +6,7 @@ import type { Balance } from './tables'
 
 declare module '../../backend/events' {
   interface Events {
-    /** A control panel was closed, on which the valve may have been switched. */
+    /** A control panel was closed, on which the valve may have been switched or a card bound. */
     hotwater_reload: void
     /** A top-up has ended, paid or not. */
     paymoney_back: void

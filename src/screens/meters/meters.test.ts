@@ -24,17 +24,20 @@ describe('the valve', () => {
     [{ water_switch_status: '开', uid: 8 }, [], true],
     [{ water_switch_status: '开' }, [], true],
     [{ water_switch_status: '关', uid: 7 }, [], true],
-    [{ water_switch_status: '故障' }, [{ 阀门状态: '关闭' }], undefined],
     [{ water_switch_status: '未知' }, [{ 阀门状态: '开', 用户号: '7' }], false],
     [{ water_switch_status: '未知' }, [{ 阀门状态: '开', 用户号: '8' }], true],
     [{ water_switch_status: '未知' }, [{ 阀门状态: '关闭', 用户号: '7' }], true],
-    [{ water_switch_status: '未知' }, [], undefined],
+    // Nobody can tell, and the water can still be opened.
+    [{ water_switch_status: '未知' }, [], true],
+    [{ water_switch_status: '未知' }, undefined, true],
+    [{ water_switch_status: '故障' }, [], true],
+    [undefined, [], true],
   ])('set to %j and reporting %j is closed: %s', async (setting, status, isClosed) => {
     const { valve } = await hotPanel({
-      srv_rear_hep_meter_cfg_select: rows(setting),
-      srv_meter_real_time_select: rows(...status),
+      srv_rear_hep_meter_cfg_select: rows(...(setting ? [setting] : [])),
+      srv_meter_real_time_select: status && rows(...status),
     })
-    expect(valve.closed.value).toBe(isClosed)
+    expect(valve.closed).toMatchObject({ value: isClosed, hasFailed: false })
   })
 
   it('is not switched before its state is known, which a tap asks for again', async () => {
@@ -104,14 +107,23 @@ describe('the overview', () => {
     ])
   })
 
-  it('reads only the valve again when a panel has closed', async () => {
-    const { open, asked } = fakeApp({ user: student, answer: hotMeter })
-    await open(MeterPage)
-    const panel = await open(MeterPanel, { name: '水表' })
-    asked.length = 0
+  it('tops up a card that was bound again on its panel', async () => {
+    let bind_status = '失败'
+    const { open, seen } = fakeApp({
+      user: student,
+      answer: {
+        srv_rear_hep_hotmeter_balance_app_select: () => rows({ meter_no: 'H1', bind_status }),
+        srv_hotmeter_bind: () => switched((bind_status = '成功')),
+      },
+    })
+    const page = await open(MeterPage)
+    const panel = await open(MeterPanel, { name: '热水表' })
+    await panel.rebindHot()
+    expect(panel.meter.value).toMatchObject({ bind_status: '成功' })
     await panel.close()
     await settled()
-    expect(asked.map(({ serviceName }) => serviceName)).toEqual(['srv_rear_hep_meter_cfg_select'])
+    await page.JumpPage2('热水表')
+    expect(seen.at(-1)).toMatchObject(['LifePay', { meterNo: 'H1' }])
   })
 })
 

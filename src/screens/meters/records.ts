@@ -25,7 +25,8 @@ function records(title: string, kind: Kind, service: string, sheetsOf: SheetsOf)
     modle: 'third',
     enableExpr: hasHardware,
     where: [({ user }) => eq('user_number', user.user_number)], // by which the server finds the user's rooms
-    pageSize: 40, // a month of daily readings fits, so that its sums show at once
+    // A month fits, so that its sums show at once. Hot water has several rows a day, the others one.
+    pageSize: kind === '热水表' ? 200 : 40,
     card: RecordGroup,
     tabs: {
       'consume-recording': {
