@@ -20,13 +20,13 @@ const buildings: Building[] = [
   ['C1', '本部校区', 'A', '第一教学楼', [8, 6, 4]],
   ['C1', '本部校区', 'B', '第二教学楼', [5, 5]],
   ['C1', '本部校区', 'S', '实训楼', [3]],
-  ['C2', '东湖校区', 'Y', '艺术楼', [4, 2]],
+  ['C2', '东湖校区', 'Y', '艺术楼', [24, 2]],
 ]
 
 const rooms = buildings.flatMap(([campus_no, campus_name, building_no, building_name, roomsByFloor]) =>
   roomsByFloor.flatMap((count, floor) =>
     Array.from({ length: count }, (_, index) => {
-      const classroom_no = `${building_no}${floor + 1}0${index + 1}`
+      const classroom_no = building_no + (100 * (floor + 1) + index + 1)
       const classroom_name = `${building_name}_${classroom_no === 'A108' ? '多媒体教室一' : classroom_no}`
       const building_layer = String(floor + 1)
       return {

@@ -63,9 +63,6 @@ export const fee_enrollment_year = '2018'
 /** Stored with every family member of a new student: the table demands an address, the form asks for none. */
 export const familyPlaceholderEmail = 'family@campus.example'
 
-/** The timetable steps back only from dates at least `daysAfter` days after this day of the current year. */
-export const timetableBackLimit = { month: 3, day: 5, daysAfter: 6 }
-
 /** Sent to WeChat as the payer's IP address, which the app doesn't know. */
 export const fallbackClientAddress = '192.168.1.1'
 

@@ -34,17 +34,7 @@ export class ClassRoom extends Screen {
     },
   })
   /** Under the choices made so far: a day can be stepped through before there are any. */
-  classRoomList = this.shows(
-    () =>
-      this.api.post(
-        reading(
-          'srv_tch_classroom_take_up_info',
-          [eq('date', this.dateStarts), ...this.choices.flatMap(filterOf)],
-          { page: { pageNo: 1, rownumber: 20 } },
-        ),
-      ),
-    { isOnDemand: true },
-  )
+  classRoomList = this.shows((_, isWanted) => this.readRooms(isWanted), { isOnDemand: true })
 
   refreshLoader() {
     return this.readFrom(0)
@@ -74,6 +64,18 @@ export class ClassRoom extends Screen {
     this.classRoomList.forget()
     await this.chain.refresh({ isOther: true })
     await this.classRoomList.settled()
+  }
+
+  private async readRooms(isWanted: () => boolean): Promise<Response<RoomOnDay> | undefined> {
+    const conditions = [eq('date', this.dateStarts), ...this.choices.flatMap(filterOf)]
+    const data: RoomOnDay[] = []
+    for (let pageNo = 1; ; pageNo++) {
+      const page = { pageNo, rownumber: 20 }
+      const answer = await this.api.post(reading('srv_tch_classroom_take_up_info', conditions, { page }))
+      if (!isAnswered(answer) || !isWanted()) return undefined
+      data.push(...(answer.data ?? []))
+      if (!answer.data?.length || data.length >= (answer.page?.total ?? 0)) return { data }
+    }
   }
 
   private async readChoices(isWanted: () => boolean): Promise<Response<Place> | undefined> {

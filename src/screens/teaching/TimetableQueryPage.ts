@@ -2,7 +2,7 @@ import { complaintAbout, type Fact } from '../../backend/Fact'
 import { asc, eq, isAnswered, reading, textOf } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
-import { canStepBack, semesterAt, stepWeek, weekRange, type Direction } from './calendar'
+import { semesterAt, stepWeek, weekRange, type Direction } from './calendar'
 import type { Semester } from './tables'
 import { gridOf, type Course, type Grid } from './grid'
 
@@ -65,7 +65,8 @@ export class TimetableQueryPage extends Screen {
 
   get title() {
     if (this.isClassView) return textOf(this.navParams.get('class_name'))
-    return this.week.value ? `我的课表(第${this.week.value.number || ' 0 '}周)` : '我的课表'
+    const { isKnown, value: week } = this.week
+    return isKnown ? `我的课表(第${week ? week.number || ' 0 ' : 0}周)` : '我的课表'
   }
 
   /** Its first and last day; empty texts when it has no number. */
@@ -75,7 +76,6 @@ export class TimetableQueryPage extends Screen {
   }
 
   async PrevWeek(direction: Direction) {
-    if (direction === 'pre' && !canStepBack(this.currentDate, new Date())) return
     const date = stepWeek(this.currentDate, direction, this.semester.value)
     if (!date) return this.api.presentToast('查询课表信息超出学年范围!')
     this.currentDate = this.asked = date

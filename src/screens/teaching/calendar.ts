@@ -1,4 +1,3 @@
-import { timetableBackLimit } from '../../backend/deployment'
 import type { Semester } from './tables'
 import { NewDate } from '../../backend/times'
 import { partsOf } from '../../ui/dates/dateText'
@@ -25,12 +24,6 @@ export function weekRange(begin_time: unknown, week: unknown): [monday: string, 
   if (Number.isNaN(monday.getTime())) return ['', '']
   const written = (day: Date) => NewDate(6, day).replace('-', '.')
   return [written(monday), written(addDays(monday, 6))]
-}
-
-/** Who has stepped ahead can always come back to this week. */
-export function canStepBack(browsed: Date, today: Date): boolean {
-  const { month, day, daysAfter } = timetableBackLimit
-  return browsed > today || browsed.getTime() >= Date.UTC(today.getFullYear(), month - 1, day + daysAfter)
 }
 
 /** The date a week earlier or later; nothing when no day of that week belongs to the semester. */

@@ -51,6 +51,17 @@ it('the floors of a building that was left and the rooms of a day that was left 
   expect(screen.classRoomList.value).toEqual([{ classroom_no: 'yesterday' }])
 })
 
+it('a floor with more rooms than fit on a page shows all of them', async () => {
+  const { screen, asked, held } = await onFirstFloor()
+  void screen.setSelectData('next')
+  for (const classroom_no of ['A1', 'A2']) {
+    await settled()
+    await held.at(-1)!.release({ ...rows({ classroom_no }), page: { total: 2 } })
+  }
+  expect(asked.slice(-2).map(({ page }) => page?.pageNo)).toEqual([1, 2])
+  expect(screen.classRoomList.value).toEqual([{ classroom_no: 'A1' }, { classroom_no: 'A2' }])
+})
+
 it('a dead server brings the retry panel, and a day step asks by the date alone', async () => {
   const { open, asked, seen } = fakeApp({ answer: () => undefined })
   const screen = await open(ClassRoom)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { canStepBack, semesterAt, stepDay, stepWeek, weekRange, type Direction } from './calendar'
+import { semesterAt, stepDay, stepWeek, weekRange, type Direction } from './calendar'
 import { creditSum } from './credits'
 import { gridOf } from './grid'
 import { bookingOf, getClassNoStr } from './sections'
@@ -40,27 +40,11 @@ describe.each(['Asia/Shanghai', 'America/Los_Angeles'])('the calendar in %s', (z
     expect(weekRange(begin, week)).toEqual([monday, sunday])
   })
 
-  it.each([
-    ['2019-01-10T12:00Z', false],
-    ['2018-12-20T12:00Z', false],
-    ['2019-03-10T23:59Z', false],
-    ['2019-03-11T00:00Z', true],
-  ])('in 2019 a step back from %s is allowed: %s', (browsed, isAllowed) => {
-    expect(canStepBack(new Date(browsed), new Date(2019, 5, 1))).toBe(isAllowed)
-  })
-
-  it('a step ahead can be taken back in January too', () => {
-    const [lastWeek, today, nextWeek] = [5, 12, 19].map((day) => new Date(2027, 0, day, 9))
-    expect([lastWeek, today, nextWeek].map((date) => canStepBack(date!, today!))).toEqual([
-      false,
-      false,
-      true,
-    ])
-  })
-
   it.each<[string, Direction, Row | undefined, string | undefined]>([
     ['2019-03-04', 'next', spring, '2019-03-11'],
     ['2019-03-03', 'pre', spring, undefined], // a Sunday ends its week
+    ['2019-03-08', 'pre', spring, '2019-03-01'],
+    ['2020-01-03', 'pre', autumn, '2019-12-27'],
     ['2019-09-03', 'pre', autumn, '2019-08-27'],
     ['2019-08-27', 'pre', autumn, undefined],
     ['2020-01-05', 'next', autumn, '2020-01-12'],

@@ -77,12 +77,12 @@ it.each([
 })
 
 it.each([
-  [undefined, ['服务器或网络请求异常,请稍候再试!']],
-  [refusal('维护中'), ['维护中']],
-  [refusal(), ['查询学年学期信息异常']],
-  [rows(), ['没有查询到学年学期信息！']],
-  [rows({ begin_time: '2019-04-11', end_time: '2019-07-03' }), []],
-])('after the semester answer %j no week is read', async (answer, complaints) => {
+  [undefined, '我的课表', ['服务器或网络请求异常,请稍候再试!']],
+  [refusal('维护中'), '我的课表', ['维护中']],
+  [refusal(), '我的课表', ['查询学年学期信息异常']],
+  [rows(), '我的课表(第0周)', ['没有查询到学年学期信息！']],
+  [rows({ begin_time: '2019-04-11', end_time: '2019-07-03' }), '我的课表(第0周)', []],
+])('after the semester answer %j no week is read', async (answer, title, complaints) => {
   const { open, asked, toasts } = fakeApp({ answer: () => answer })
   const screen = await open(TimetableQueryPage)
   await screen.PrevWeek('next')
@@ -91,7 +91,7 @@ it.each([
     '没有查询到学年信息,或当前学年已经结束!',
     '查询课表信息超出学年范围!',
   ])
-  expect([asked.length, gridOn(screen)]).toEqual([1, undefined])
+  expect([screen.title, asked.length, gridOn(screen)]).toEqual([title, 1, undefined])
 })
 
 it('a tap asks for the course that is drawn, also while the next week is on its way', async () => {
