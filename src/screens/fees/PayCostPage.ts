@@ -21,7 +21,7 @@ export class PayCostPage extends FeeScreen {
     },
   )
   loans = this.shows(() => this.read('srv_fin_pay_exception', newestFirst), {
-    tells: { silence: '查询绿色通道信息异常' },
+    tells: { silence: '查询绿色通道信息异常', empty: '' },
     isOnDemand: true,
   })
   /** What the school counts as owed and paid. Without it no amount is shown or paid. */
@@ -32,7 +32,7 @@ export class PayCostPage extends FeeScreen {
     isOnDemand: true,
   })
   payments = this.shows(() => this.read('srv_fin_new_actual_charge_amount'), {
-    tells: { silence: '查询缴费记录异常' },
+    tells: { silence: '查询缴费记录异常', empty: '' },
     isOnDemand: true,
   })
   private hasTickChangedSum = false

@@ -117,6 +117,19 @@ describe('the fee detail', () => {
     expect([screen.to_pay_amount2, asked.length]).toEqual([100.3, 7])
   })
 
+  it('says nothing of loans and payments that there are none yet', async () => {
+    const none = { ...rows(), resultMessage: '没有查询到数据' }
+    const { open, toasts } = fakeApp({
+      answer: {
+        ...school,
+        srv_fin_pay_exception_select: none,
+        srv_fin_new_actual_charge_amount_select: none,
+      },
+    })
+    await open(PayCostPage, sums)
+    expect(toasts).toEqual([])
+  })
+
   it('is read again on the way back from a payment, with the ticks that were set', async () => {
     const amounts = ['979.90', '0.00']
     const { open, opened } = fakeApp({
