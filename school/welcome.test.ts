@@ -3,15 +3,30 @@ import { School } from './school'
 import { schools } from './schools'
 import { askerAt, where } from './testing'
 
-it('a bed can be written again by its holder, and by nobody else', () => {
-  const ask = askerAt(new School(schools[0]))
+it('a bed is taken from its day on, once, and can be written again by its holder alone', () => {
+  const school = new School(schools[0])
+  const ask = askerAt(school)
   const serviceName = 'srv_stu_dormitory_info_basic_student'
-  const data = { dormitory_id: '3402', dormitory_bed_no: 1 }
-  const take = (uid: string) => () =>
-    ask(`S${uid}`, 'commonUpdate', { serviceName, condition: where({ uid }), data })
+  const take =
+    (number: string, bed = 1, uid = number) =>
+    () =>
+      ask(`S${number}`, 'commonUpdate', {
+        serviceName,
+        condition: where({ uid }),
+        data: { dormitory_id: '3402', dormitory_bed_no: bed },
+      })
+  const begin = (begin_time: string) => {
+    const plans = school.store.rows('srv_public_calendar_time_plan_setting')
+    plans.find(({ plan_type }) => plan_type === '宿舍选择开始时间')!.begin_time = begin_time
+  }
+  begin('2999-01-01')
+  expect(take('2008')).toThrow('还没有到选择床位的时间')
+  begin('2020-01-01')
   take('2008')()
   expect(take('2008')).not.toThrow()
-  expect(take('2006')).toThrow('该床位已被占用')
+  expect(take('2008', 3)).toThrow('您已经选择过床位')
+  expect(take('2007')).toThrow('该床位已被占用')
+  expect(take('2007', 3, '2008')).toThrow('只能为本人')
 })
 
 it.each([

@@ -1,5 +1,5 @@
 // Dormitory rooms, their free beds, and a new student's choice of one.
-import { day, Refusal, valueOf, type Area, type Ask } from '../area'
+import { day, now, Refusal, valueOf, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 
 /** `others` are the beds of students who have no account here. */
@@ -15,12 +15,13 @@ const rooms: Room[] = [
   ['3403', '女', 4, [], { class_id: '03011' }],
 ]
 
+const firstDay = '宿舍选择开始时间'
 const fee = { fin_no: 'ZS1200', charge_amount: 1200 }
 
 export default (): Area => ({
   tables: {
     srv_public_calendar_time_plan_setting: [
-      { plan_type: '宿舍选择开始时间', sch_year: '6', begin_time: day(-10, '09:00') },
+      { plan_type: firstDay, sch_year: '6', begin_time: day(-10, '09:00') },
     ],
     srv_stu_dormitory_info_basic: rooms.map(([house_id, distribution_sex, house_num, , more]) => ({
       house_id,
@@ -64,7 +65,13 @@ function takeBed({ query, data, user, school: { store } }: Ask): Row {
   const student = students.find(({ uid }) => uid === user.uid)
   if (!student || String(valueOf(query, 'uid')) !== user.uid) throw new Refusal('只能为本人选择床位')
   const { dormitory_id, dormitory_bed_no } = data
-  // The student's own bed counts as free: after a refused fee the app writes it again.
+  const plans = store.rows('srv_public_calendar_time_plan_setting')
+  const isEarly = plans.some((row) => row.plan_type === firstDay && String(row.begin_time) > now())
+  if (isEarly) throw new Refusal('还没有到选择床位的时间')
+  const own = [student.dormitory_id, Number(student.dormitory_bed_no)]
+  if (own[0] && own.join() !== [dormitory_id, Number(dormitory_bed_no)].join())
+    throw new Refusal('您已经选择过床位')
+  // The student's own bed counts as free: who has got no answer writes it again.
   const isFree = freeBeds(students.filter((other) => other !== student)).some(
     ({ house_id, bed_num }) => house_id === dormitory_id && bed_num === Number(dormitory_bed_no),
   )

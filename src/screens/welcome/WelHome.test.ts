@@ -92,10 +92,10 @@ it('says of no step what was not answered yet, and asks again for what was lost'
   expect([shownBy(hub), hub.status]).toEqual(['1done 2done 3done 4open 5locked', 'list'])
 })
 
-it('opens no bed before its day, though the answer about that day was lost', async () => {
-  const plans = [undefined, rows({ begin_time: '2999-01-01' })]
+it.each([undefined, refusal('会话已失效')])('opens no bed before its day after %j', async (failure) => {
+  const plans = [failure, failure, rows({ begin_time: '2999-01-01' })]
   const tables: Record<string, Row[]> = paid
-  const { open, seen } = fakeApp({
+  const { open, seen, opened } = fakeApp({
     user,
     answer: ({ serviceName }) =>
       serviceName === 'srv_public_calendar_time_plan_setting_select'
@@ -103,8 +103,9 @@ it('opens no bed before its day, though the answer about that day was lost', asy
         : rows(...(tables[serviceName!.replace('_select', '')] ?? [])),
   })
   const hub = await open(WelHome)
-  await hub.onlineClick(hub.stuRegOnlineStep.find(({ step_name }) => step_name === '选择床位')!)
-  expect(seen.at(-1)).toBe('根据学院安排，各位同学可在2999-01-01后进行在线宿舍选择!')
+  const bed = hub.stuRegOnlineStep.find(({ step_name }) => step_name === '选择床位')!
+  for (let tap = 0; tap < 2; tap++) await hub.onlineClick(bed)
+  expect([opened, seen.at(-1)]).toEqual([[], '根据学院安排，各位同学可在2999-01-01后进行在线宿舍选择!'])
 })
 
 it.each([undefined, refusal('会话已失效')])(
@@ -189,6 +190,26 @@ it.each([
   })
   expect((await open(WelHome)).stuRegeditStep[0]!.isOver).toBe(isOver)
   expect(toasts).not.toContain('没有查询到数据')
+})
+
+it('after a step was done, says nothing of it and of those behind it until they were read again', async () => {
+  const students = [rows(), hold]
+  const { app, open, held } = fakeApp({
+    user,
+    answer: {
+      srv_welcome_app_perfect_verification_select: rows({}),
+      srv_fin_student_pay_statics_select: rows({ payment_status: '已缴清' }),
+      srv_stu_student_info_basic_one_select: () => students.shift(),
+      srv_stu_new_entrance_info_app_select: rows(),
+    },
+  })
+  const hub = await open(WelHome)
+  expect(shownBy(hub)).toBe('1done 2done 3open 4locked')
+  app.events.publish('to_update_welcome_step')
+  expect(shownBy(hub)).toBe('1done 2done 3? 4?')
+  await settled()
+  await held[0]!.release(rows(...housed.srv_stu_student_info_basic_one))
+  expect(shownBy(hub)).toBe('1done 2done 3done 4open')
 })
 
 it('a load that a reload has overtaken changes nothing', async () => {

@@ -38,14 +38,14 @@ export class WelHome extends WelcomeScreen {
     () => readOwn(this.api, 'srv_stu_new_register_record', this.me.value?.user_number),
     { tells: { silence: '查询报到记录异常', empty: '' }, ...inTurn },
   )
-  /** From when on beds can be chosen. */
+  /** From when on beds can be chosen. A refusal must not pass for "no such day". */
   private bedPlan = this.shows(
     () =>
       this.select('srv_public_calendar_time_plan_setting', {
         plan_type: '宿舍选择开始时间',
         sch_year: String(charge_year),
       }),
-    { as: firstRow, tells: { silence: '查询宿舍选择时间异常', empty: '' }, ...inTurn },
+    { as: firstRow, tells: { silence: '查询宿舍选择时间异常', empty: '' }, isOnDemand: true },
   )
   private payments = this.shows(
     () =>
@@ -141,7 +141,13 @@ export class WelHome extends WelcomeScreen {
   }
 
   override ionViewDidLoad() {
-    this.subscribe('to_update_welcome_step', () => void this.refreshLoaderIndex())
+    this.subscribe('to_update_welcome_step', () => {
+      // A step that was done stays so. Any other may be done by now, and must not seem open until that was read.
+      for (const fact of [this.isInformed, this.isPaid, this.isHoused, this.hasTrip]) {
+        if (!fact.value) fact.forget()
+      }
+      void this.refreshLoaderIndex()
+    })
     void this.refreshLoaderIndex()
   }
 
