@@ -27,8 +27,9 @@ export class Screen {
 
   /** It has left the stack for good. What follows a write is then left out. */
   isOver = false
-  /** How many writes are under way whose screen must stay as it is until the answer. */
+  /** How many writes are under way, and for how many of them the screen must stay as it is until the answer. */
   private underWay = 0
+  private locks = 0
   private facts: Fact<unknown>[] = []
   private endings: (() => void)[] = []
   private questions: Record<string, number> = {}
@@ -88,23 +89,31 @@ export class Screen {
     return fact.isKnown && !this.isOver
   }
 
-  /** While it is true, `ScreenFrame` ignores taps on all but the way back. */
+  /** `ScreenFrame` shows it, unless the answer comes at once. */
   get isSending(): boolean {
     return this.underWay > 0
   }
 
-  /** Sends a change with the screen locked until the answer. A refusal and a missing answer are told to the user. */
-  protected write(query: Query, options?: WriteOptions): Promise<Outcome> {
-    return this.whileSending(write(this.app, query, { isSeen: () => !this.isOver, ...options }))
+  /** While it is true, `ScreenFrame` ignores taps on all but the way back. */
+  get isLocked(): boolean {
+    return this.locks > 0
   }
 
-  /** Locks the screen while `work` writes. Who has left it meanwhile finds the one below up to date. */
-  async whileSending<Result>(work: Promise<Result>): Promise<Result> {
+  /** Sends a change. A refusal and a missing answer are told to the user. */
+  protected write(query: Query, { locks, ...options }: WriteOptions & Locking = {}): Promise<Outcome> {
+    const sending = write(this.app, query, { isSeen: () => !this.isOver, ...options })
+    return this.whileSending(sending, { locks })
+  }
+
+  /** For the time in which `work` writes. Who has left the screen meanwhile finds the one below up to date. */
+  async whileSending<Result>(work: Promise<Result>, { locks = true }: Locking = {}): Promise<Result> {
     this.underWay++
+    this.locks += +locks
     try {
       return await work
     } finally {
       this.underWay--
+      this.locks -= +locks
       if (this.isOver) void this.app.stage.reread()
     }
   }
@@ -161,6 +170,11 @@ export class Screen {
     for (const act of this.endings.splice(0)) act()
     this.questions = {}
   }
+}
+
+interface Locking {
+  /** False for what leaves the rest of the screen alone. */
+  locks?: boolean
 }
 
 export interface ScreenClass {
