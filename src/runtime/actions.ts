@@ -88,7 +88,7 @@ export class ActionRunner {
 
     const sending = this.send(action, occasion, progress)
     // A row's action leaves the other rows alone.
-    const outcome = await (submitForm ? ctrl.whileSending(sending) : sending)
+    const outcome = await ctrl.whileSending(sending, { locks: !!submitForm })
     if (outcome !== 'done') return outcome === 'refused'
     if (!isStoredOnce) {
       Object.assign(progress, { steps: 0, answers: [] })
