@@ -26,6 +26,11 @@ export class MyLifePage extends Screen {
     { after: this.account, as: firstRow, tells: { silence: '', empty: '' } },
   )
 
+  /** On the way back an order may have been paid. On the first entry the account isn't known, and nothing is sent. */
+  override ionViewWillEnter() {
+    if (this.counts.status !== 'loading') void this.counts.refresh()
+  }
+
   get username(): string {
     return textOf(this.profile.value?.person_name ?? this.profile.value?.real_name)
   }

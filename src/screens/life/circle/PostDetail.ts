@@ -40,7 +40,9 @@ export abstract class PostDetail extends Screen {
   likethis() {
     return this.alone('like', async () => {
       const post = this.dishobj.value
-      if (post?.is_no_upvote === '否') await this.rereadAfter(toggleLike(this.app, this.board, post))
+      if (post?.is_no_upvote !== '否') return
+      const like = toggleLike(this.app, this.board, post)
+      await this.rereadAfter(this.whileSending(like, { locks: false }))
     })
   }
 
@@ -107,6 +109,7 @@ export abstract class PostDetail extends Screen {
       const { comments } = this.board
       const comment: Comment = { ...comments.columns(post, !!reply), [comments.text]: text, ...reply }
       const addition = this.write(adding(comments.service, [comment]), {
+        locks: false,
         successBy: 'state',
         once: this.onceAmongComments(comment),
       })

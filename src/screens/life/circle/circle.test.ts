@@ -146,6 +146,23 @@ describe('a detail', () => {
     expect(asked.flatMap(({ interfaceName }) => interfaceName ?? [])).toEqual(['add', 'delete'])
   })
 
+  it('stays free while a comment is on its way, which is sent once', async () => {
+    const { open, held, written } = fakeApp({
+      replies: { askText: () => '赞' },
+      answer: {
+        srv_life_circle_theme_info_read_select: rows(post),
+        srv_life_circle_theme_info_list_select: rows(),
+        srv_life_circle_theme_info: hold,
+      },
+    })
+    const screen = await open(CircleDetail, { id: 5 })
+    for (let tap = 0; tap < 2; tap++) void screen.addrevert()
+    await settled()
+    expect(screen).toMatchObject({ isSending: true, isLocked: false })
+    await held[0]!.release(stored)
+    expect([screen.isSending, written('srv_life_circle_theme_info').length]).toEqual([false, 1])
+  })
+
   it("sends no forbidden like and no reply to the user's own comment", async () => {
     const { open, asked, seen } = fakeApp({ answer: () => rows({ ...post, is_no_upvote: '是' }) })
     const screen = await open(CircleDetail, { id: 5 })

@@ -56,7 +56,7 @@ export const goodsInfoAdd = plainAdd({
       { required },
     ),
     goods_name: input('物品名称', { required, maxlength: 50 }),
-    goods_price: input('物品价格(元)', { required, pattern: yuanPattern }),
+    goods_price: input('物品价格(元)', { required, pattern: yuanPattern }, { inputType: 'number' }),
     goods_type: select('物品类型', ['学习用品', '生活用品', '娱乐用品', '其他'], { required }),
     applicant_phone: input('联系方式', { required }),
     goods_description: textarea('物品描述'),
