@@ -56,6 +56,7 @@ test.each<[string, Row, string[]]>([
   ['srv_hr_attendance_info_record', { employee_id: 'E1001' }, ['T1001']],
   ['srv_stu_student_info_basic', { uid: '2001' }, ['T1001', 'S2001', 'M3001']],
   ['srv_fin_student_pay_statics', { uid: '2001' }, ['T1001', 'S2001', 'M3001']],
+  ['srv_stu_daily_student_leave', { create_user: 'S2001' }, ['T1001', 'S2001', 'M3001']],
 ])('%s is read only by those whom it concerns', (service, key, readers) => {
   const [goods, dish] = [
     { goods_code: 'G0002', number: 1 },

@@ -1,5 +1,6 @@
 // Students' leave, and their guardians.
 import { day, menu, type Area } from '../area'
+import { ofStudent } from '../owners'
 import type { Row } from '../query'
 
 const leaves = [
@@ -38,8 +39,7 @@ export default (): Area => ({
         leave_days: '2',
         effects_class_hour: '8',
       })),
-      // A classmate's sick note is not for a student to read.
-      tabs: { myall: (row, user) => user.user_type !== '2' || row.create_user === user.user_number },
+      readable: ofStudent('create_user', 'user_number'), // a classmate's sick note is not for a student
       add(row, { school }) {
         const student = school.store.rows('srv_stu_student_info_basic').find(({ uid }) => uid === row.uid)
         row.person_name = student?.person_name

@@ -25,11 +25,11 @@ const service = 'srv_stu_daily_student_leave'
 const columns = {
   uid: finder('学生姓名', recordsOf('srv_stu_student_info_basic', 'uid', 'person_name'), { star: true }),
   // Despite their names, `student_name` holds the user number, and `headmaster_uid` and `staff_id` hold names.
-  student_name: text('student_name'),
+  student_name: text('申请人'),
   headmaster_uid: input('班主任'),
   staff_id: input('辅导员'),
   person_name: input('学生姓名'),
-  gender: text('gender'),
+  gender: text('性别'),
   student_no: input('学号'),
   dept_name: input('系名称'),
   major_name: input('专业名称'),
@@ -92,6 +92,7 @@ export const dailyStudentLeaveList = processList({
     foot: [after('申请人:', 'student_name'), after('开始时间:', cut('leave_start_date', 16))],
   },
   noItems: '没有数据',
+  startTab: 'all',
   actions: { add: { permissionService: `${service}_add` } },
 })
 
@@ -102,7 +103,7 @@ export const dailyStudentLeaveAdd = processAdd({
     ['uid', hidden],
     'student_name',
     'gender',
-    ...studies.map((name) => [name, readonly, { label: name }] as const),
+    ...studies.map((name) => [name, readonly] as const),
     'headmaster_uid',
     ...leave,
     'leave_reason',
@@ -120,7 +121,7 @@ export const dailyStudentLeaveAdd = processAdd({
     headmaster_uid: ({ student }) => student.headmaster_name,
     staff_id: ({ student }) => student.counselor_name,
     home_phone: ({ student }) => student.home_phone,
-    mobile_phone: ({ student }) => student.phone_card,
+    mobile_phone: ({ user }) => user.mobile,
   },
 })
 

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { fakeApp, hold, refusal, rows, settled, teacher } from '../../testing/fakeApp'
 import { fillIn, objectionTo, type Guardian } from './guardians'
-import { dailyStudentLeaveAdd } from './leave'
+import { dailyStudentLeaveAdd, dailyStudentLeaveList } from './leave'
 import { studentParentInfoAdd } from './studentParentInfoAdd'
 import { studentParentInfoList } from './studentParentInfoList'
 import { tudentParentInfoEdit } from './tudentParentInfoEdit'
@@ -12,11 +12,23 @@ const noAnswer = '请求或网络异常，请稍候再试!'
 const father = { name: '张强', appellation: '父亲', identity_card_type: '其他', identity_no: 'X' }
 
 it('the leave form takes a student row that arrives late, and keeps what was typed', async () => {
-  const { app, open } = fakeApp()
+  const { app, open } = fakeApp({ user: { ...teacher, mobile: '138' } })
   const screen = await open(dailyStudentLeaveAdd)
   screen.field('home_phone').value = '123'
-  app.users.userStuInfo = { class_name: '1班', home_phone: '999' }
-  expect(screen.record).toEqual({ uid: '7', student_name: 'T1', class_name: '1班', home_phone: '123' })
+  app.users.userStuInfo = { class_name: '1班', home_phone: '999', phone_card: '6217' }
+  expect(screen.record).toEqual({
+    uid: '7',
+    student_name: 'T1',
+    class_name: '1班',
+    home_phone: '123',
+    mobile_phone: '138',
+  })
+})
+
+it("the first read already says whose leaves it wants, or a school sends everybody's", async () => {
+  const { open, asked } = fakeApp()
+  await open(dailyStudentLeaveList)
+  expect(asked[0]).toMatchObject({ proc_data_type: 'myall' })
 })
 
 it('a leave is not filed without the student row, whose answer at the start was lost', async () => {
