@@ -39,6 +39,11 @@ export default ts.config(
             'CallExpression[callee.property.name=/^(post|select|selectRx|write)$/] > ObjectExpression > Property[key.name="serviceName"]',
           message: '`reading`, `adding`, `changing` and `deleting` know the columns of a service.',
         },
+        {
+          selector:
+            ':matches(CallExpression[callee.name=/^(input|textarea|text|paragraph|note|\\w*select|yesOrNo|date|datetime|time|finder|users?|pictures?)$/i] > Literal:first-child, Property[key.name="label"] > Literal)[value=/^[a-z]\\w*$/]',
+          message: 'People read this label: it is a word, not the name of a column.',
+        },
       ],
     },
   },

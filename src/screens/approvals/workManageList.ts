@@ -9,7 +9,7 @@ export const workManageList = plainList({
   columns: {
     proc_name_ch: input('流程类型'),
     proc_status: input('状态'),
-    type: input('type'),
+    type: input('类型'),
   },
   filters: ['proc_name_ch', 'proc_status', 'type'],
   card: WorkCard,

@@ -41,7 +41,7 @@ export const statisticalInfoList = detail({
 const columns = {
   regional_attributes: text('区域属性'),
   courier_name: text('配送员姓名'),
-  user_number: text('user_number'),
+  user_number: text('用户编号'),
   rob_user_name: text('抢单人'),
   dispatch_time: text('派单时间'),
   package_type: text('配送单类型'),

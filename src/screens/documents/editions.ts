@@ -11,7 +11,7 @@ const years = Array.from({ length: 6 }, (_, back) => String(NewDate(5) - back))
 /** In the order of the edit form. */
 const columns = {
   literalOptions: select(
-    'literalOptions',
+    '选项',
     [
       { value: '1', disp: 'x' },
       { value: '2', disp: 'y' },

@@ -24,7 +24,7 @@ import { newPurchases, storedPurchases } from './purchases'
 // Procurement: things that a department wants bought. Who approves the purchase names the purchasers.
 
 const columns = {
-  id: input('id'),
+  id: input('编号'),
   apply_no: text('申请编号'),
   type: select('类型', ['耗材类', '固定资产类']),
   apply_user: user('申请人'),

@@ -62,7 +62,7 @@ export const noticeSendAdd = processAdd({
   title: '通知发送申请',
   process: 'proc-oa-pubinfo-notice-send',
   fields: [
-    ['proc_state', { label: 'proc_state' }, unsent], // the state is the server's, whatever is typed
+    ['proc_state', unsent], // the state is the server's, whatever is typed
     'addressee',
     'title',
     'is_receipt',

@@ -29,7 +29,7 @@ const columns = {
     fieldsMap4Finder: { room_no: 'room_no' },
   }),
   room_no: input('房间编号'),
-  uid: text('uid'),
+  uid: text('用户编号'),
   business_begin_time: time('经营时间起'),
   business_end_time: time('经营时间止'),
   account_code: finder('收款账户', {

@@ -43,7 +43,7 @@ const columns = {
   prepaid_amount: input('预支金额', undefined, { inputType: 'number' }),
   // Read-only on the edit form too: a typing slip would cut the application off from its process.
   biz_no: text('业务编号'),
-  proc_instance_no: text('proc_instance_no'),
+  proc_instance_no: text('流程编号'),
 }
 
 const family = { service: 'srv_oa_business_trip', columns, process: 'proc-oa-business-trip' }
@@ -97,7 +97,7 @@ export const businessTripInfoDetail = detail({
     'prepaid_flag',
     ['prepaid_amount', { hidden: ({ params }) => params.prepaid_flag === '否' }],
     'biz_no',
-    ['proc_instance_no', { label: '流程编号' }],
+    'proc_instance_no',
   ],
 })
 
