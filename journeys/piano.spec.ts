@@ -27,7 +27,6 @@ test('of two applications for one hour, the passed one is booked and the other r
   await app.tap('publicCall')
   await app.hasLeft('PianoRoomApproval')
   await app.leave('ToExamineDetails')
-  await app.pull()
   await expect(page.locator('[data-action=detailshow1]', { hasText: 'S2005练琴' })).toContainText('拒绝')
 
   await app.tap('toTargetPage')
@@ -54,7 +53,7 @@ test('a teacher books at once, up to three hours a day', async ({ app, page }) =
   await app.sees('预定和申请总时长不能超过3小时！')
 })
 
-test('a pass without an answer books its hour once the application is opened again', async ({
+test('a pass without an answer books its hour the next time that piano rooms are opened', async ({
   app,
   page,
   school,
@@ -71,7 +70,6 @@ test('a pass without an answer books its hour once the application is opened aga
 
   await app.start()
   await app.open('琴房预定')
-  await page.getByText('准备迎新晚会').click()
   const isOfApplicant = (row: Row) => [row.apply_person, row.person_no].includes('S2001')
   for (const table of ['srv_tch_piano_reserve_time_unit_info', 'srv_tch_piano_room_use_record'])
     await expect.poll(async () => (await school.stored(table)).filter(isOfApplicant).length).toBe(1)

@@ -1,8 +1,8 @@
-import { eq, reading, textOf } from '../../backend/records'
-import { Batch } from '../../backend/Batch'
+import { eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
-import { applyForHour, bookHour, firstPage, halvesOf, isStudent, read, type UserInfoObj } from './piano'
-import type { Hour, Use } from './tables'
+import { book, carryOut, inTurn } from './due'
+import { applyForHour, firstPage, halvesOf, isStudent, read, type UserInfoObj } from './piano'
+import type { Hour } from './tables'
 
 /** Takes the reason for the chosen hour, then applies for it or books it at once. */
 export class PianoRoomApply extends Screen {
@@ -24,7 +24,7 @@ export class PianoRoomApply extends Screen {
     return isStudent(this.userInfoObj) && this.pianoArg.is_pro === '是'
   }
 
-  /** Closes without waiting for the answer: the outcome is told over the hub, which then reads again. */
+  /** Closes without waiting for the answer: the outcome is told over the hub, which reads once it is there. */
   async submit() {
     if (this.isSent) return
     if (!this.userInfoObj.userNumber) return this.api.presentToast('用户信息异常,请稍候再试!')
@@ -40,14 +40,12 @@ export class PianoRoomApply extends Screen {
       apply_reason: this.useReason,
       consumption_amount: '0.00',
     }
-    void this.whileSending(this.needsApproval ? applyForHour(this.app, use) : this.book(id, use))
+    const { app } = this
+    void inTurn(() =>
+      this.needsApproval
+        ? applyForHour(app, use)
+        : carryOut(app, { use }, book(app, { use }, [eq('id', id)])),
+    )
     await this.close()
-  }
-
-  private async book(id: unknown, use: Use) {
-    const steps = new Batch(this.app.notebook, `piano hour ${textOf(id)}`)
-    const end = await bookHour(this.app, [eq('id', id)], use, steps)
-    await steps.finish() // a booked hour can't be chosen again
-    if (end === 'booked') this.api.presentToast('预定琴房成功')
   }
 }

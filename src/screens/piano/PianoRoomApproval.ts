@@ -1,18 +1,14 @@
 import type { Finding } from '../../backend/finding'
 import type { Response, Row } from '../../backend/records'
 import { ApprovalForm, pass, reject } from '../../campus/approval/ApprovalForm'
-import { decidedState, PassedHour } from './PassedHour'
-import { passed } from './piano'
+import { carryOut, inTurn, remember, workOff, type DueHour } from './due'
+import { decidedState, passed } from './piano'
+import type { Application } from './tables'
 
 /** Decides an application. A pass books the hour and rejects the other applications for it. */
 export class PianoRoomApproval extends ApprovalForm {
   override turnRows = { user: '转派给', step: '转派到' }
   protected override isDecisionRequired = false
-  private hour = new PassedHour(
-    this.app,
-    this.navParams.get('applyData') ?? {},
-    this.navParams.get('proc_instance_no'),
-  )
   /** A decision whose answer was lost. The form may have been changed since. */
   private found?: string
 
@@ -20,8 +16,18 @@ export class PianoRoomApproval extends ApprovalForm {
     return [pass, reject]
   }
 
+  private get hour(): DueHour {
+    const application: Partial<Application> = this.navParams.get('applyData') ?? {}
+    const { pianoroom_no, person_no, today, use_begin, use_end, apply_reason, consumption_amount } =
+      application
+    return {
+      use: { pianoroom_no, person_no, today, use_begin, use_end, apply_reason, consumption_amount },
+      proc_instance_no: this.navParams.get('proc_instance_no'),
+    }
+  }
+
   protected override async decide(data: Row) {
-    if (data.proc_result === pass.key) await this.hour.expect()
+    if (data.proc_result === pass.key) await remember(this.app, this.hour)
     return super.decide(data)
   }
 
@@ -34,10 +40,9 @@ export class PianoRoomApproval extends ApprovalForm {
   }
 
   protected override onAccepted({ proc_result }: Row) {
-    // Not `after`: closing the screen would cancel it, and leave a passed hour unbooked.
-    setTimeout(() => {
-      if ((this.found ?? proc_result) === pass.key) void this.hour.carryOut({ isRepeated: !!this.found })
-      this.app.events.publish('to_examine_details', { suc: 'succeed' })
-    }, 1000)
+    if (this.found) void inTurn(() => workOff(this.app))
+    else if (proc_result === pass.key) void inTurn(() => carryOut(this.app, this.hour))
+    // Not `after`, which ends with the screen: the approver may have left it.
+    setTimeout(() => this.app.events.publish('to_examine_details', { suc: 'succeed' }), 1000)
   }
 }

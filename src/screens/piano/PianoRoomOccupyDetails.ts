@@ -1,6 +1,7 @@
 import { asc, eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { isPast, marked } from './clock'
+import { inTurn } from './due'
 import { booked, firstPage, inUse, maintained, occupied, read, unitDetails, units, waiting } from './piano'
 import type { Hour } from './tables'
 
@@ -31,12 +32,13 @@ export class PianoRoomOccupyDetails extends Screen {
     const userInfoObj = this.navParams.get('userInfoObj')
     const person = userInfoObj?.userNumber
     const ofBooker = [eq('use_date', this.usedDate), eq('apply_person', person)]
-    const held = await read(this.api, reading(`${units}_order_time`, ofBooker, total))
+    // In turn, since an hour that is still being booked counts.
+    const held = await inTurn(() => read(this.api, reading(`${units}_order_time`, ofBooker, total)))
     const ofApplicant = [eq('today', this.usedDate), eq('person_no', person), eq('proc_state', waiting)]
     const pending = await read(this.api, reading('srv_tch_piano_room_apply_time', ofApplicant, total))
-    if (this.isOver) return
+    if (this.isOver || !held || !pending) return // an unknown sum is not 0
 
-    const hours = (Number(held?.data?.[0]?.order_time) || 0) + (Number(pending?.data?.[0]?.apply_time) || 0)
+    const hours = (Number(held.data?.[0]?.order_time) || 0) + (Number(pending.data?.[0]?.apply_time) || 0)
     if (hours >= mostHoursADay) this.api.presentToast('预定和申请总时长不能超过3小时！')
     else if (!this.selected?.id) this.api.presentToast('请选择空闲琴房')
     else await this.giveWayTo('PianoRoomApply', { pianoArg: this.selected, userInfoObj })

@@ -3,7 +3,8 @@ import type { SysUser } from '../../backend/users'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { newSearch, searchQuery, textOfSearch, usualQuery, type ListName, type Search } from './hubQueries'
-import { firstPage, isDecided, isStudent, read, resumeRecord, unreachable, type UserInfoObj } from './piano'
+import { inTurn, workOff } from './due'
+import { firstPage, isDecided, isStudent, read, unreachable, type UserInfoObj } from './piano'
 import type { Application, Hour } from './tables'
 
 /** The hub: piano-room applications and the user's own bookings. */
@@ -48,14 +49,15 @@ export class PianoRoomOrder extends Screen {
   }
 
   override ionViewDidLoad() {
-    void resumeRecord(this.app)
     for (const list of Object.values(this.lists)) void list.refresh()
   }
 
-  /** A booking or a decision may have been made on the screens above. */
-  override ionViewWillEnter() {
-    if (this.hasEntered) for (const list of Object.values(this.lists)) void list.reread()
+  /** Shows what the screens above have booked or decided, once all of it is done. */
+  override async ionViewWillEnter() {
+    const isBack = this.hasEntered
     this.hasEntered = true
+    const wasDue = await inTurn(() => workOff(this.app))
+    if (isBack || wasDue) for (const list of Object.values(this.lists)) void list.reread()
   }
 
   private async readAccount() {

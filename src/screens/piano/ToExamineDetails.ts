@@ -1,6 +1,5 @@
 import { eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
-import { PassedHour } from './PassedHour'
 import { firstPage, isDecided, read } from './piano'
 import type { Application } from './tables'
 
@@ -18,7 +17,6 @@ export class ToExamineDetails extends Screen {
   }
 
   override ionViewDidLoad() {
-    if (this.pianoArg) void new PassedHour(this.app, this.pianoArg).resume()
     this.subscribe('to_examine_details', () => {
       this.isDecided = true
       void this.roles.refresh()

@@ -1,10 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import type { Response, Row } from '../../backend/records'
+import type { Query, Response, Row } from '../../backend/records'
 import { noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
 import { isExpired, isPast, marked, searchTimeOf, windowOf } from './clock'
+import { carryOut } from './due'
 import { HasOrderPianoDetails } from './HasOrderPianoDetails'
-import { PassedHour } from './PassedHour'
 import { PianoRoomApply } from './PianoRoomApply'
 import { PianoRoomApproval } from './PianoRoomApproval'
 import { PianoRoomOccupy } from './PianoRoomOccupy'
@@ -17,6 +17,43 @@ afterEach(() => void vi.useRealTimers())
 const unit = { id: 5, piano_no: 'A101', use_date: '2024-03-05', time_unit: '8:00-9:00', user_state: '已预订' }
 const userInfoObj = { userType: '1', userNumber: 'T1' }
 const hour = { today: '2024-03-05', pianoroom_no: 'A101', use_begin: '8:00', use_end: '9:00' }
+
+const units = 'srv_tch_piano_reserve_time_unit_info'
+const records = 'srv_tch_piano_room_use_record'
+
+/** A school with one hour, for which S1 and S2 have applied. It stores also what it is too late to answer. */
+function withOneHour(lost: (query: Query) => boolean = () => false) {
+  const school = {
+    unit: { ...unit, user_state: '空闲' } as Row,
+    uses: [] as Row[],
+    applications: ['S1', 'S2'].map((person_no, index): Row => {
+      return { ...hour, person_no, proc_instance_no: `P${index + 1}`, proc_state: '琴房管理员审批' }
+    }),
+  }
+  const { unit: kept, uses, applications } = school
+  const handle = ({ serviceName = '', queryMethod, data, condition = [], proc_instance_no }: Query) => {
+    const [row = {}] = [data ?? {}].flat()
+    const isAsked = (other: Row) =>
+      condition.every(({ colName, value }) => !(colName in other) || other[colName] === value)
+    if (queryMethod === 'approval') {
+      const decided = applications.find((other) => other.proc_instance_no === proc_instance_no)!
+      if (decided.proc_state !== '琴房管理员审批') return refusal('您没有当前步骤的审批权限')
+      decided.proc_state = row.proc_result === 'pass' ? '完成' : '拒绝'
+    } else if (serviceName === units) {
+      if (kept.user_state !== '空闲') return refusal('该时段已被预定')
+      Object.assign(kept, row)
+    } else if (serviceName === records) uses.push(row)
+    else if (serviceName.startsWith(`${records}_`)) return rows(...uses)
+    else if (serviceName.startsWith(`${units}_detail`)) return rows({ ...kept })
+    else if (serviceName.startsWith('srv_tch_piano_room_apply')) return rows(...applications.filter(isAsked))
+    return rows()
+  }
+  const answer = (query: Query) => {
+    const answer = handle(query)
+    return lost(query) ? undefined : answer
+  }
+  return { ...fakeApp({ answer }), school }
+}
 
 it.each([
   ['07:59', '已预订', false],
@@ -45,7 +82,7 @@ it.each([
   await Promise.all([screen.submit(), screen.submit()])
   await settled()
   expect(asked.filter(({ data }) => data)).toHaveLength(writes)
-  expect(seen).toEqual(['closed', toast, 'read again'])
+  expect(seen).toEqual(['closed', toast])
 })
 
 it.each([
@@ -57,40 +94,91 @@ it.each([
   expect(screen.password.value).toBe(password)
 })
 
-it('adds hours that arrive as texts, and refuses only the fourth', async () => {
-  const hours = { order_time: '1', apply_time: '1' }
-  const { open, toasts } = fakeApp({ answer: () => rows(hours) })
+it.each([
+  [rows({ order_time: '1' }), rows({ apply_time: '1' }), ['请选择空闲琴房']],
+  [rows({ order_time: '1' }), rows({ apply_time: '2' }), ['预定和申请总时长不能超过3小时！']],
+  [rows({ order_time: '2' }), refusal('无权'), ['无权', '请选择空闲琴房']],
+  [undefined, rows({ apply_time: '2' }), ['服务器或网络请求异常,请稍候再试!']],
+  [rows({ order_time: '2' }), undefined, ['服务器或网络请求异常,请稍候再试!']],
+])('with the hours %j and %j a further one is answered %j', async (held, pending, told) => {
+  const { open, toasts } = fakeApp({
+    answer: {
+      srv_tch_piano_reserve_time_unit_info_order_time_select: held,
+      srv_tch_piano_room_apply_time_select: pending,
+    },
+  })
   const screen = await open(PianoRoomOccupyDetails, { use_date: unit.use_date, userInfoObj })
   await screen.toNewPianoRoomApply()
-  hours.apply_time = '2'
-  await screen.toNewPianoRoomApply()
-  expect(toasts).toEqual(['请选择空闲琴房', '预定和申请总时长不能超过3小时！'])
+  expect(toasts).toEqual(told)
 })
 
-it('a pass is carried out although the approver has left', async () => {
-  vi.useFakeTimers()
-  const { open, asked } = fakeApp({
-    answer: () => rows({ proc_instance_no: 'P1' }, { proc_instance_no: 'P2' }, { proc_instance_no: null }),
-  })
-  const screen = await open(PianoRoomApproval, {
-    proc_instance_no: 'P1',
-    applyData: { ...hour, person_no: 'S1' },
-  })
-  screen.proc_result = 'pass'
-  void screen.publicCall()
-  screen.end()
+it.each<[string, (query: Query) => boolean]>([
+  ['nothing', () => false],
+  ['the booking', ({ serviceName }) => serviceName === units],
+  ['the record', ({ serviceName }) => serviceName === records],
+  ['everything', () => true],
+])('a booking of which %s gets no answer has one record in the end', async (_, isLost) => {
+  let isBad = true
+  const { open, school } = withOneHour((query) => isBad && isLost(query))
+  await (await open(PianoRoomApply, { pianoArg: unit, userInfoObj })).submit()
   await settled()
-  await vi.advanceTimersByTimeAsync(1000)
+  isBad = false
+  for (let times = 2; times--;) await open(PianoRoomOrder)
+  expect(school).toMatchObject({ unit: { apply_person: 'T1' }, uses: [{ person_no: 'T1' }] })
+})
+
+it('a booking that never arrived is not made later, when its user may have chosen another hour', async () => {
+  const { open, written } = fakeApp({ answer: { [units]: undefined } })
+  await (await open(PianoRoomApply, { pianoArg: unit, userInfoObj })).submit()
   await settled()
-  expect(asked.filter(({ queryMethod }) => queryMethod === 'approval')).toMatchObject([
-    { proc_instance_no: 'P1', data: { proc_result: 'pass' } },
-    { proc_instance_no: 'P2', data: { proc_result: 'reject' } },
-  ])
-  expect(asked.flatMap(({ data }) => (Array.isArray(data) ? data : []))).toMatchObject([
-    { user_state: '已预订', apply_person: 'S1' },
-    { person_no: 'S1', payment_state: '未支付' },
+  await open(PianoRoomOrder)
+  expect([written(units).length, written(records)]).toEqual([1, []])
+})
+
+it('the hub reads its lists once after a booking, when the hour is booked', async () => {
+  const { open, asked } = withOneHour()
+  const hub = await open(PianoRoomOrder)
+  const form = await open(PianoRoomApply, { pianoArg: unit, userInfoObj })
+  asked.length = 0
+  await form.submit()
+  void hub.ionViewWillEnter()
+  await settled()
+  const applications = 'srv_tch_piano_room_apply_money_select'
+  expect(asked.map(({ serviceName }) => serviceName)).toEqual([
+    units,
+    records,
+    applications,
+    applications,
+    `${units}_detail_select`,
   ])
 })
+
+it.each<[string, (query: Query) => boolean]>([
+  ['nothing', () => false],
+  ['the decision', ({ queryMethod }) => queryMethod === 'approval'],
+  ['all of it', () => true],
+])(
+  'a pass of which %s gets no answer is carried out, once, by the way back to the hub',
+  async (_, isLost) => {
+    let isBad = true
+    const { open, school, toasts, asked } = withOneHour((query) => isBad && isLost(query))
+    const [application] = school.applications
+    const screen = await open(PianoRoomApproval, { proc_instance_no: 'P1', applyData: { ...application } })
+    screen.proc_result = 'pass'
+    void screen.publicCall()
+    await settled()
+    screen.end() // without waiting for it to close
+    isBad = false
+    for (let times = 2; times--;) await open(PianoRoomOrder)
+    expect(school).toMatchObject({
+      unit: { apply_person: 'S1' },
+      uses: [{ person_no: 'S1', payment_state: '未支付' }],
+      applications: [{ proc_state: '完成' }, { proc_state: '拒绝' }],
+    })
+    expect(asked.filter(({ queryMethod }) => queryMethod === 'approval')).toHaveLength(2)
+    expect(toasts.filter((text) => /权限|已被预定/.test(text))).toEqual([])
+  },
+)
 
 it.each([
   ['its id', { pianoArg: { ...unit, id: null }, userInfoObj }, '禁止无条件修改操作！'],
@@ -100,22 +188,6 @@ it.each([
   await (await open(PianoRoomApply, params)).submit()
   await settled()
   expect([asked.filter(({ data }) => data), toasts]).toEqual([[], [toast]])
-})
-
-it('a use record that was lost on the way is sent again from the hub, once', async () => {
-  const record = 'srv_tch_piano_room_use_record'
-  let isLost = true
-  const { open, written } = fakeApp({
-    answer: ({ serviceName }) => (isLost && serviceName === record ? undefined : rows()),
-  })
-  const screen = await open(PianoRoomApply, { pianoArg: unit, userInfoObj })
-  screen.useReason = '练琴'
-  await screen.submit()
-  await settled()
-  isLost = false
-  await open(PianoRoomOrder)
-  await open(PianoRoomOrder)
-  expect(written(record)).toMatchObject([{ apply_reason: '练琴' }, { apply_reason: '练琴', person_no: 'T1' }])
 })
 
 it('a search without an answer shows no rows of another one, and a pull repeats it', async () => {
@@ -147,7 +219,7 @@ it("without its key nothing reads other people's hours, passwords or roles, or t
   await (await open(PianoRoomOccupyDetails, { use_date: unit.use_date })).toNewPianoRoomApply()
   await open(HasOrderPianoDetails, { pianoArg: { ...unit, id: undefined } })
   await open(ToExamineDetails, { pianoArg: {} })
-  await new PassedHour(app, { ...hour, pianoroom_no: null }, 'P1').carryOut()
+  await carryOut(app, { use: { ...hour, pianoroom_no: null }, proc_instance_no: 'P1' })
   expect(asked).toEqual([])
 })
 
@@ -166,47 +238,6 @@ it("a student's search keeps to his own rows, also on its second page", async ()
     condition: [{ colName: 'person_no', value: 'S1' }],
     relation_condition: { data: [{ data: [{ colName: 'today' }] }] },
   })
-})
-
-it('a pass without its answers is carried out to the end when the application is opened again', async () => {
-  vi.useFakeTimers()
-  const application = { ...hour, proc_instance_no: 'P1', person_no: 'S1', proc_state: '琴房管理员审批' }
-  const free = { user_state: '空闲' } as Row
-  const uses: Row[] = []
-  let isLost = true
-  const { open, asked } = fakeApp({
-    answer: ({ serviceName = '', queryMethod, data }) => {
-      const [row = {}] = [data ?? {}].flat()
-      if (queryMethod === 'approval') application.proc_state = '完成'
-      else if (!data) {
-        if (isLost) return undefined
-        if (serviceName.startsWith('sy_sys')) return rows()
-        if (serviceName.startsWith('srv_tch_piano_room_apply')) return rows({ ...application })
-        return serviceName.includes('unit') ? rows(free) : rows(...uses)
-      } else if (serviceName.includes('unit')) Object.assign(free, row)
-      else uses.push(row)
-      return isLost ? undefined : rows()
-    },
-  })
-  const params = { proc_instance_no: 'P1', applyData: application }
-  const approval = await open(PianoRoomApproval, params)
-  approval.proc_result = 'pass'
-  void approval.publicCall()
-  await settled()
-  approval.end() // without an answer the approver has left, and perhaps the app too
-
-  const openAgain = async () => {
-    await open(ToExamineDetails, { pianoArg: { ...application }, proc_instance_no: 'P1' })
-    await vi.advanceTimersByTimeAsync(10)
-  }
-  await openAgain() // the line is still dead
-  expect([free.user_state, uses]).toEqual(['空闲', []])
-  isLost = false
-  await openAgain()
-  expect([free, uses]).toMatchObject([{ user_state: '已预订', apply_person: 'S1' }, [{ person_no: 'S1' }]])
-  await openAgain()
-  expect(asked.filter(({ queryMethod }) => queryMethod === 'approval')).toHaveLength(1)
-  expect(uses).toHaveLength(1)
 })
 
 it('the hub shows a new booking on the way back, and says what it was searched for until a pull', async () => {

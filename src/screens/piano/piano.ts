@@ -3,22 +3,18 @@ import type { Api } from '../../backend/api'
 import { complaintAbout } from '../../backend/Fact'
 import {
   adding,
-  changing,
   desc,
   eq,
   isAnswered,
   reading,
   textOf,
   type Condition,
-  type ConditionOf,
   type Query,
   type Response,
   type Row,
 } from '../../backend/records'
-import { findStored, lostRow } from '../../backend/finding'
-import type { Services } from '../../backend/services'
-import type { Batch } from '../../backend/Batch'
-import { lacksKey, write, type Desk, type Once, type Outcome } from '../../backend/writes'
+import { lostRow } from '../../backend/finding'
+import { lacksKey, write, type Desk, type Once } from '../../backend/writes'
 import type { Application, Use } from './tables'
 
 declare module '../../backend/events' {
@@ -38,7 +34,6 @@ export interface UserInfoObj {
 
 export const units = 'srv_tch_piano_reserve_time_unit_info'
 export const unitDetails = `${units}_detail`
-const records = 'srv_tch_piano_room_use_record'
 export const applications = 'srv_tch_piano_room_apply_money'
 
 export const free = '空闲'
@@ -100,69 +95,17 @@ export async function applyForHour(app: Desk, use: Use) {
   if (isStored) app.api.presentToast('提交琴房申请成功')
 }
 
-/**
- * Books the unit if it is still free, then writes the use record. A write without an answer is looked for; "unclear"
- * when nobody knows what became of it.
- */
-export async function bookHour(
-  app: Desk,
-  unit: ConditionOf<typeof units>[],
-  use: Use,
-  steps: Batch,
-): Promise<'booked' | 'refused' | 'unclear'> {
-  const { person_no } = use
-  let isRefused = false
-  const store = (name: string, send: () => Promise<Outcome>) =>
-    steps.take(name, async () => {
-      const outcome = await send()
-      isRefused = !!outcome.answer && !outcome.isStored
-      return outcome
-    })
-
-  const booking = changing(units, [...unit, eq('user_state', free)], {
-    user_state: booked,
-    apply_person: person_no,
-  })
-  const once: Once = {
-    what: `booking of piano hour ${hourOf(use)}`,
-    find: () =>
-      findStored(
-        app.api,
-        reading(units, unit),
-        ([row]) => row && textOf(row.apply_person) === textOf(person_no),
-      ),
-  }
-  const isBooked =
-    (await store('booking', () => write(app, booking, { successBy: 'state', once }))) &&
-    (await store('record', () => addRecord(app, use)))
-  return isBooked ? 'booked' : isRefused ? 'refused' : 'unclear'
-}
-
-const recordOf = 'record of piano hour '
-
-function addRecord(app: Desk, use: Use): Promise<Outcome> {
-  const once: Once = {
-    what: recordOf + hourOf(use),
-    note: use,
-    isLasting: true,
-    find: () => findStored(app.api, reading(records, keyOf(use))),
-  }
-  return write(app, adding(records, [{ ...use, payment_state: '未支付' }]), { successBy: 'state', once })
-}
-
-/** Sends a use record again whose answer was lost: its hour is booked, so the user can't choose it a second time. */
-export async function resumeRecord(app: Services) {
-  const ownNumber = await app.users.ownNumber()
-  const lost = await app.notebook.find(
-    ({ what, note }) => what.startsWith(recordOf) && note?.person_no === ownNumber,
-  )
-  if (lost) await addRecord(app, lost.note!)
+/** How an application was decided: the empty text while it waits, nothing without an answer. */
+export async function decidedState({ api }: Desk, proc_instance_no: unknown): Promise<string | undefined> {
+  const answer = await read(api, reading(applications, [eq('proc_instance_no', proc_instance_no)]))
+  const application = answer?.data?.[0]
+  return application && (isDecided(application) ? application.proc_state : '')
 }
 
 /** Whose use of which hour it is. */
-const keyOf = (use: Use) =>
+export const keyOf = (use: Use) =>
   (['pianoroom_no', 'person_no', 'today', 'use_begin'] as const).map((column) => eq(column, use[column]))
-const hourOf = (use: Use) =>
+export const hourOf = (use: Use) =>
   keyOf(use)
     .map(({ value }) => textOf(value))
     .join(' ')
