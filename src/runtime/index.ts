@@ -5,7 +5,15 @@ export * from './columns'
 export { generated } from './kinds/family'
 export { entry, lines, plainAdd, processAdd, toProcDetail } from './kinds/forms'
 export { plainList, processList, reset, rows } from './kinds/lists'
-export { detail, ownId, parts, plainUpdate, processAndRecord, processUpdate } from './kinds/records'
+export {
+  detail,
+  ownId,
+  parts,
+  plainUpdate,
+  processAndRecord,
+  processUpdate,
+  procInfoLink,
+} from './kinds/records'
 export * from './marks'
 export { ownState } from './ownState'
 

@@ -1,3 +1,4 @@
+import type { Known } from '../backend/tables'
 import type { Column, Mark } from './metadata'
 
 // What a screen says about one of its fields: ['uid', hidden, unsent], ['file_no', { label: '附件' }].
@@ -13,6 +14,15 @@ export const readonly: Fixed = { isReadonly: true }
 export const checked: Fixed = { isChecked: true }
 /** Where it is only read, an empty value says "无". */
 export const noneIfEmpty: Mark<never> = { display: ({ value }) => value || '无' }
+
+/**
+ * For a picker on an edit form, whose record keeps the name of what was picked in another column. With that one beside
+ * it as a hidden field, a choice writes both. `shown` is the column of the picked row.
+ */
+export const named = <const Name extends string>(name: Name, shown: string = name): Mark<Name> => ({
+  display: ({ record, value }) => record[name as Known<Name>] || value,
+  fieldsMap4Finder: { [shown]: name },
+})
 
 export const sent: Fixed = { sends: 'always' }
 export const unsent: Fixed = { sends: 'never' }

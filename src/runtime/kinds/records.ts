@@ -77,17 +77,6 @@ export function detail(it: WithColumns<string> & Detail<string>): Generated {
       }),
     },
   }
-  const procInfoLink: ActionInfo = {
-    label: '流程信息',
-    place: 'button',
-    link: {
-      url: 'ProcDetailPage',
-      paramsMap: ({ params, record }) => ({
-        proc_instance_no: params.proc_instance_no,
-        biz_no: record.biz_no,
-      }),
-    },
-  }
   const editLink = update && {
     label: '编辑',
     place: 'button' as const,
@@ -105,6 +94,19 @@ export function detail(it: WithColumns<string> & Detail<string>): Generated {
     actionInfos: approval === false ? {} : { approveLink, procInfoLink, ...(editLink && { editLink }) },
   })
 }
+
+/** How the application has fared. For an edit form that opens in place of the detail: `actions: { procInfoLink }`. */
+export const procInfoLink = {
+  label: '流程信息',
+  place: 'button',
+  link: {
+    url: 'ProcDetailPage',
+    paramsMap: ({ params, record }: Scope) => ({
+      proc_instance_no: params.proc_instance_no,
+      biz_no: record.biz_no,
+    }),
+  },
+} as const satisfies ActionInfo
 
 const mayDecide = ({ procAuthorityInfo }: ProcServ) => procAuthorityInfo.approval === 'yes'
 
