@@ -1,5 +1,5 @@
 // Tuition fees: what a student is charged and has paid, and the green channel that defers it.
-import { day, menu, now, Refusal, type Area, type Ask, type View } from '../area'
+import { day, menu, now, picture, Refusal, type Area, type Ask, type View } from '../area'
 import { ofStudent } from '../owners'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
@@ -45,7 +45,6 @@ const offers: Row[] = [
 const application = {
   school_year: charge_year,
   dept_name: '艺术系',
-  repayment_time: day(60),
   repayment_method: '1',
   difficulty_level: '1',
   family_type: '2',
@@ -101,6 +100,8 @@ export default ({ edition }: SchoolInfo): Area => {
           stu_no: uid,
           deferred_amount,
           relatives_mobile: `1390000${uid.slice(1)}`,
+          repayment_time: day(60),
+          file_list: 'F-green',
           proc_state,
           create_user: uid,
           create_time: day(filed, '20:40'),
@@ -112,6 +113,10 @@ export default ({ edition }: SchoolInfo): Area => {
           if (user.user_type === '2' && 'proc_state' in changes) throw new Refusal('您没有修改审批状态的权限')
         },
       },
+
+      srv_qvfile_service: [
+        { file_no: 'F-green', src_name: '困难证明.png', fileurl: picture('documentText', 2) },
+      ],
 
       userMenuService: [
         menu('线上缴费', 'PayCostList', 'card', { ...place, app_seq: 3, for: 'students' }),

@@ -86,18 +86,18 @@ export default (): Area => ({
       people: ['create_user'],
       rows: firstReservations(),
       add(row, { school, user }) {
-        const { meeting_room_id, use_date, begin_time_unit, end_time_unit } = row
-        const room = rooms.find(({ room_id }) => room_id === meeting_room_id)
-        if (!room || !use_date) throw new Refusal('请先选择会议室和时间段')
-        if (isTaken(school, room.room_id, String(use_date), String(begin_time_unit), String(end_time_unit))) {
-          throw new Refusal('该时间段已被预定，请重新选择')
-        }
+        const room = rooms.find(({ room_id }) => room_id === row.meeting_room_id)
+        if (!room || !row.use_date) throw new Refusal('请先选择会议室和时间段')
+        checkTime(row, school)
         Object.assign(row, {
           apply_no: numbered('HYS', row.id),
           room_name: room.room_name,
           dept_name: user.dept_name,
+          user_disp: school.account(row.room_reserve_user)?.user_disp ?? row.user_disp,
         })
       },
+      // A returned reservation holds no room, so its own time is free for it.
+      update: (row, changes, { school }) => checkTime({ ...row, ...changes }, school),
     },
 
     [meetings]: {
@@ -144,6 +144,14 @@ export default (): Area => ({
     [reserve, meetings, minutes].map((service) => [`${service}_add`, (user) => user.user_type === '1']),
   ),
 })
+
+function checkTime({ meeting_room_id, use_date, begin_time_unit, end_time_unit }: Row, school: School) {
+  const [begin, end] = [String(begin_time_unit), String(end_time_unit)]
+  if (begin >= end) throw new Refusal('结束时间必须晚于开始时间')
+  if (isTaken(school, String(meeting_room_id), String(use_date), begin, end)) {
+    throw new Refusal('该时间段已被预定，请重新选择')
+  }
+}
 
 function isTaken(school: School, room_id: string, use_date: string, begin: string, end: string): boolean {
   const [from, to] = [begin.padStart(5, '0'), end.padStart(5, '0')]

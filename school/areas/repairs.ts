@@ -27,18 +27,23 @@ const faults = [
 
 export default (): Area => ({
   tables: {
-    srv_oa_repair_srv_repair_apply: faults.map(
-      ([contact_name, repair_type, repair_location, contact_phone, fault_desc, proc_state, days]) => ({
-        create_user: contact_name,
-        contact_name,
-        repair_type,
-        repair_location,
-        contact_phone,
-        fault_desc,
-        proc_state,
-        create_time: day(Number(days), '10:20'),
-      }),
-    ),
+    srv_oa_repair_srv_repair_apply: {
+      rows: faults.map(
+        ([contact_name, repair_type, repair_location, contact_phone, fault_desc, proc_state, days]) => ({
+          create_user: contact_name,
+          contact_name,
+          repair_type,
+          repair_location,
+          contact_phone,
+          fault_desc,
+          proc_state,
+          create_time: day(Number(days), '10:20'),
+        }),
+      ),
+      add(row, { school }) {
+        row.user_disp = school.account(row.contact_name)?.user_disp ?? row.user_disp
+      },
+    },
     userMenuService: [menu('在线报修', 'repairApplyList', 'build', { app_seq: 10 })],
   },
   processes: {

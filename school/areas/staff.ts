@@ -76,7 +76,10 @@ export default (): Area => {
           prepaid_flag: trip_transprot === '飞机' ? '是' : '否',
           prepaid_amount: trip_transprot === '飞机' ? '3000' : null,
         })),
-        add: (row) => (row.apply_no = numbered('BT', row.id)),
+        add(row, { school }) {
+          row.apply_no = numbered('BT', row.id)
+          row.user_disp = school.account(row.trip_users)?.user_disp ?? row.user_disp
+        },
       },
 
       srv_oa_sealmgmt_seal_info: seals.map((seal_name, index) => ({ id: index + 1, seal_name })),
