@@ -51,6 +51,27 @@ test('a repair request is reported by one user and decided by another', async ({
   await app.sees('领导审批') // the record below has been read anew
 })
 
+test('who gets a request back reads why, and another contact goes in with his number and name', async ({
+  app,
+  school,
+}) => {
+  await app.signIn('S2002')
+  await app.open('在线报修')
+  await app.cards('待提交').click()
+  await app.sees('处理记录', /部门审核 李四/)
+  await app.tap('editLink')
+  await app.fill({ contact_name: '刘芳' })
+  await app.tap('updated')
+  await app.answer('确定')
+  await app.hasLeft('repairApplyUpdate')
+  await app.sees('刘芳', '部门审核')
+  await expect(app.control('editLink')).toHaveCount(0)
+  const corrected = { contact_name: 'T1003', user_disp: '刘芳', proc_state: '部门审核', create_user: 'S2002' }
+  expect(await school.stored('srv_oa_repair_srv_repair_apply')).toContainEqual(
+    expect.objectContaining(corrected),
+  )
+})
+
 test('of tabs tapped in a hurry, the last one has its rows, however late the others answer', async ({
   app,
   page,

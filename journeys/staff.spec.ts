@@ -109,7 +109,7 @@ test('a trip is sent back, corrected and handed in again', async ({ app, school,
   await app.open('出差申请')
   await app.cards('西安').click()
   await app.tap('approveLink')
-  await app.fill({ proc_result: '不通过' })
+  await app.fill({ proc_result: '不通过', remark: '目的地有误' })
   await app.tap('publicCall')
   await app.hasLeft('ApprovalPage')
   const { proc_instance_no } = await school.hears('approval?service=undefined')
@@ -120,12 +120,16 @@ test('a trip is sent back, corrected and handed in again', async ({ app, school,
   await app.cards('西安').click()
   await expect(page.locator('[data-field="fields.trip_area"] input')).toHaveValue('西安')
   await app.fill({ trip_area: '咸阳' })
+  await app.tap('procInfoLink') // why it came back, without losing what was typed
+  await app.tap('records')
+  await app.sees('目的地有误')
+  await app.leave('ProcDetailPage')
   await app.tap('updated')
   await app.answer('确定')
   await expect.poll(start).toMatchObject({
     proc_name: 'proc-oa-business-trip',
     proc_instance_no,
-    data: { apply_no: 'BT0006', trip_area: '咸阳', trip_users: 'T1001', together_action: 'T1003' },
+    data: { trip_area: '咸阳', trip_users: 'T1001', together_action: 'T1003' },
   })
   await app.hasLeft('businessTripInfoUpdate')
   await expect(app.cards('咸阳')).toContainText('部门审核')

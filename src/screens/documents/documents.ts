@@ -7,6 +7,7 @@ import {
   processAndRecord,
   processList,
   processUpdate,
+  readonly,
 } from '../../runtime'
 import { editions } from './editions'
 
@@ -29,7 +30,6 @@ function screensOf(school: SchoolTag) {
     ...family,
     title: '电子公文信息',
     detail: `${school}ElecDocInfoDetail`,
-    update: `${school}ElecDocInfoUpdate`,
     // A template that is picked as a filter must not fill the other filters.
     filters: edition.filters.map((name) => [name, { fieldsMap4Finder: undefined }]),
     card: {
@@ -69,7 +69,7 @@ function screensOf(school: SchoolTag) {
     title: '电子公文编辑',
     key: 'id',
     isSentById: true,
-    fields: edition.update,
+    fields: edition.update.map((name) => (name === 'user_disp' ? [name, readonly] : name)),
     lookups: edition.readsDepartments ? { create_dept: departments } : {},
   })
 

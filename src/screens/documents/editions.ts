@@ -1,6 +1,18 @@
 import type { SchoolTag } from '../../backend/deployment'
 import { NewDate } from '../../backend/times'
-import { allOf, date, finder, input, note, pictures, recordsOf, select, textarea, users } from '../../runtime'
+import {
+  allOf,
+  date,
+  finder,
+  input,
+  note,
+  pictures,
+  recordsOf,
+  select,
+  text,
+  textarea,
+  users,
+} from '../../runtime'
 import type { Column } from '../../runtime'
 
 // The columns of an official document, and what each school's edition makes of them.
@@ -10,15 +22,6 @@ const years = Array.from({ length: 6 }, (_, back) => String(NewDate(5) - back))
 
 /** In the order of the edit form. */
 const columns = {
-  literalOptions: select(
-    '选项',
-    [
-      { value: '1', disp: 'x' },
-      { value: '2', disp: 'y' },
-    ],
-    undefined,
-    { sends: 'never' },
-  ),
   title: input('公文标题'),
   post_office: input('发文机关'),
   addressee: users('分送对象'),
@@ -49,7 +52,7 @@ const columns = {
   create_dept: input('创建部门'),
   telephone_no: input('联系电话', undefined, { inputType: 'tel' }),
   elec_type: select('流程类型', ['学院发文流程', '部门发文流程']),
-  proc_state: input('审核状态', undefined, { sends: 'never' }), // it can be typed into, but is the server's
+  proc_state: text('审核状态'),
   extra_info: textarea('附加信息'),
   file_file_no: pictures('附件'),
 }
@@ -88,8 +91,8 @@ const dresk: Edition = {
     'elec_type',
     'extra_info',
   ],
-  add: without(all, 'literalOptions', 'user_disp', 'proc_state'),
-  detail: without(all, 'literalOptions', 'post_office', 'jointly_sign1', 'reports_to'),
+  add: without(all, 'user_disp', 'proc_state'),
+  detail: without(all, 'post_office', 'jointly_sign1', 'reports_to'),
   update: without(all, 'post_office'),
   hasPreview: true,
   readsDepartments: true,
@@ -139,7 +142,7 @@ const pelmo: Edition = {
   filters: ['title', 'template_name', 'post_office', 'post_number'],
   add: pelmoForm,
   detail: [...heading, ...marks, 'proc_state', ...sending, 'content'],
-  update: ['literalOptions', ...pelmoForm, 'content'],
+  update: [...pelmoForm, 'content'],
   hasPreview: true,
   readsDepartments: false,
 }

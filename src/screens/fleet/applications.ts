@@ -7,13 +7,18 @@ import {
   finder,
   hidden,
   input,
+  named,
+  note,
   pictures,
   processAdd,
   processAndRecord,
   processList,
   processUpdate,
+  readonly,
   recordsOf,
   select,
+  sent,
+  text,
   textarea,
   yesOrNo,
   type FieldOf,
@@ -52,11 +57,11 @@ const columns = {
   user_phone: input('使用人电话', required, { inputType: 'tel' }),
   use_start: datetime('使用日期起'),
   use_end: datetime('使用日期止'),
-  handle_user: textarea('当前处理人'),
-  handle_record: textarea('处理记录'),
-  use_car_no: input('派车编号'),
-  license_plate_no: input('车牌号'),
-  driver_name: input('司机名称'),
+  handle_user: note('当前处理人'),
+  handle_record: note('处理记录'),
+  use_car_no: text('派车编号'),
+  license_plate_no: text('车牌号'),
+  driver_name: text('司机名称'),
   file_url: pictures('文件'),
   remark,
 }
@@ -67,6 +72,20 @@ type Name = keyof typeof columns
 type Fields = FieldOf<Name>[]
 
 const department: Fields = [['dept_no', hidden], 'dept_name']
+/** On the edit form: the applicant's number, name and department are chosen together. */
+const applicant: Fields = [
+  [
+    'user_id',
+    named('user_disp'),
+    {
+      label: '申请人',
+      fieldsMap4Finder: { user_disp: 'user_disp', dept_name: 'dept_name', dept_number: 'dept_no' },
+    },
+  ],
+  ['user_disp', hidden],
+  ['dept_no', hidden],
+  ['dept_name', readonly, sent],
+]
 const route: Fields = ['boarding_location', 'destination']
 const load: Fields = ['use_weight', 'use_load']
 const loadInFullWidth: Fields = [
@@ -116,7 +135,7 @@ const editions = {
     applicant: '申请人 ',
     filters: [['user_id', { label: '申请人 ' }], ...typedPeriod],
     add: [...tavroTrip, ...period()],
-    update: [...department, ...tavroTrip, ...typedPeriod],
+    update: [...applicant, ...tavroTrip, ...typedPeriod],
     detail: [
       ['user_disp', { label: '使用人' }],
       'dept_name',
@@ -128,10 +147,8 @@ const editions = {
     filters: ['user_name', 'user_phone', ...period()],
     add: [...pelmoTrip, ...period(starred)],
     update: [
-      'car_apply_no',
-      'user_disp',
-      'dept_no',
-      'dept_name',
+      ['car_apply_no', readonly],
+      ...applicant,
       ...pelmoTrip,
       ...period(),
       'handle_user',
@@ -147,7 +164,7 @@ const editions = {
     applicant: '使用人',
     filters: period(),
     add: [...dreskTrip, ...period()],
-    update: [...department, ...dreskTrip, ...period()],
+    update: [...applicant, ...dreskTrip, ...period()],
     detail: ['user_disp', 'dept_name', 'vehicle_type', ...route, 'use_cause', ...loadInFullWidth],
     caption: '批准车辆',
   },
@@ -161,7 +178,6 @@ function screensOf(school: keyof typeof editions) {
       title: '用车申请',
       add: `carApply${school}Add`,
       detail: `carApply${school}Detail`,
-      update: `carApply${school}Update`,
       filters: [
         'car_apply_no',
         ['user_disp', { label: '使用人' }],

@@ -131,13 +131,19 @@ it('the chosen slots outlast a lost answer on the way back from the form', async
 })
 
 it('a reservation that is edited is handed in again, with its new time in both places', async () => {
-  const record = { id: 7, begin_time_unit: '14:00', meeting_begin_time: '14:00', end_time_unit: '15:30' }
+  const times = { begin_time_unit: '14:00', meeting_begin_time: '14:00', end_time_unit: '15:30' }
+  const record = { id: 7, ...times, apply_name: '例会', apply_reason: '月底汇报' }
   const { open, asked } = fakeApp({ answer: () => rows(record) })
   const screen = await open(meetingroomApplyUpdate, { proc_instance_no: 'P1', biz_no: 'B1' })
   screen.field('begin_time_unit').value = '10:30'
   await screen.onActionClick('updated')
-  expect(asked.at(-1)).toMatchObject({
-    proc_instance_no: 'P1',
-    data: { biz_no: 'B1', begin_time_unit: '10:30', meeting_begin_time: '10:30', meeting_end_time: '15:30' },
+  expect(asked.at(-1)).toMatchObject({ proc_instance_no: 'P1' })
+  expect(asked.at(-1)!.data).toEqual({
+    biz_no: 'B1',
+    apply_name: '例会',
+    begin_time_unit: '10:30',
+    meeting_begin_time: '10:30',
+    end_time_unit: '15:30',
+    meeting_end_time: '15:30',
   })
 })

@@ -6,6 +6,7 @@ import {
   finder,
   hidden,
   input,
+  named,
   note,
   pictures,
   processAdd,
@@ -55,7 +56,6 @@ export const minutesPublishApplyList = processList({
   ...family,
   title: '会议纪要',
   detail: 'minutesPublishApplyDetail',
-  update: 'minutesPublishApplyUpdate',
   filters: ['meeting_id', 'real_count', 'status', 'publish_time'],
   card: {
     head: 'name',
@@ -82,5 +82,11 @@ export const minutesPublishApplyDetail = detail({
 export const minutesPublishApplyUpdate = processUpdate({
   ...family,
   title: '会议纪要编辑',
-  fields: ['meeting_id', 'name', ...allOf(entry), ['file_no', { label: '会议纪要附件' }], 'remark'],
+  fields: [
+    ['meeting_id', named('name')],
+    ['name', hidden],
+    ...allOf(entry),
+    ['file_no', { label: '会议纪要附件' }],
+    'remark',
+  ],
 })

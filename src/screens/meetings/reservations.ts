@@ -5,13 +5,16 @@ import {
   date,
   datetime,
   detail,
+  hidden,
   input,
+  named,
   processAdd,
   processAndRecord,
   processList,
   processUpdate,
   readonly,
   select,
+  sent,
   text,
   textarea,
   user,
@@ -25,14 +28,12 @@ import {
 const from = (hour: number, minutes: string) =>
   Array.from({ length: 14 }, (_, index) => `${twoDigits(hour + index)}:${minutes}`)
 
-/** What can be searched, read and edited of a reservation, in this order. */
-const reservation = {
+const time = {
   use_date: date('使用日期'),
   begin_time_unit: select('时间段起', [...from(8, '00'), ...from(8, '30')]),
   end_time_unit: select('时间段止', [...from(9, '00'), ...from(8, '30')]),
-  room_name: input('会议室名称'),
-  bespoke_dept: input('预约部门'),
-  dept_name: input('预约部门'),
+}
+const meeting = {
   participants_no: input('参会人数', undefined, { inputType: 'number' }),
   apply_name: input('会议主题', { required: true, maxlength: 50 }),
   aame_list: textarea('拟出席会议人员名单'),
@@ -42,6 +43,15 @@ const reservation = {
   provide_3: yesOrNo('提供投影仪'),
   provide_4: yesOrNo('提供音响'),
   provide_5: yesOrNo('提供嘉宾牌架'),
+}
+
+/** What can be searched and read of a reservation, in this order. */
+const reservation = {
+  ...time,
+  room_name: input('会议室名称'),
+  bespoke_dept: input('预约部门'),
+  dept_name: input('预约部门'),
+  ...meeting,
 }
 
 const columns = {
@@ -63,11 +73,10 @@ const family = {
   process: 'proc-oa-meeting-room-reserve-apply',
 }
 
-/** A reservation keeps its times twice, and its subject once more where the cards show it. */
+/** A reservation keeps its times twice. */
 const keptTwice = ({ record }: Scope<keyof typeof columns>) => ({
   meeting_begin_time: record.begin_time_unit,
   meeting_end_time: record.end_time_unit,
-  apply_reason: record.apply_name,
 })
 
 export const meetingroomApplyList = processList({
@@ -75,7 +84,6 @@ export const meetingroomApplyList = processList({
   title: '会议室预定',
   add: 'MeetingRoom',
   detail: 'meetingroomApplyDetail',
-  update: 'meetingroomApplyUpdate',
   filters: [...allOf(reservation), 'room_reserve_user', 'proc_state', 'create_time'],
   card: {
     head: 'room_name',
@@ -105,7 +113,12 @@ export const meetingroomApplyAdd = processAdd({
     'provide_4',
     'provide_5',
   ],
-  actions: { apply: { executor: { values: keptTwice } } },
+  actions: {
+    apply: {
+      // The cards of other programs show the subject as the reason.
+      executor: { values: (scope) => ({ ...keptTwice(scope), apply_reason: scope.record.apply_name }) },
+    },
+  },
   prefill: {
     meeting_room_id: ({ params }) => params.room_id,
     use_date: ({ params }) => params.use_date,
@@ -128,6 +141,17 @@ export const meetingroomApplyDetail = detail({
 export const meetingroomApplyUpdate = processUpdate({
   ...family,
   title: '会议室预定编辑',
-  fields: ['apply_no', ...allOf(reservation), 'room_reserve_user', 'user_disp', ['create_time', readonly]],
+  fields: [
+    ['apply_no', readonly],
+    ...allOf(time),
+    ['room_name', readonly], // another name would not change the room
+    'bespoke_dept',
+    ['dept_name', readonly],
+    ...allOf(meeting),
+    ['room_reserve_user', named('user_disp')],
+    ['user_disp', hidden, sent],
+    'telephone_no',
+    ['create_time', readonly],
+  ],
   actions: { updated: { executor: { values: keptTwice } } },
 })

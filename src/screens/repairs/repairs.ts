@@ -3,7 +3,9 @@ import {
   after,
   cut,
   detail,
+  hidden,
   input,
+  named,
   note,
   pictures,
   processAdd,
@@ -12,7 +14,6 @@ import {
   select,
   text,
   textarea,
-  unsent,
   user,
 } from '../../runtime'
 
@@ -48,7 +49,6 @@ export const repairApplyList = processList({
   title: '在线报修',
   add: 'repairApplyAdd',
   detail: 'repairApplyDetail',
-  update: 'repairApplyUpdate',
   filters: ['repair_type', 'user_disp', 'contact_phone', 'fault_desc'],
   card: {
     head: cut('fault_desc', 20),
@@ -75,8 +75,10 @@ export const repairApplyUpdate = processUpdate({
   ...family,
   title: '报修申请编辑',
   fields: [
-    ...place,
-    ['user_disp', unsent], // the server takes the name from the contact
+    'repair_type',
+    'repair_location',
+    ['contact_name', named('user_disp')],
+    ['user_disp', hidden],
     ...fault,
     'proc_state',
     'remark',

@@ -6,7 +6,12 @@ import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { tchQingjiaInfoDetail, tchQingjiaInfoList, tchQingjiaInfoUpdate } from './leave'
 import { sealApplyDetail, sealApplyUpdate } from './seals'
 import { TeachApprovalPage } from './TeachApprovalPage'
-import { businessTripInfoAdd, businessTripInfoDetail, businessTripInfoUpdate } from './trips'
+import {
+  businessTripInfoAdd,
+  businessTripInfoDetail,
+  businessTripInfoList,
+  businessTripInfoUpdate,
+} from './trips'
 
 const application = { id: 42, proc_instance_no: 'P1', biz_no: 'B1' }
 
@@ -116,21 +121,24 @@ it.each([
 })
 
 it.each([
-  [
-    { proc_state: '待提交', create_user: 'T1' },
-    'tchQingjiaInfoUpdate',
-    ['approveLink', 'procInfoLink', 'editLink'],
-  ],
-  [{ proc_state: '返回开始' }, 'tchQingjiaInfoUpdate', ['approveLink', 'procInfoLink', 'editLink']],
-  [{ proc_state: '待提交', create_user: 'T2' }, 'tchQingjiaInfoDetail', ['approveLink', 'procInfoLink']],
-  [{ proc_state: '部门审核', create_user: 'T1' }, 'tchQingjiaInfoDetail', ['approveLink', 'procInfoLink']],
-])(
-  'an application %j leads from the list to %s, and its detail offers %j',
-  async (state, expected, offered) => {
-    const row = { ...application, ...state }
-    const { open, opened } = fakeApp({ answer: () => rows(row) })
-    await (await open(tchQingjiaInfoList)).openRow(row)
-    expect(opened[0]![0]).toBe(expected)
-    expect(actionsAt(await open(tchQingjiaInfoDetail, row), 'button')).toEqual(offered)
-  },
-)
+  [{ proc_state: '待提交', create_user: 'T1' }, true],
+  [{ proc_state: '返回开始' }, true],
+  [{ proc_state: '待提交', create_user: 'T2' }, false],
+  [{ proc_state: '部门审核', create_user: 'T1' }, false],
+])('an application %j waits to be corrected: %s', async (state, isReturned) => {
+  const row = { ...application, ...state }
+  const { open, opened } = fakeApp({ answer: () => rows(row) })
+  // A leave is read first, a trip opens on its form at once. Either way its progress is one tap away.
+  for (const List of [tchQingjiaInfoList, businessTripInfoList]) await (await open(List)).openRow(row)
+  expect(opened.map(([name]) => name)).toEqual([
+    'tchQingjiaInfoDetail',
+    isReturned ? 'businessTripInfoUpdate' : 'businessTripInfoDetail',
+  ])
+  const edit = isReturned ? ['editLink'] : []
+  expect(actionsAt(await open(tchQingjiaInfoDetail, row), 'button')).toEqual([
+    'approveLink',
+    'procInfoLink',
+    ...edit,
+  ])
+  expect(actionsAt(await open(businessTripInfoUpdate, row), 'button')).toEqual(['updated', 'procInfoLink'])
+})

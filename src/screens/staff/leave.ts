@@ -4,6 +4,7 @@ import {
   cut,
   datetime,
   detail,
+  hidden,
   input,
   noneIfEmpty,
   pictures,
@@ -58,7 +59,6 @@ export const tchQingjiaInfoList = processList({
   title: '请假信息',
   add: 'tchQingjiaInfoAdd',
   detail: 'tchQingjiaInfoDetail',
-  update: 'tchQingjiaInfoUpdate',
   filters: [['applicant', { filter: { colName: 'user_disp' } }], 'leave_type'],
   card: {
     head: cut('apply_name', 20),
@@ -100,6 +100,6 @@ export const tchQingjiaInfoUpdate = processUpdate({
   ...family,
   title: '请假编辑',
   key: 'id',
-  fields: ['applicant', 'apply_name', 'dept_name', ...leave, 'remark', 'proc_state'],
+  fields: [['applicant', hidden], 'user_disp', 'apply_name', 'dept_name', ...leave, 'remark', 'proc_state'],
   isSentById: true,
 })

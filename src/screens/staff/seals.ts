@@ -6,12 +6,15 @@ import {
   finder,
   hidden,
   input,
+  named,
   noneIfEmpty,
   pictures,
   processAdd,
   processAndRecord,
   processList,
   processUpdate,
+  procInfoLink,
+  readonly,
   recordsOf,
   select,
   text,
@@ -51,9 +54,6 @@ const family = { service: 'srv_oa_sealmgmt_seal_apply', columns, process: 'proc-
 const purpose = ['apply_category', 'seal_count', ['apply_reason', noneIfEmpty]] as const
 const use = ['using_dept_id', 'using_user_category', 'using_time'] as const
 
-/** A stored application names its seal and its user; only a new one picks them. */
-const stored = ['img_url', 'apply_name', 'seal_name', ...purpose, 'user_disp', ...use, 'create_user'] as const
-
 export const sealApplyList = processList({
   ...family,
   title: '用章申请',
@@ -90,7 +90,7 @@ export const sealApplyDetail = detail({
   ...family,
   title: '用章申请详情',
   update: 'sealApplyUpdate',
-  fields: stored,
+  fields: ['img_url', 'apply_name', 'seal_name', ...purpose, 'user_disp', ...use, 'create_user'],
   approvalPage: 'SealApplyApprovalPage',
   approval: (scope) => ({ ...processAndRecord(scope), important_check_sign: true }),
 })
@@ -98,6 +98,20 @@ export const sealApplyDetail = detail({
 export const sealApplyUpdate = processUpdate({
   ...family,
   title: '用章申请编辑',
-  fields: ['dept_name', 'dept_number', 'dept_class', ...stored],
+  fields: [
+    ['dept_name', readonly],
+    ['dept_number', readonly],
+    ['dept_class', readonly],
+    'img_url',
+    'apply_name',
+    ['seal_id', named('seal_name')],
+    ['seal_name', hidden],
+    ...purpose,
+    ['using_user', named('user_disp')],
+    ['user_disp', hidden],
+    ...use,
+    'create_user',
+  ],
   isSentById: true,
+  actions: { procInfoLink },
 })

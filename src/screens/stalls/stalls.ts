@@ -52,7 +52,6 @@ export const marketstallInfoList = processList({
   title: '摆摊信息',
   add: 'marketstallInfoAdd',
   detail: 'marketstallInfoDetail',
-  update: 'marketstallInfoUpdate',
   filters: ['apply_type', 'applicant', 'apply_dept', 'stall_location', 'noise_effect', 'traffic_block'],
   card: {
     head: 'apply_name',
@@ -91,4 +90,12 @@ export const marketstallInfoUpdate = processUpdate({
   ...family,
   title: '摆摊编辑',
   fields: [...allOf(application), 'stall_img_url', 'file_no'],
+  actions: {
+    updated: {
+      executor: {
+        // The server answers with the applicant's name, which must not take the place of his number.
+        values: ({ ctrl }) => ({ applicant: ctrl.field('applicant').getObjectValue()?.user_number }),
+      },
+    },
+  },
 })

@@ -70,7 +70,6 @@ export const dailyStudentLeaveList = processList({
   title: '学生请假',
   add: 'dailyStudentLeaveAdd',
   detail: 'dailyStudentLeaveDetail',
-  update: 'dailyStudentLeaveUpdate',
   tabs: {
     all: { label: '全部', proc_data_type: 'myall' },
     mine: { label: '我的申请', proc_data_type: 'mine' },
@@ -136,14 +135,14 @@ export const dailyStudentLeaveUpdate = processUpdate({
   ...family,
   title: '学生请假编辑',
   fields: [
-    'person_name',
-    ...studies,
+    ...(['person_name', ...studies] as const).map((name) => [name, readonly] as const),
     ...leave,
     'leave_reason',
-    'sick_leave_date',
+    'file_no',
+    ['sick_leave_date', readonly],
     'remark',
-    'create_user',
-    'create_time',
+    ['create_user', readonly],
+    ['create_time', readonly],
   ],
   isSentById: true,
 })
