@@ -100,7 +100,7 @@ test('a purchase is sent back, corrected, and passed with its purchaser', async 
   await app.open('采购申请')
   await app.cards('待提交').first().click()
   await expect(app.control('updated')).not.toHaveAttribute('aria-disabled')
-  await app.fill({ id: '1', telephone: '13900000001' })
+  await app.fill({ telephone: '13900000001' })
   await app.tap('updated')
   await app.answer('确定')
   await app.hasLeft('procurementApplyUpdate')

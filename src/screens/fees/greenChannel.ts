@@ -9,6 +9,7 @@ import {
   plainList,
   processAdd,
   processUpdate,
+  procInfoLink,
   readonly,
   toProcDetail,
   unsent,
@@ -135,6 +136,7 @@ function screensOf(edition: Edition) {
         executor: { conditionList: [ownId] },
         then: [calB, 'close'],
       },
+      procInfoLink,
     },
   })
 

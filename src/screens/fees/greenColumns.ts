@@ -29,7 +29,7 @@ export const columnsOf = ({ beforeMobile }: Edition) => ({
   expense_project_name: text(),
   stu_no: text('学号'),
   school_year: select('学年', dictionaryTypes.school_year),
-  dept_name: input('系'),
+  dept_name: text('系'),
   shouldAmount: text('学费及住宿费(元)'),
   deferred_amount: input(
     '缓交金额(元)',

@@ -14,7 +14,6 @@ import {
   select,
   sent,
   textarea,
-  unsent,
   user,
 } from '../../runtime'
 import type { Column, LoaderInfo } from '../../runtime'
@@ -85,7 +84,6 @@ function screensOf(school: School) {
     title: 'LED宣传申请',
     add: `ledApplyAdd${school}`,
     detail: `ledApplyDetail${school}`,
-    update: `ledApplyUpdate${school}`,
     filters: ['applicant_id', 'applicant_phone', 'begin_time', 'end_time'],
     card: cardOf('location', 'play_content'),
   })
@@ -123,8 +121,8 @@ function screensOf(school: School) {
       ['play_content', readonly, sent],
       'play_requirements',
       'remark',
-      ['create_user', unsent],
-      ['create_time', unsent],
+      ['create_user', readonly],
+      ['create_time', readonly],
     ],
     actions: hasReset && { reset: { ...reset, place: 'button', seq: -1 } },
   })

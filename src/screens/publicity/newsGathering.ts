@@ -105,7 +105,6 @@ function screensOf(school: School) {
     title: '宣传摄影申请',
     add: `collectingEditingApplyAdd${school}`,
     detail: `collectingEditingApplyDetail${school}`,
-    update: `collectingEditingApplyUpdate${school}`,
     filters: hasContentLine ? [...allOf(choices), ['main_activities', readonly]] : allOf(choices),
     card: cardOf('photography_type', 'activity_subject'),
   })

@@ -1,4 +1,4 @@
-import { after, departments, hidden, input, people, peopleOnDemand, user } from '../../runtime'
+import { after, departments, hidden, input, people, peopleOnDemand, text, user } from '../../runtime'
 import type { Behaviour, Rules } from '../../runtime'
 
 // What applications for LED screens and for news coverage have in common.
@@ -9,9 +9,9 @@ export type School = 'Pelmo' | 'Tavro' | 'Dresk'
 /** The two numbers are stored; the server adds the names. */
 export const applicantColumns = {
   applicant_id: user('申请人姓名', peopleOnDemand),
-  user_disp: input('申请人姓名', undefined, { sends: 'never' }),
+  user_disp: text('申请人姓名'),
   apply_dept_id: input('申请部门名称'),
-  dept_name: input('申请部门名称', undefined, { sends: 'never' }),
+  dept_name: text('申请部门名称', { sends: 'never' }),
 }
 
 /** How a stored application names who applied. An edit also sends the two numbers back. */
