@@ -1,0 +1,109 @@
+// Hands in the returned applications of the demo schools again, on every form that the app has for them.
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { userList } from '../school/area'
+import { Refusal, type Query, type Row } from '../school/query'
+import { School } from '../school/school'
+import { schools } from '../school/schools'
+import { serve } from '../school/services'
+import { registry } from '../src/app/registry'
+import type { DeclaredScreen, FormField } from '../src/runtime'
+import type { Generated } from '../src/runtime/kinds/family'
+import { pickRecord } from '../src/runtime/pickers'
+import { shownColumn } from '../src/runtime/words'
+import { fakeApp, settled } from '../src/testing/fakeApp'
+
+const updates = [...registry].filter(([name]) => name.includes('Update'))
+const screens = await Promise.all(
+  updates.map(async ([name, page]) => [name, (await page.load()).screen as Generated] as const),
+)
+const forms = screens.filter(([, Form]) => serviceOf(Form))
+
+// One school takes no repayment after the first of December.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-11T10:00:00') }))
+
+describe.each(forms)('%s', (name, Form) => {
+  it('leaves as it was what is handed in unchanged', async () => {
+    const { open, stored, toasts } = returnedTo(name, Form)
+    const before = stored()
+    await handIn(await open())
+    expect([toasts, stored()]).toEqual([['提交成功'], before])
+  })
+
+  it('stores what is corrected, a key with its name', async () => {
+    const { open, stored, toasts } = returnedTo(name, Form)
+    const form = await open()
+    const fields = form.fields.filter(({ isHidden, isReadonly }) => !isHidden && !isReadonly)
+    for (const field of fields) await change(field)
+    const values = Object.fromEntries(fields.map(({ info, serviceValue }) => [info.name, serviceValue]))
+    await handIn(form)
+    expect([toasts, stored()]).toMatchObject([['提交成功'], values])
+
+    const again = await open()
+    for (const field of fields) {
+      const picked = field.getObjectValue()
+      const { info, text } = again.field(field.info.name)
+      if (!picked || text === String(field.value)) continue // not every record keeps the name of a key
+      expect([info.label, text]).toEqual([info.label, picked[shownColumn(info.dispLoader!)]])
+    }
+  })
+})
+
+/** Where the form hands an application in again, if it does. */
+function serviceOf({ definition }: Generated): string | undefined {
+  const actions = Object.values(definition?.actionInfos ?? {})
+  return actions.find(({ executor }) => executor?.isResubmission)?.executor?.service
+}
+
+/** The first application of this kind that waits for its applicant, who has the app in his hands. */
+function returnedTo(name: string, Form: Generated) {
+  const info = schools.find(({ edition }) => name.toLowerCase().includes(edition)) ?? schools[0]
+  const school = new School(info)
+  const service = serviceOf(Form)!
+  const { id, create_user } = school.store.rows(service).find(({ proc_state }) => proc_state === '待提交')!
+  const user = school.account(create_user)!
+  const ask = (method: string, query: Query) => {
+    try {
+      const data = [query.data ?? {}].flat()[0]!
+      return serve(method, { query, data, user, url: new URL(`http://school/qvsys/${method}`), school })
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      return { state: 'FAILURE', resultMessage: error.message }
+    }
+  }
+  const { open, toasts } = fakeApp({
+    user,
+    school: info.edition,
+    answer: (query, address) => ask(new URL(address).pathname.split('/').at(-1)!, query as Query),
+    replies: { modal: async (_, params) => (await params!.search('')).data[2] }, // what nobody has picked so far
+  })
+  const row = () => school.store.rows(service).find((row) => row.id === id)!
+  return {
+    toasts,
+    open: () => open(Form, { id, proc_instance_no: row().proc_instance_no, biz_no: row().biz_no }),
+    /** All but how the process stands. */
+    stored(): Row {
+      const { proc_state: _state, handle_user: _user, ...columns } = row()
+      return Object.fromEntries(Object.entries(columns).filter(([, value]) => value != null))
+    },
+  }
+}
+
+async function handIn(form: DeclaredScreen) {
+  const [action] = Object.entries(form.actionInfos).find(([, { label, place }]) => place && label === '确认')!
+  await form.onActionClick(action)
+}
+
+async function change(field: FormField) {
+  const { editor, inputType } = field.info
+  const value = String(field.value ?? '')
+  const others: Partial<Record<typeof editor, unknown>> = {
+    date: '2026-06-01',
+    datetime: '2026-06-01 08:00:00',
+    user_list: userList(['T1008', '郑洁']),
+    filelist: value === 'F-stall' ? 'F-seal' : 'F-stall',
+    select: field.options.find((option) => String(option.value) !== value)?.value ?? '2',
+  }
+  if (editor === 'finder') await pickRecord(field)
+  else field.value = others[editor] ?? (inputType ? `${Number(value) + 1}` : `${value}改`)
+  await settled()
+}
