@@ -1,9 +1,21 @@
+import { textOf } from './records'
+
 // Amounts arrive in yuan, as numbers, texts or null. Sums are made in whole fen, because 0.1 + 0.2 is not 0.3.
+
+/**
+ * An amount as a server or a user writes it: 12.5, "12.50", "$8" or "1,250.50". Undefined when it can't be read, as
+ * "1,5", which may be meant as 1.5.
+ */
+export function yuanOf(amount: unknown): number | undefined {
+  const text = textOf(amount).trim().replace('$', '')
+  const isGrouped = /^-?\d{1,3}(,\d{3})+(\.\d*)?$/.test(text)
+  const number = text ? Number(isGrouped ? text.replaceAll(',', '') : text) : NaN
+  return Number.isFinite(number) ? number : undefined
+}
 
 /** Whole fen, half a fen rounded away from zero; 0 for what is no number. */
 export function fenOf(yuan: unknown): number {
-  const number = Number(yuan)
-  if (!Number.isFinite(number)) return 0
+  const number = yuanOf(yuan) ?? 0
   // toPrecision removes the floating-point error: 1.005 * 100 is 100.49999999999999.
   const fen = Math.round(Number((Math.abs(number) * 100).toPrecision(15)))
   return number < 0 && fen ? -fen : fen

@@ -1,8 +1,8 @@
 import type { Api } from '../../backend/api'
 import { lostRow, type Lost, type Finding } from '../../backend/finding'
+import { yuanOf } from '../../backend/money'
 import { desc, eq, reading, textOf, type Response, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
-import { yuanOf } from '../wallet/amounts'
 
 /**
  * What an order without an answer has left among the buyer's newest at this merchant, of the same amount. Only one

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { fenOf } from '../../backend/money'
-import { formatCurrency, typedAmount, yuanOf } from './amounts'
+import { fenOf, yuanOf } from '../../backend/money'
+import { formatCurrency, typedAmount } from './amounts'
 
 it.each([
   [1000.125, '1,000.13'],

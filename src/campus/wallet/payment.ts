@@ -1,6 +1,7 @@
 // One payment, step by step: load the order and the account, ask for the password, send, report the outcome.
 import type { Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
+import { yuanOf } from '../../backend/money'
 import {
   adding,
   eq,
@@ -12,7 +13,6 @@ import {
   type Row,
 } from '../../backend/records'
 import { getPayAccountByUId, isEmpty, type PayAccount } from './account'
-import { yuanOf } from './amounts'
 import { paymentRequest, signed } from './requests'
 import {
   codeOf,
@@ -128,7 +128,7 @@ function objectionTo({ attempts }: Till, orderInfo: OrderInfo): string | undefin
   const { order_status, order_amount } = orderInfo
   if (order_status !== '待付款') return `订单状态:${textOf(order_status)}`
   if (isPaid(attempts.lastAnswer(nameOf(orderInfo)))) return '订单已支付'
-  return yuanOf(order_amount) === undefined ? '订单数据异常!' : undefined
+  return (yuanOf(order_amount) ?? -1) < 0 ? '订单数据异常!' : undefined
 }
 
 /** What an order says about an earlier payment whose answer was lost. */

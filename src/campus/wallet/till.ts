@@ -3,13 +3,13 @@ import type { Device } from '../../device/device'
 import type { Api } from '../../backend/api'
 import type { Attempts } from '../../backend/attempts'
 import type { EventBus } from '../../backend/events'
+import { yuanOf } from '../../backend/money'
 import type { Notebook } from '../../backend/notebook'
 import type { Row } from '../../backend/records'
 import type { Stage } from '../../backend/stage'
 import type { Stored } from '../../backend/stored'
 import type { UserService } from '../../backend/users'
 import { isEmpty } from './account'
-import { yuanOf } from './amounts'
 
 declare module '../../backend/events' {
   interface Events {

@@ -2,7 +2,6 @@ import type { Remember } from '../../backend/attempts'
 import { fenOf, twoDecimals } from '../../backend/money'
 import type { Response } from '../../backend/records'
 import { balanceOf } from '../../campus/wallet/account'
-import { yuanOf } from '../../campus/wallet/amounts'
 import { nameOf, noteOf, type Decision, type Payment } from '../../campus/wallet/payment'
 import { orderIdOf, unpaid } from '../../campus/wallet/till'
 import { getCacheKey } from '../../campus/wallet/tradeKeys'
@@ -20,7 +19,7 @@ export class CartPayAddPopPage extends WalletScreen {
   isPaying = false
 
   get amount(): string {
-    return twoDecimals(yuanOf(this.payment.orderInfo.order_amount))
+    return twoDecimals(this.payment.orderInfo.order_amount)
   }
 
   get balance(): string {
