@@ -1,4 +1,5 @@
 // Which optional fee items are ticked and which are counted. The fee list and the fee detail have different rules.
+import { yuanOf } from '../../backend/money'
 import { textOf } from '../../backend/records'
 import type { Charge, OptionalCharge } from './tables'
 
@@ -40,7 +41,7 @@ export const counted = (items: Item[]) => items.filter(({ isCounted }) => isCoun
 
 /** Not rounded: the fee detail rounds what the list hands on. */
 export function chargeSum(rows: Charge[]): number {
-  return rows.reduce((sum, { charge_amount }) => sum + (Number(charge_amount) || 0), 0)
+  return rows.reduce((sum, { charge_amount }) => sum + (yuanOf(charge_amount) ?? 0), 0)
 }
 
 /** The items that a payment is for. One whose untick was just refused is among them, as its amount is. */

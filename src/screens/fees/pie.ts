@@ -1,4 +1,5 @@
 // The pie of a student's fees: owed, reduced and paid.
+import { yuanOf } from '../../backend/money'
 import { textOf } from '../../backend/records'
 import type { PayStatics } from '../../campus/welcome/tables'
 
@@ -19,8 +20,8 @@ const captions = [
 export function slicesOf(statics: PayStatics): Slice[] {
   const parts = captions.map(([column, caption]) => {
     const amount = textOf(statics[column]) || '0'
-    const isNumber = !Number.isNaN(Number(amount))
-    return { name: caption + (isNumber ? amount : '--'), size: isNumber ? Math.max(Number(amount), 0) : 0 }
+    const yuan = yuanOf(amount)
+    return { name: caption + (yuan === undefined ? '--' : amount), size: Math.max(yuan ?? 0, 0) }
   })
   const whole = parts.reduce((sum, { size }) => sum + size, 0)
   let start = 0

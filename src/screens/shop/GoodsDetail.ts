@@ -1,4 +1,5 @@
 import { firstRow } from '../../backend/Fact'
+import { fenOf } from '../../backend/money'
 import { asc, eq, reading, textOf } from '../../backend/records'
 import { readTelling } from '../../campus/goods/readTelling'
 import { Screen } from '../../ui/screen/Screen'
@@ -60,7 +61,7 @@ export class GoodsDetail extends Screen {
     const { price, old_price, min_price, max_price, min_old_price, max_old_price } = this.item
     if (!this.hasProperties) return { price, old: old_price }
     const range = (min: unknown, max: unknown) => `${textOf(min)}-${textOf(max)}`
-    const isSame = Number(min_old_price) === Number(min_price) && Number(max_old_price) === Number(max_price)
+    const isSame = fenOf(min_old_price) === fenOf(min_price) && fenOf(max_old_price) === fenOf(max_price)
     const hasOld = !isSame && (min_old_price ?? max_old_price) != null
     return { price: range(min_price, max_price), old: hasOld ? range(min_old_price, max_old_price) : null }
   }

@@ -1,3 +1,4 @@
+import { yuanOf } from '../../backend/money'
 import { eq, type Row } from '../../backend/records'
 import type { SysUser } from '../../backend/users'
 import { walletOf } from '../../campus/wallet/service'
@@ -44,7 +45,7 @@ export class newCapacPay extends WalletScreen {
     if (!amount) return this.api.presentToast('请选择充值金额!')
     const account = await this.account.fresh()
     if (!account) return
-    if (!(Number(account.balance) >= amount)) {
+    if ((yuanOf(account.balance) ?? 0) < amount) {
       return this.api.presentToast('您的余额不足,请先给钱包充值!')
     }
 
