@@ -60,32 +60,24 @@ it.each([
   expect(written(cart)).toEqual([])
 })
 
-it.each([
-  ['have arrived', 2],
-  ['never arrived', 1],
-])('a tap repeated after a lost answer counts once, when the goods %s', async (_, arrived) => {
-  let number = 0
-  let isCutOff = false
-  const { open, toasts } = shop({
-    // Equal goods add up in one line, whose id and time stay those of the first.
-    [`${cart}_select`]: () => (isCutOff ? undefined : rows({ number, property_name: null })),
-    [cart]: () => {
-      isCutOff = tap === 2
-      if (!isCutOff || arrived === 2) number++
-      return isCutOff ? undefined : { state: 'SUCCESS', resultCode: 41 }
-    },
-  })
+it('goods go into the cart by one request, and again after a lost answer only if the buyer says so', async () => {
+  const answers = [{ state: 'SUCCESS', resultCode: 41 }, undefined]
+  const { open, asked, seen } = shop({ [cart]: () => answers.shift() })
   const screen = await open(GoodsDetail, goods)
-  let tap = 1
+  asked.length = 0
+  for (let tap = 0; tap < 3; tap++) await screen.addcart()
+  expect(asked.map(({ serviceName }) => serviceName)).toEqual([cart, cart, cart])
+  expect(seen).toEqual([
+    '宝贝在购物车等你哦！',
+    noAnswerToWrite,
+    expect.stringContaining('仍要再次提交吗'),
+    noAnswerToWrite,
+  ])
+
+  Object.assign(screen.goods.value!, { goods_code: 'G2' })
+  seen.length = 0
   await screen.addcart()
-  tap = 2
-  await screen.addcart()
-  expect(number).toBe(arrived)
-  tap = 3
-  isCutOff = false
-  await screen.addcart()
-  expect(number).toBe(2)
-  expect(toasts).toEqual(['宝贝在购物车等你哦！', '宝贝在购物车等你哦！'])
+  expect(seen).toEqual([noAnswerToWrite]) // of other goods there is nothing to ask
 })
 
 const closed = ['closed', 'GoodsPopover']
