@@ -53,7 +53,7 @@ const addForm = (title: string) =>
       'receive_name',
       'contact_way',
       ['regional_code', hidden],
-      ['regional_name', { star: true }],
+      ['regional_name', { rules: { required: true } }],
       'delivery_address',
       ['is_default', hidden],
     ],

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
-import { addressInfoUpdate, orderAddressInfoUpdate } from './addressForms'
+import { addressInfoUpdate, orderAddressInfoAdd, orderAddressInfoUpdate } from './addressForms'
 import { addressInfoList } from './addressLists'
 import { addresses } from './requests'
 
@@ -38,6 +38,12 @@ it.each([
   app.events.subscribe('to_cartPayadd_delete_address', (id) => ids.push(id))
   await (await open(addressInfoList)).addressDetail(1)
   expect(ids).toEqual(heard)
+})
+
+it('an untouched form saves no address', async () => {
+  const { open, written, toasts } = fakeApp()
+  await (await open(orderAddressInfoAdd)).onActionClick('add')
+  expect([written(addresses), toasts]).toEqual([[], ['请检查输入！']])
 })
 
 it("only the edit form of the user's own list hands its address to the checkout", async () => {
