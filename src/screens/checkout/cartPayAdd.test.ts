@@ -1,13 +1,14 @@
 import { expect, it, vi } from 'vitest'
+import type { Row } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
 import { fakeApp, hold, refusal, rows, settled, type Setup } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
 import { cartPayAdd } from './cartPayAdd'
 
 const orders = 'srv_rear_mall_order_basic'
-const packet = { preferential_type: '满减', face_value: 5, use_option_start: 40, use_option_end: 99 }
+const packet = { preferential_type: '满减', face_value: 5, use_option_start: 41, use_option_end: 99 }
 
-/** Two pieces at 20 yuan, with a delivery fee of 2 and "40 less 5". Every payment succeeds. */
+/** Two pieces at 20 yuan, with a delivery fee of 2 and "41 less 5". Every payment succeeds. */
 async function checkout(changes?: AnswerTable, replies?: Setup['replies']) {
   const fake = fakeApp({
     replies,
@@ -69,31 +70,59 @@ it('a refused order can be sent again, and its cart lines stay', async () => {
   expect(asked.filter(({ queryMethod }) => queryMethod === 'commonDelete')).toEqual([])
 })
 
-it('a red packet follows its threshold, which is compared before the deduction', async () => {
-  const { screen, group, line } = await checkout()
-  screen.itemMins(group, line)
-  expect(screen.sums.sumModel).toBe('21.00') // before any answer
-  screen.itemPlus(group, line)
-  await settled()
-  expect(screen.sums.sumModel).toBe('36.00')
-})
+const platform = { ...packet, face_value: 3, coupon_serial_no: 'H1', use_option_start: 30 }
 
-it('a tap on the mode that stands leaves the price alone', async () => {
-  const { screen, group, line } = await checkout()
-  screen.onItemFinish(group, line, '配送')
-  expect(screen.sums.sumModel).toBe('37.00')
-  screen.onItemFinish(group, line, '自取')
-  expect(screen.sums.sumModel).toBe('35.00')
-})
-
-it('a depot can be chosen once nothing is delivered, whichever merchant was changed last', async () => {
-  const { screen } = await checkout({
-    srv_rear_mall_cart_info_list_select: rows({ cart_id: '12' }, { cart_id: '13' }),
+it.each([
+  [['配送'], '34.00'],
+  [['自取'], '37.00'], // without the delivery fee the merchant's red packet is out of reach
+  [['自取', '配送'], '34.00'],
+  [['-'], '22.00'], // and so is the platform's
+  [['-', '+'], '34.00'],
+  [['自取', '-', '配送', '+'], '34.00'],
+])('after the taps %j the price is %s, before and after the answers', async (taps, price) => {
+  const { screen, group, line } = await checkout({
+    srv_rear_mall_user_coupon_select: ({ condition }) =>
+      rows(condition![1]!.value === '否' ? packet : platform),
   })
-  const modes = ['自取', '堂食']
-  for (const [index, group] of screen.resultscModel.entries())
-    screen.onItemFinish(group, group.subCh[0]!, modes[index]!)
-  expect(screen.needsDepot).toBe(true)
+  for (const tap of taps) {
+    if (tap === '+') screen.itemPlus(group, line)
+    else if (tap === '-') screen.itemMins(group, line)
+    else screen.onItemFinish(group, line, tap)
+  }
+  expect(screen.sums.sumModel).toBe(price)
+  await settled()
+  expect(screen.sums.sumModel).toBe(price)
+})
+
+it('delivered and self-picked goods go in one order, each with its own place', async () => {
+  const { screen, app, written, toasts } = await checkout({
+    srv_rear_mall_cart_info_list_select: rows(
+      { cart_id: '12', merchant_state: '正常' },
+      { cart_id: '13', merchant_state: '正常' },
+    ),
+  })
+  const [, other] = screen.resultscModel
+  screen.onItemFinish(other!, other!.subCh[0]!, '自取')
+  await screen.settlement()
+  expect(toasts).toEqual(['您还没有选择仓库地址!'])
+  app.events.publish('to_cartPayadd_sel_depotaddress', { depot_code: 'D1', depot_name: '驿站' })
+  app.events.publish('to_cartPayadd_sel_address', { delivery_address: '东门' })
+  await screen.settlement()
+  const [{ delivery_address, child_data_list }] = written(orders) as [Row]
+  const lines = child_data_list[0].data.map((order: Row) => order.child_data_list[0].data[0])
+  expect([delivery_address, lines.map(({ depot_code }: Row) => depot_code)]).toEqual([
+    '东门',
+    [undefined, 'D1'],
+  ])
+})
+
+it('an address that names no place is none', async () => {
+  const empty = { id: 3, receive_name: '', regional_name: null, delivery_address: ' ' }
+  const { screen, app, toasts } = await checkout({ srv_rear_mall_delivery_address_select: rows(empty) })
+  app.events.publish('to_cartPayadd_add_address', 3)
+  await settled()
+  await screen.settlement()
+  expect(toasts).toEqual(['您还没有选择收货地址!'])
 })
 
 it('the order waits for its red packet, and leaves without it only after the buyer knows', async () => {

@@ -11,23 +11,22 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
-import { fenOf } from '../../backend/money'
+import { fenOf, sumOf } from '../../backend/money'
 import { orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import { Screen } from '../../ui/screen/Screen'
-import { defaultChoice, giftOf, isGift, offeredAt } from './discounts'
+import { choiceAt, giftOf, isGift, isReached } from './discounts'
 import { objectionTo, orderWrite, type Checkout } from './order'
 import { placeOrder } from './placing'
 import {
-  beforeDeduction,
   deliveryWeightOf,
   getSumMoney,
-  goodsTotalOf,
+  giftsOf,
   groupOf,
   hasMode,
   lineOf,
-  pricedAtLoad,
-  repriced,
+  packetsFor,
+  totalOf,
   type Group,
 } from './prices'
 import { addresses, cart, goodsCodesOf, readActivities, readLines } from './requests'
@@ -51,9 +50,9 @@ export class cartPayAdd extends Screen implements Checkout {
   /** The packets for the whole order. */
   AllDiscountList = this.shows(
     async (groups: Group[]) => (this.lines.length ? this.readPackets('是', groups) : none),
-    { onAnswer: () => (this.AllDiscountOne = this.AllDiscountList.value?.[0]), after: this.groups },
+    { after: this.groups },
   )
-  AllDiscountOne?: Packet = undefined
+  private pickedForAll?: Packet = undefined
   /** The user's default address, until he has chosen or entered another. */
   address = this.shows(() => this.readAddress(), {
     as: (answer): Address | undefined => withRegion(firstRow(answer)) ?? this.currAddress,
@@ -74,9 +73,17 @@ export class cartPayAdd extends Screen implements Checkout {
     return this.resultscModel.flatMap(({ subCh }) => subCh)
   }
 
-  /** Nothing is delivered, so the order needs a depot in place of an address. */
-  get needsDepot(): boolean {
-    return !hasMode(this.lines, '配送') && hasMode(this.lines, '自取')
+  /** What the merchants ask for together. */
+  private get total(): number {
+    return sumOf(this.resultscModel.map(totalOf))
+  }
+
+  private get offeredForAll(): Packet[] {
+    return (this.AllDiscountList.value ?? []).filter((packet) => isReached(this.total, packet))
+  }
+
+  get AllDiscountOne(): Packet | undefined {
+    return choiceAt(this.total, this.pickedForAll, this.offeredForAll[0])
   }
 
   get sums() {
@@ -97,7 +104,7 @@ export class cartPayAdd extends Screen implements Checkout {
   private async initDetailList(group: Group): Promise<boolean> {
     const lines = await readLines(this.app, group)
     if (!lines) return false
-    Object.assign(group, pricedAtLoad(lines.map(lineOf)))
+    group.subCh = lines.map(lineOf)
     group.offers = this.offersFor(group)
     void this.readOffers(group)
     return true
@@ -115,24 +122,13 @@ export class cartPayAdd extends Screen implements Checkout {
 
   private changeQuantity(group: Group, line: CartLine, number: number) {
     line.number = number
-    group.old_total_amount = goodsTotalOf(group.subCh)
     void this.api.post(changing(cart, [eq('id', line.id)], { number })) // the order takes the quantity from this screen
-    this.update(group)
-    // A packet that the total no longer reaches goes at once: the read below may be slow, or fail.
-    const packet = group.discountOne?.use_option_start && group.discountOne
-    if (packet && !packetsFor(group).includes(packet)) group.discountOne = undefined
+    this.allWeight = deliveryWeightOf(group.subCh)
     for (const each of this.resultscModel) void this.readOffers(each)
   }
 
-  /** A tap on the mode that stands changes nothing: a new price needs a reason that the buyer sees. */
   onItemFinish(group: Group, line: CartLine, mode: string) {
-    if (line.delivery_mode === mode) return
     line.delivery_mode = mode
-    this.update(group)
-  }
-
-  private update(group: Group) {
-    Object.assign(group, repriced(group.subCh))
     this.allWeight = deliveryWeightOf(group.subCh)
   }
 
@@ -152,7 +148,7 @@ export class cartPayAdd extends Screen implements Checkout {
       return this.readPackets('否', [group])
     }
     const onAnswer = (packets?: Response<Packet>) => {
-      if (isAnswered(packets)) group.discountOne = defaultChoice(packetsFor(group), giftsOf(group))
+      if (isAnswered(packets)) group.picked = undefined // after a new quantity the default stands again
     }
     return this.shows(ask, { onAnswer, tells: { silence: '', empty: '' }, isOnDemand: true })
   }
@@ -174,27 +170,24 @@ export class cartPayAdd extends Screen implements Checkout {
   async selectDiscountsDialog(group?: Group) {
     const params = group
       ? { gifts: giftsOf(group), packets: packetsFor(group) }
-      : { packets: this.AllDiscountList.value }
+      : { packets: this.offeredForAll }
     const picked = await this.app.stage.popover<Packet | string>('DiscountPopPage', params, {
       cssClass: 'QoxPopover',
     })
     if (!picked || typeof picked === 'string') return
-    if (group) group.discountOne = isGift(picked) ? giftOf(picked) : picked
-    else this.AllDiscountOne = picked
+    if (group) group.picked = isGift(picked) ? giftOf(picked) : picked
+    else this.pickedForAll = picked
   }
 
   // Places
 
   override ionViewDidLoad() {
     this.subscribe('to_cartPayadd_sel_address', (row) => {
-      if (!row.regional_name && !row.delivery_address) return
-      this.address.set(withRegion(row))
-      this.depotAddress = undefined
+      const address = withRegion(row)
+      if (address) this.address.set(address)
     })
     this.subscribe('to_cartPayadd_sel_depotaddress', (row) => {
-      if (!row.depot_name || !row.depot_code) return
-      this.address.set(undefined)
-      this.depotAddress = { ...row }
+      if (row.depot_name && row.depot_code) this.depotAddress = { ...row }
     })
     this.subscribe('to_cartPayadd_add_address', (id) => {
       this.enteredAddress = id
@@ -279,14 +272,9 @@ export class cartPayAdd extends Screen implements Checkout {
 }
 
 const none = { data: [] }
-const giftsOf = ({ activeList }: Group) => activeList.filter(isGift)
-const packetsFor = (group: Group) => offeredAt(beforeDeduction(group), group.offers?.value ?? [])
 
+/** The address with its region in front. One that names no place is none. */
 function withRegion(address?: Address): Address | undefined {
-  return (
-    address && {
-      ...address,
-      delivery_address: textOf(address.regional_name) + textOf(address.delivery_address),
-    }
-  )
+  const delivery_address = textOf(address?.regional_name) + textOf(address?.delivery_address)
+  return delivery_address.trim() ? { ...address, delivery_address } : undefined
 }

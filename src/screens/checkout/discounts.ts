@@ -24,12 +24,20 @@ export function giftOf({ face_value, coupon_code, activit_code, description }: A
   return { ...blank, ...names, preferential_type: '满赠', coupon_code, activit_code, face_value }
 }
 
-/** The packets that a total, before any deduction, is high enough for. The end of the range is not compared. */
+/** Whether a total, before the packet is taken off, is high enough for it. The end of the range is not compared. */
+export const isReached = (total: number, { use_option_start }: Packet) =>
+  fenOf(total) >= fenOf(use_option_start)
+
+/** A merchant's packets without a range are not offered. */
 export function offeredAt(total: number, packets: Packet[]): Packet[] {
   return packets.filter(
-    ({ use_option_start: start, use_option_end: end }) => start && end && fenOf(total) >= fenOf(start),
+    (packet) => packet.use_option_start && packet.use_option_end && isReached(total, packet),
   )
 }
+
+/** What the buyer has picked, as long as the total is high enough for it. */
+export const choiceAt = (total: number, picked?: Packet, byDefault?: Packet): Packet | undefined =>
+  picked && isReached(total, picked) ? picked : byDefault
 
 export function defaultChoice([packet]: Packet[], [gift]: Activity[]): Packet | undefined {
   return packet ?? (gift && giftOf(gift))

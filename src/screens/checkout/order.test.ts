@@ -23,12 +23,10 @@ const group = (more?: Row): Group => ({
     delivery_fee: 6,
   }),
   subCh: [line],
-  delivery_mode: '配送',
   ...more,
 })
 
-/** As it was loaded: a group that is only picked up has no mode of its own yet. */
-const inMode = (delivery_mode: string) => group({ subCh: [{ ...line, delivery_mode }], delivery_mode: '' })
+const inMode = (delivery_mode: string) => group({ subCh: [{ ...line, delivery_mode }] })
 
 const checkout = (resultscModel: Group[], more?: Partial<Checkout>): Checkout => ({
   resultscModel,
@@ -44,8 +42,9 @@ it.each([
   ['抱歉，您勾选的商家[超市]已经歇业', [group(), group({ merchant_state: '歇业' })], undefined],
   ['您还没有选择收货地址!', [group(short)], undefined],
   ['您还没有选择仓库地址!', [inMode('自取')], {}],
+  ['您还没有选择仓库地址!', [group(), inMode('自取')], {}],
   ['抱歉，笔暂时没有货！', [group(short), group({ merchant_state: '歇业' })], {}],
-  [undefined, [inMode('')], undefined],
+  [undefined, [inMode('堂食')], undefined],
 ])('the objection %s', (objection, groups, currAddress) => {
   expect(objectionTo(checkout(groups, { currAddress }))).toBe(objection)
 })
@@ -64,11 +63,11 @@ it.each([
 
 it('two merchants make a parent order with their orders, lines and grants below it', () => {
   const groups = [
-    group({ discountOne: { preferential_type: '满减', face_value: 5 }, remark: '快' }),
+    group({ picked: { preferential_type: '满减', face_value: 5 }, remark: '快' }),
     group({
-      ...{ merchant_code: 'M2', delivery_mode: '自取', pack_charge: 2, weight: 1.5 },
+      ...{ merchant_code: 'M2', pack_charge: 2, weight: 1.5 },
       subCh: [{ ...line, delivery_mode: '自取' }],
-      discountOne: giftOf({ coupon_code: 'C1', face_value: 3 }),
+      picked: giftOf({ coupon_code: 'C1', face_value: 3 }),
     }),
   ]
   const currAddress = { regional_build_code: 'X1', delivery_address: '1号楼301' }

@@ -1,4 +1,4 @@
-import { costOf, sumOf, twoDecimals } from '../../backend/money'
+import { costOf, fenOf, sumOf, twoDecimals } from '../../backend/money'
 import { adding, textOf, type Query, type Row } from '../../backend/records'
 import type { Service, Written } from '../../backend/tables'
 import { NewDate } from '../../backend/times'
@@ -6,7 +6,7 @@ import { orderLines, orders } from '../../campus/orders/orders'
 import type { OrderLine } from '../../campus/orders/tables'
 import { bringsGrant, getDiscount } from './discounts'
 import { closureOf, isShort } from './obstacles'
-import { getSumMoney, goodsTotalOf, hasMode, totalOf, type Group } from './prices'
+import { discountOf, getSumMoney, goodsTotalOf, hasMode, packChargeOf, totalOf, type Group } from './prices'
 import type { Address, CartLine, Depot, Packet } from './tables'
 
 // Whether a checkout can be ordered, and the one nested write that orders it.
@@ -21,6 +21,10 @@ export interface Checkout {
   delivery_time: string
   allWeight: string | 0
 }
+
+/** Where the goods wait for the buyer, and where they are brought. Who eats on the spot may name a place. */
+export const needsDepot = (lines: CartLine[]) => hasMode(lines, '自取')
+export const needsAddress = (lines: CartLine[]) => hasMode(lines, '配送') || !needsDepot(lines)
 
 /** In this order: a closed merchant, a missing place, short stock. Groups behind a short one are not looked at. */
 export function objectionTo({
@@ -37,9 +41,8 @@ export function objectionTo({
   if (closure) return closure
 
   const lines = examined.flatMap(({ subCh }) => subCh)
-  if (hasMode(lines, '配送')) {
-    if (!currAddress) return '您还没有选择收货地址!'
-  } else if (hasMode(lines, '自取') && !depotAddress) return '您还没有选择仓库地址!'
+  if (hasMode(lines, '配送') && !currAddress) return '您还没有选择收货地址!'
+  if (needsDepot(lines) && !depotAddress) return '您还没有选择仓库地址!'
 
   const short = groups[firstShort]?.subCh.findLast(isShort)
   return short && `抱歉，${textOf(short.goods_name)}暂时没有货！`
@@ -48,29 +51,30 @@ export function objectionTo({
 /** One merchant's order with its lines, or a parent order with one such order for each merchant. */
 export function orderWrite(checkout: Checkout, create_user: string, now = new Date()): Query {
   const { resultscModel: groups, AllDiscountOne, currAddress, depotAddress, delivery_time } = checkout
+  const lines = groups.flatMap(({ subCh }) => subCh)
   const { regional_build_code, delivery_address, receive_name, contact_way, regional_name, regional_code } =
-    currAddress ?? {}
+    (needsAddress(lines) && currAddress) || {}
   const receiver = { delivery_room_code: regional_build_code, delivery_address, receive_name, contact_way }
   const region = { regional_name, regional_code }
   const when = { delivery_date: checkout.delivery_date.split('-').map(Number).join('-'), delivery_time }
 
   const grantsOf = (choice?: Packet) =>
     choice && bringsGrant(choice) ? [makeDisRecord(choice, create_user, now)] : []
-  const childrenOf = ({ subCh, discountOne }: Group) => [
+  const childrenOf = (group: Group) => [
     nestable(
       orderLines,
-      subCh.map((line) => orderLine(line, depotAddress)),
+      group.subCh.map((line) => orderLine(line, depotAddress)),
       'order_code',
     ),
-    ...grantsOf(discountOne),
+    ...grantsOf(discountOf(group)),
   ]
   const merchantOrder = (group: Group) => ({
     merchant_code: group.merchant_code,
     total_amount: twoDecimals(goodsTotalOf(group.subCh)),
-    discount_amount: getDiscount(group.discountOne),
+    discount_amount: getDiscount(discountOf(group)),
     order_amount: totalOf(group),
-    delivery_fee: group.delivery_mode === '配送' ? group.delivery_fee : '0',
-    pack_charge: Number(group.pack_charge) ? group.pack_charge : '0',
+    delivery_fee: hasMode(group.subCh, '配送') ? group.delivery_fee : '0',
+    pack_charge: fenOf(packChargeOf(group)) ? packChargeOf(group) : '0',
     ...receiver,
     delivery_volume: group.volume,
     delivery_weight: group.weight,
@@ -91,12 +95,11 @@ export function orderWrite(checkout: Checkout, create_user: string, now = new Da
   const children = only
     ? childrenOf(only)
     : [nestable(orders, groups.map(merchantOrder), 'parent_order_code')]
-  const lines = groups.flatMap(({ subCh }) => subCh)
   const { sumModel, sumModela, sumModelb } = getSumMoney(groups, AllDiscountOne)
   const top = {
     merchant_code: groups.map(({ merchant_code }) => merchant_code).join(),
     total_amount: twoDecimals(goodsTotalOf(lines)),
-    discount_amount: twoDecimals(sumOf(groups.map(({ discountOne }) => getDiscount(discountOne)))),
+    discount_amount: twoDecimals(sumOf(groups.map((group) => getDiscount(discountOf(group))))),
     kd_discount_amount: getDiscount(AllDiscountOne),
     order_amount: sumModel,
     delivery_fee: sumModela,

@@ -1,30 +1,24 @@
 import { costOf, fenOf, sumOf, twoDecimals } from '../../backend/money'
 import type { Fact } from '../../backend/Fact'
 import { textOf } from '../../backend/records'
-import { getDiscount, wholeOrderDeduction } from './discounts'
+import { choiceAt, defaultChoice, getDiscount, isGift, offeredAt, wholeOrderDeduction } from './discounts'
 import type { Activity, CartLine, Packet } from './tables'
 import type { CartGroup } from './requests'
 
-// What a checkout costs. At load a merchant's fees are the server's; after any change they are worked out here.
+// What a checkout costs. All of it follows from what is in it, so that no order of taps can make another price.
 
 /** One merchant's part of a checkout. */
 export interface Group extends CartGroup {
   subCh: CartLine[]
-  /** The goods alone. */
-  old_total_amount: unknown
-  /** Decides which fees count. */
-  delivery_mode: '配送' | '自取' | ''
   remark: string
   activeList: Activity[]
   /** The buyer's packets for this merchant. */
   offers?: Fact<Packet[]>
-  discountOne?: Packet
+  /** The discount that the buyer has picked himself. */
+  picked?: Packet
 }
 
-export function groupOf(row: CartGroup): Group {
-  const { total_amount: old_total_amount } = row
-  return { ...row, activeList: [], subCh: [], old_total_amount, delivery_mode: '', remark: '' }
-}
+export const groupOf = (row: CartGroup): Group => ({ ...row, activeList: [], subCh: [], remark: '' })
 
 /** A cart line with the `modes` that its goods allow, and one of them as its `delivery_mode`. */
 export function lineOf(row: CartLine): CartLine {
@@ -33,26 +27,13 @@ export function lineOf(row: CartLine): CartLine {
   return {
     ...row,
     modes,
+    inCart: row.number,
     delivery_mode: ['配送', '堂食', '自取'].find((mode) => modes.includes(mode)) ?? allowed,
   }
 }
 
 export const hasMode = (lines: CartLine[], mode: string) =>
   lines.some(({ delivery_mode }) => delivery_mode === mode)
-
-/** Until its first change, a group that is only picked up has no mode, and pays no packs. */
-export function pricedAtLoad(subCh: CartLine[]): Pick<Group, 'subCh' | 'delivery_mode'> {
-  return { subCh, delivery_mode: hasMode(subCh, '配送') ? '配送' : '' }
-}
-
-export function repriced(lines: CartLine[]) {
-  const delivery_mode: Group['delivery_mode'] = hasMode(lines, '配送')
-    ? '配送'
-    : hasMode(lines, '自取')
-      ? '自取'
-      : ''
-  return { delivery_mode, delivery_fee: '1.0', pack_charge: countPackCharge(lines) }
-}
 
 /** Pieces with the same pack charge share packs, and every pack that is begun is paid for. */
 export function countPackCharge(lines: CartLine[]): number {
@@ -78,20 +59,42 @@ function summed(lines: CartLine[], column: 'mixed_coefficient' | 'weight'): numb
 
 export const goodsTotalOf = (lines: CartLine[]) =>
   sumOf(lines.map(({ price, number }) => costOf(price, number)))
-export const feeOf = (group: Group): unknown => (group.delivery_mode === '配送' ? group.delivery_fee : 0)
-export const packsOf = (group: Group): unknown => (group.delivery_mode ? group.pack_charge : 0)
+
+/** The server's amounts are for the quantities in the cart. For others they are worked out here. */
+const isAsInCart = ({ subCh }: Group) =>
+  subCh.every(({ number, inCart = number }) => Number(number) === Number(inCart))
+
+/** The goods alone. */
+export const goodsAmountOf = (group: Group): unknown =>
+  isAsInCart(group) ? group.total_amount : goodsTotalOf(group.subCh)
+export const packChargeOf = (group: Group): unknown =>
+  isAsInCart(group) ? group.pack_charge : countPackCharge(group.subCh)
+
+export const feeOf = ({ subCh, delivery_fee }: Group): unknown => (hasMode(subCh, '配送') ? delivery_fee : 0)
+/** Nobody packs what is eaten on the spot. */
+export const packsOf = (group: Group): unknown =>
+  ['配送', '自取'].some((mode) => hasMode(group.subCh, mode)) ? packChargeOf(group) : 0
 
 /** What a red packet's threshold is compared with. */
-export const beforeDeduction = (group: Group) => sumOf([group.old_total_amount, feeOf(group), packsOf(group)])
+const beforeDeduction = (group: Group) => sumOf([goodsAmountOf(group), feeOf(group), packsOf(group)])
 
-export const totalOf = (group: Group) => less(beforeDeduction(group), getDiscount(group.discountOne))
+export const giftsOf = ({ activeList }: Group) => activeList.filter(isGift)
+export const packetsFor = (group: Group) => offeredAt(beforeDeduction(group), group.offers?.value ?? [])
+
+/** The merchant's discount that stands. There is no default before the buyer's packets are known. */
+export function discountOf(group: Group): Packet | undefined {
+  const byDefault = group.offers?.isKnown ? defaultChoice(packetsFor(group), giftsOf(group)) : undefined
+  return choiceAt(beforeDeduction(group), group.picked, byDefault)
+}
+
+export const totalOf = (group: Group) => less(beforeDeduction(group), getDiscount(discountOf(group)))
 
 /** The payable sum, the delivery fees, and the pack charges whether they are paid or not. */
 export function getSumMoney(groups: Group[], AllDiscountOne?: Packet) {
   return {
     sumModel: less(sumOf(groups.map(totalOf)), wholeOrderDeduction(AllDiscountOne)),
     sumModela: twoDecimals(sumOf(groups.map(feeOf))),
-    sumModelb: twoDecimals(sumOf(groups.map(({ pack_charge }) => pack_charge))),
+    sumModelb: twoDecimals(sumOf(groups.map(packChargeOf))),
   }
 }
 

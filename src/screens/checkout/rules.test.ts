@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { giftOf, noDiscount, offeredAt } from './discounts'
 import { goodsListFor } from './packetScope'
-import { countPackCharge, getSumMoney, groupOf, lineOf, pricedAtLoad, repriced, totalOf } from './prices'
+import { countPackCharge, getSumMoney, groupOf, lineOf, totalOf } from './prices'
 import { defaultDelivery } from './slots'
 
 it.each([
@@ -49,18 +49,19 @@ it.each([
   expect(countPackCharge(rows)).toBe(charge)
 })
 
-function groupFor(delivery_mode: string) {
-  const line = { delivery_mode, number: 3, pack_charge: 1, mixed_coefficient: 0.5 }
-  return { ...groupOf({ total_amount: 30, delivery_fee: 4, pack_charge: 3 }), ...pricedAtLoad([line]) }
+/** The server's packs cost more than those that are counted here. */
+function groupFor(delivery_mode: string, number = 3) {
+  const line = lineOf({ delivery_mode, price: 10, number: 3, pack_charge: 1, mixed_coefficient: 0.5 })
+  const subCh = [{ ...line, number }]
+  return { ...groupOf({ total_amount: 30, delivery_fee: 4, pack_charge: 3 }), subCh }
 }
 
 it.each([
-  ['配送', '37.00', '33.00'],
-  ['自取', '30.00', '32.00'],
-  ['堂食', '30.00', '30.00'],
-])('a group for %s costs %s at load and %s after a change', (mode, atLoad, changed) => {
-  const group = groupFor(mode)
-  expect([totalOf(group), totalOf({ ...group, ...repriced(group.subCh) })]).toEqual([atLoad, changed])
+  ['配送', '37.00', '46.00'],
+  ['自取', '33.00', '42.00'],
+  ['堂食', '30.00', '40.00'],
+])('a group for %s costs %s, and %s with one piece more', (mode, asInCart, more) => {
+  expect([totalOf(groupFor(mode)), totalOf(groupFor(mode, 4))]).toEqual([asInCart, more])
 })
 
 const packet = (preferential_type: string, face_value: number) => ({
@@ -77,7 +78,7 @@ it.each([
   [noDiscount, '37.00', '37.00'],
 ])('%j leaves %s at a merchant and %s on the whole order', (choice, ofMerchant, ofOrder) => {
   const group = groupFor('配送')
-  expect([totalOf({ ...group, discountOne: choice }), getSumMoney([group], choice).sumModel]).toEqual([
+  expect([totalOf({ ...group, picked: choice }), getSumMoney([group], choice).sumModel]).toEqual([
     ofMerchant,
     ofOrder,
   ])

@@ -28,6 +28,8 @@ declare module '../../backend/tables' {
 /** A line of the cart, ticked or not, with the delivery modes that its goods allow. */
 export interface CartLine extends RowOf<'srv_rear_mall_cart_info'>, TickedLine {
   modes?: string[]
+  /** The quantity when the checkout was opened. */
+  inCart?: number | string
 }
 /** A red packet of the buyer's. */
 export type Packet = RowOf<'srv_rear_mall_user_coupon'>
