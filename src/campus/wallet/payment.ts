@@ -3,7 +3,6 @@ import type { Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { yuanOf } from '../../backend/money'
 import {
-  adding,
   eq,
   isAnswered,
   readingOne,
@@ -12,6 +11,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
+import { moveStock } from '../orders/stock'
 import { getPayAccountByUId, isEmpty, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import {
@@ -70,7 +70,7 @@ async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promi
 
   const outcome = earlier === 'absent' ? await begin(app, orderInfo) : earlier?.answer
   const result = outcome instanceof Detour ? orderInfo : (outcome ?? orderInfo)
-  if (isPaid(result) && isOrder && !orderInfo.isMeal) void updateSupplyNum(app, orderInfo)
+  if (isPaid(result) && isOrder && !orderInfo.isMeal) updateSupplyNum(app, orderInfo)
 
   // Neither is awaited: the payment has ended, and the next may begin.
   const navigated = Promise.resolve(onEnd?.(result))
@@ -217,12 +217,8 @@ function send(app: Till, orderInfo: OrderInfo, request: Query): Promise<Row | un
 }
 
 /** Books the ordered goods out of the shop's stock. */
-function updateSupplyNum({ api }: Till, { id: order_id, is_parent }: OrderInfo) {
-  return api.post(
-    adding('srv_rear_mall_goods_supply_number', [
-      { order_id, is_parent, order_details_code: '', io_mode: '下单' },
-    ]),
-  )
+function updateSupplyNum(app: Till, { id: order_id, is_parent }: OrderInfo) {
+  void moveStock(app, { order_id, is_parent, order_details_code: '', io_mode: '下单' })
 }
 
 async function takeDetour({ api }: Till, { reason, screen, params }: Detour) {

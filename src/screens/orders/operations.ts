@@ -1,8 +1,9 @@
 import { eq, type Condition, type Row } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
+import { moveStock } from '../../campus/orders/stock'
 import { walletOf } from '../../campus/wallet/service'
 import { say, type ActionInfo, type DeclaredScreen, type ExecutorInfo, type Expression } from '../../runtime'
-import { closingOnce, returningOnce, returnOf, stock } from './returns'
+import { closingOnce, returnOf } from './returns'
 import { isAwaited, keyOfAll, objectionTo, payableOf, togetherText } from './together'
 
 // The changes that a buyer makes to an order and its lines.
@@ -66,17 +67,7 @@ export const closeTappedOrder: ActionInfo<never> = {
     ...change(orders, tapped, closed, keyOfAll),
     once: ({ ctrl, item }) => closingOnce(ctrl.app, returnOf(item)),
   },
-  chain: [
-    {
-      service: stock,
-      queryMethod: 'commonAdd',
-      values: ({ item }) => returnOf(item),
-      once: ({ ctrl, item }) => returningOnce(ctrl.app, returnOf(item)),
-      successBy: 'state',
-    },
-  ],
-  completeTip: '操作成功',
-  then: ['drop', 'reload'],
+  then: [({ ctrl, item }) => void moveStock(ctrl.app, returnOf(item)), say('操作成功'), 'drop', 'reload'],
 }
 
 export const zuoItem: ActionInfo<never> = {

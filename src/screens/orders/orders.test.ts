@@ -1,4 +1,5 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { longPatience } from '../../backend/http'
 import type { Condition, Row } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
@@ -25,19 +26,26 @@ it.each([
   expect(asked.map((query) => query.proc_data_type)).toEqual([word, word])
 })
 
-it('a cancellation succeeds with its stock movement, and a second try sends only that', async () => {
+it('a cancellation is done once the order is closed, and a refused stock movement follows in silence', async () => {
   const movements = [refusal('库存繁忙'), success]
-  const { open, written, toasts } = fakeApp({
-    answer: { [`${orders}_select`]: rows(unpaid), [orders]: success, [stock]: () => movements.shift() },
+  const { open, written, seen } = fakeApp({
+    answer: {
+      [`${orders}_select`]: rows(unpaid),
+      [`${orderLines}_select`]: rows(),
+      [`${stock}_select`]: rows(),
+      [orders]: success,
+      [stock]: () => movements.shift(),
+    },
   })
   const screen = await open(orderBasicList)
   const cancel = () => screen.onActionClick('caOrderTip', screen.list!.rows[0])
   await Promise.all([cancel(), cancel()])
-  expect(toasts).toEqual(['库存繁忙'])
-  await cancel()
-  expect(toasts).toEqual(['库存繁忙', '操作成功'])
-  expect(written(orders)).toEqual([{ order_status: '关闭' }])
-  expect(written(stock)[1]).toEqual({ order_id: 7, is_parent: '否', io_mode: '退单', order_details_code: '' })
+  await settled()
+  for (let time = 0; time < 2; time++) await screen.refreshLoaders()
+  await settled()
+  const movement = { order_id: 7, is_parent: '否', io_mode: '退单', order_details_code: '' }
+  expect([written(orders), written(stock)]).toEqual([[{ order_status: '关闭' }], [movement, movement]])
+  expect(seen).toEqual(['您确定要取消此订单吗？', '操作成功'])
 })
 
 it.each([
@@ -46,6 +54,8 @@ it.each([
   ['the answer to the stock movement', stock, true, 1],
   ['the stock movement itself', stock, false, 1],
 ])('the next list sends what is missing after %s was lost', async (_, lost, hasArrived, expected) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   const order = { ...unpaid }
   const movements: Row[] = []
   let isOnline = true
@@ -65,6 +75,7 @@ it.each([
   await screen.onActionClick('caOrderTip', screen.list!.rows[0])
   lost = ''
   isOnline = true
+  vi.setSystemTime(Date.now() + 2 * longPatience)
   for (let time = 0; time < 2; time++) await screen.refreshLoaders()
   await settled()
   expect(movements.map(({ order_id }) => order_id)).toEqual(Array(expected).fill(7))

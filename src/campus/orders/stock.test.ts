@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest'
+import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { moveLostStock, moveStock, type Movement } from './stock'
+
+const stock = 'srv_rear_mall_goods_supply_number'
+const sold: Movement = { order_id: 7, is_parent: '否', order_details_code: '', io_mode: '下单' }
+
+it.each([
+  [2, 'never arrived', rows()],
+  [1, 'has arrived', rows({ order_id: 7 })],
+  [1, 'may have arrived', refusal('无权限')],
+])('%d times a movement is sent of which the first %s, and nobody hears of it', async (times, _, found) => {
+  const answers = [undefined, { state: 'SUCCESS' }]
+  const { app, written, seen } = fakeApp({
+    answer: { [stock]: () => answers.shift(), [`${stock}_select`]: found },
+  })
+  await moveStock(app, sold)
+  for (let list = 0; list < 2; list++) await moveLostStock(app)
+  expect([written(stock), seen]).toEqual([Array(times).fill(sold), []])
+})
+
+it('a list that opens while a movement is on its way leaves it alone', async () => {
+  const { app, asked, held } = fakeApp({ answer: { [stock]: hold } })
+  void moveStock(app, sold)
+  await settled()
+  await moveLostStock(app)
+  await held[0]!.release({ state: 'SUCCESS' })
+  await moveLostStock(app)
+  expect(asked).toHaveLength(1)
+})
