@@ -6,8 +6,13 @@ import { Screen } from '../../ui/screen/Screen'
 import type { Goods } from '../../campus/goods/tables'
 import { adddatatocart, rightaddcart, type Wish } from './cartLine'
 import { closedStamps, merchantQuery } from './catalogue'
+import type { Evaluation } from './tables'
 
 const asSheet = { cssClass: 'QoxPopover' }
+
+/** Who scores an order leaves a row for each of its goods, also for those that he has passed over. */
+const saysSomething = ({ goods_score, goods_comment }: Evaluation) =>
+  Number(goods_score) > 0 || !!textOf(goods_comment).trim()
 
 /** One goods item with its pictures, offers, evaluations and merchant, and the two ways to buy it. */
 export class GoodsDetail extends Screen {
@@ -26,7 +31,13 @@ export class GoodsDetail extends Screen {
       const where = [eq('goods_code', goods_code)]
       return readTelling(this.api, reading('srv_rear_mall_evaluated_goods', where, latest))
     },
-    { as: ({ data = [], page }) => ({ rows: data, total: page?.total ?? data.length }), after: this.goods },
+    {
+      as: ({ data = [], page }) => {
+        const rows = data.filter(saysSomething)
+        return { rows, total: (page?.total ?? data.length) - data.length + rows.length }
+      },
+      after: this.goods,
+    },
   )
   merchants = this.shows(({ merchant_code }: Goods) => readTelling(this.api, merchantQuery(merchant_code)), {
     after: this.goods,

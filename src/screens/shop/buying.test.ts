@@ -80,6 +80,18 @@ it('goods go into the cart by one request, and again after a lost answer only if
   expect(seen).toEqual([noAnswerToWrite]) // of other goods there is nothing to ask
 })
 
+it('goods that a buyer has passed over have no evaluation', async () => {
+  const scored = { goods_score: 4, goods_comment: '' }
+  const { open } = shop({
+    srv_rear_mall_evaluated_goods_select: {
+      ...rows(scored, { goods_score: '0', goods_comment: '' }, { goods_score: 0, goods_comment: '不错' }),
+      page: { total: 21 },
+    },
+  })
+  const { evaluations } = await open(GoodsDetail, goods)
+  expect(evaluations.value).toMatchObject({ rows: [scored, { goods_comment: '不错' }], total: 20 })
+})
+
 const closed = ['closed', 'GoodsPopover']
 
 it.each([
