@@ -22,6 +22,11 @@ const courier = { courier: 'PS0900', courier_name: '赵师傅', telephone: '1380
 const supermarket = { merchant_code: 'M3001', merchant_name: '校园超市' }
 const fruitShop = { merchant_code: 'M3102', merchant_name: '鲜果小站' }
 const package_code = 'PK20240101'
+/** How a parcel travels that this courier has fetched. */
+export const onItsWay = {
+  ...{ package_code, ...courier },
+  ...{ delivery_state: '配送中', delivery_type: '送货', evaluated_state: '未评价' },
+}
 const [firstParcel, secondParcel] = ['PC20240101', 'PC20240102']
 
 export function sampleOrders() {
@@ -64,8 +69,7 @@ export function sampleOrders() {
       },
     ],
     parcels: shipped.map(({ parcel_code, order_code, create_user, create_time }) => ({
-      ...{ parcel_code, package_code, order_code, create_user, create_time, ...teacher, ...courier },
-      ...{ delivery_state: '配送中', delivery_type: '送货', evaluated_state: '未评价' },
+      ...{ parcel_code, order_code, create_user, create_time, ...teacher, ...onItsWay },
     })),
     steps: shipped.flatMap(({ parcel_code }) => [
       { parcel_code, remark: '商品已出库，等待配送员取货', create_time: day(-1, '08:00') },

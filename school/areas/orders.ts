@@ -11,7 +11,7 @@ import {
 } from '../mall'
 import { namedIn } from '../owners'
 import type { Query, Row } from '../query'
-import { sampleOrders } from '../sampleOrders'
+import { onItsWay, sampleOrders } from '../sampleOrders'
 import type { School } from '../school'
 import { kindOf } from '../store'
 
@@ -21,6 +21,8 @@ const parcels = 'srv_rear_mall_delivery_parcel'
 const applications = 'srv_rear_mall_order_service'
 
 const secondsToPay = 24 * 60 * 60
+/** From the payment until the goods leave, in seconds. */
+const packingTime = 60
 const place = { sys_name: 'REAR' } as const
 
 export default (): Area => {
@@ -82,10 +84,12 @@ function inState(...states: string[]) {
 }
 
 /** Brings the columns that follow from other tables up to date, before each request about orders or lines. */
-function deriveColumns({ school }: Ask): undefined {
+function deriveColumns(ask: Ask): undefined {
+  const { school } = ask
   for (const order of school.store.rows(orders)) {
+    if (secondsSince(order.pay_time) > packingTime) ship(order, ask)
     const own = linesOf(school, order)
-    const age = (clock().getTime() - Date.parse(String(order.create_time).replace(' ', 'T'))) / 1000
+    const age = secondsSince(order.create_time)
     const left = Math.round(Math.min(Math.max(secondsToPay - age, 0), secondsToPay))
     Object.assign(order, {
       merchant_state: merchantOf(school, order.merchant_code)?.merchant_state,
@@ -99,6 +103,29 @@ function deriveColumns({ school }: Ask): undefined {
       Object.assign(line, { merchant_name: order.merchant_name, is_complete: Number(isLast) })
     }
   }
+}
+
+const secondsSince = (time: unknown) =>
+  (clock().getTime() - Date.parse(String(time).replace(' ', 'T'))) / 1000
+
+/** No merchant works at the demo school, so what its buyer has paid sets out by itself. */
+function ship(order: Row, ask: Ask) {
+  const { school, user } = ask
+  const packed = linesOf(school, order).filter(
+    ({ state, back_state }) => state === '准备中' && back_state === '未退货',
+  )
+  if (!packed.length || order.create_user !== user.user_number) return
+  const { order_code, receive_name, contact_way, delivery_address } = order
+  const parcel_code = numbered('PC2025', Number(order.id))
+  const parcel = { parcel_code, order_code, receive_name, contact_way, delivery_address, ...onItsWay }
+  school.store.add(parcels, parcel, ask)
+  school.store.add(
+    'srv_rear_mall_delivery_track_record',
+    { parcel_code, remark: `配送员${onItsWay.courier_name}已取货，正在配送` },
+    ask,
+  )
+  for (const line of packed) Object.assign(line, { parcel_code, state: '配送中' })
+  order.order_status = linesOf(school, order).every((line) => line.parcel_code) ? '已发货' : '部分发货'
 }
 
 const isReceived = ({ state }: Row) => state === '已签收' || state === '完成'
