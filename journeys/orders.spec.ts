@@ -14,9 +14,13 @@ test('a buyer cancels one order, pays another and applies for a refund of one of
   await app.open('我的订单')
   await app.tap('mine')
   await expect(app.cards()).toHaveCount(2)
+  const movements = 'srv_rear_mall_goods_supply_number'
+  await school.silence(movements)
   await tapOn(app, '矿泉水', 'caOrderTip')
   await app.answer('确定')
   await expect(app.cards()).toHaveCount(1)
+  await app.tap('mine')
+  await expect.poll(() => school.stored(movements)).toHaveLength(1)
   await app.tap('payItem')
   await app.tap('clickPayType')
   await app.fill({ paypwd: '123456' })

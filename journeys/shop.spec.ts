@@ -107,6 +107,40 @@ test('one thing is bought at once, for self-pickup', async ({ app, school }) => 
   })
 })
 
+test('one order is delivered and picked up, at the same price after every tap', async ({ app, school }) => {
+  await app.signIn('S2002')
+  for (const goods_code of ['G0002', 'G0010']) {
+    await app.openScreen('GoodsDetail', { goods_code })
+    await app.tap('addcart')
+    await app.sees('宝贝在购物车等你哦！')
+    await app.leave('GoodsDetail')
+  }
+  await app.openScreen('cartInfo')
+  await app.tap('selectAll')
+  await app.tap('settlement')
+  await app.sees('3号楼205室') // the default address
+  const fruits = app.page.locator('section', { hasText: '赣南脐橙' }).filter({ visible: true })
+  for (const [mode, price] of [
+    ['自取', '23.80'],
+    ['配送', '25.80'],
+    ['自取', '23.80'],
+  ] as const) {
+    await fruits.getByText(mode, { exact: true }).click()
+    await expect(sum(app)).toContainText(price)
+  }
+  await app.tap('jumpDepot')
+  await pick(app, 'selAddressInfo', '西校区驿站')
+  await app.hasLeft('depotAddressInfoList')
+  await app.tap('settlement')
+  await app.sees('本次交易金额 ￥23.8')
+  const [oranges, notebook] = (await school.stored('srv_rear_mall_order_details')).toReversed()
+  expect([oranges!.depot_code, notebook!.depot_code]).toEqual(['D02', undefined])
+  expect((await school.stored('srv_rear_mall_order_basic')).at(-3)).toMatchObject({
+    order_amount: '23.80',
+    receive_name: '李娜',
+  })
+})
+
 test('a merchant who takes a break sells nothing', async ({ app, page }) => {
   await app.signIn('M3001')
   await app.open('商户信息')
