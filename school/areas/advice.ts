@@ -28,8 +28,7 @@ const advices = [
 ].map(([create_user, box, apply_name, content, proc_state, days]) => {
   const [box_id, advice_box_name] = boxes[Number(box) - 1]!
   const status = proc_state === '完成' ? '已完成' : proc_state === '领导审批' ? '处理中' : '待受理'
-  const create_time = day(Number(days), '08:45')
-  return { create_user, box_id, advice_box_name, apply_name, content, status, proc_state, create_time }
+  return { create_user, box_id, advice_box_name, apply_name, content, status, proc_state, days: Number(days) }
 })
 
 export default (): Area => ({
@@ -56,7 +55,11 @@ export default (): Area => ({
 
     srv_oa_pubinfo_advice_apply: {
       people: ['create_user'],
-      rows: advices.map((row, index) => ({ ...row, apply_no: numbered('YJ', index + 1) })),
+      rows: advices.map(({ days, ...row }, index) => ({
+        ...row,
+        apply_no: numbered('YJ', index + 1),
+        create_time: day(days, '08:45'),
+      })),
       add(row, { school }) {
         const box = school.store
           .rows('srv_oa_pubinfo_advice_box_info')

@@ -39,8 +39,6 @@ const firstVehicles = [
   displacement: ['8.4', '3.0', '2.0', '1.6'][index],
   purchase_price: ['68', '32', '21.5', '13.8'][index],
   driving_license_no: `99010000${4101 + index}`,
-  acquisition_time: day(-900 + index * 100, '10:00'),
-  create_time: day(-30 - index, '10:00'),
 }))
 
 const firstDrivers = directory
@@ -55,7 +53,6 @@ const firstDrivers = directory
     img_url: photo_url,
     driver_old: String(18 - index * 6),
     driver_type: 'A1',
-    create_time: day(-30 - index, '10:00'),
   }))
 
 const teacher = {
@@ -79,10 +76,14 @@ export default ({ edition }: SchoolInfo): Area => ({
   tables: {
     srv_hr_staff_info_basic: directory.map((row) => ({ ...row })),
     [vehicles]: {
-      rows: firstVehicles.map((row) => ({ ...row })),
+      rows: firstVehicles.map((row, index) => ({
+        ...row,
+        acquisition_time: day(-900 + index * 100, '10:00'),
+        create_time: day(-30 - index, '10:00'),
+      })),
       add: (row) => void (row.vehicle_no ||= numbered('CL', row.id)),
     },
-    [drivers]: firstDrivers.map((row) => ({ ...row })),
+    [drivers]: firstDrivers.map((row, index) => ({ ...row, create_time: day(-30 - index, '10:00') })),
     [applications]: {
       rows: firstUses.map(([who, use_cause, destination, offset, from, until, state], index) => ({
         car_apply_no: numbered('YC', index + 1),

@@ -76,7 +76,7 @@ export default (): Area => ({
     ],
 
     srv_rear_mall_merchant_info: {
-      rows: structuredClone(merchants),
+      rows: merchants.map((row, index) => ({ ...row, create_time: day(-301 - index, '09:00') })),
       update(row, changes, { school, user }) {
         if (row.merchant_uid !== user.user_number) throw new Refusal('您不是该商户的管理员')
         const { merchant_name, merchant_state } = { ...row, ...changes }
@@ -165,7 +165,6 @@ function merchant(code: string, name: string, type: string, address: string, ico
     merchant_uid: 'T1002', // the logistics office runs the shops that have no manager of their own
     main_pictures: picture(icon, 2),
     delivery_fee: 2,
-    create_time: day(-Number(code.slice(-1)) - 300, '09:00'),
     ...more,
   }
 }

@@ -26,13 +26,13 @@ const beef = { ...dish('CY0001', '红烧牛肉面', picture('restaurant'), 12, 1
 const tomato = dish('CY0002', '番茄鸡蛋面', picture('egg', 1), 9, 10)
 const soyMilk = { ...dish('CY0005', '豆浆', picture('cafe', 4), 2, 3), dish_company: '杯' }
 
-const seeded: [customer: string, state: string, time: string, lines: Row[], more?: Row][] = [
-  ['S2001', '待付款', day(0, '11:20'), [beef]],
-  ['T1001', '待领餐', day(0, '07:40'), [tomato, soyMilk]],
-  ['T1001', '待评价', day(-1, '11:50'), [{ ...tomato, number: 2 }]],
-  ['T1002', '待领餐', day(-1, '17:30'), [{ ...beef, number: 2 }], { back_status: '待退单' }],
-  ['T1001', '关闭', day(-2, '12:05'), [beef, soyMilk]],
-  ['S2002', '待制作', day(0, '07:55'), [beef, { ...soyMilk, number: 2 }]],
+const seeded: [customer: string, state: string, time: Parameters<typeof day>, lines: Row[], more?: Row][] = [
+  ['S2001', '待付款', [0, '11:20'], [beef]],
+  ['T1001', '待领餐', [0, '07:40'], [tomato, soyMilk]],
+  ['T1001', '待评价', [-1, '11:50'], [{ ...tomato, number: 2 }]],
+  ['T1002', '待领餐', [-1, '17:30'], [{ ...beef, number: 2 }], { back_status: '待退单' }],
+  ['T1001', '关闭', [-2, '12:05'], [beef, soyMilk]],
+  ['S2002', '待制作', [0, '07:55'], [beef, { ...soyMilk, number: 2 }]],
 ]
 const costOf = ({ amount, number }: Row) => Number(amount) * Number(number)
 const numberOf = (id: unknown) => `C2024${String(id).padStart(4, '0')}`
@@ -77,8 +77,8 @@ export default (): Area => ({
       groupsOf(ownLines(school, user), 'merchant_no').map((lines) => summaryOf(school, lines)),
 
     [orders]: {
-      rows: seeded.map(([customer, order_status, create_time, lines, more], index) => ({
-        ...{ order_no: numberOf(index + 1), order_status, create_time },
+      rows: seeded.map(([customer, order_status, time, lines, more], index) => ({
+        ...{ order_no: numberOf(index + 1), order_status, create_time: day(...time) },
         ...{ merchant_no: 'M3001', merchant_name: '一食堂面馆', order_uid: customer, create_user: customer },
         ...{ total_amount: totalOf(lines.map(costOf)), order_amount: totalOf(lines.map(costOf)) },
         ...{

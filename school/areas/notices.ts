@@ -68,14 +68,14 @@ function asSent({ isRead: _, ...notice }: Row): Row {
   return { ...notice, ...sender, proc_state: '完成', send_status: '已发送', send_automatic: '是' }
 }
 
-const returned: Row = {
+const returned = (): Row => ({
   title: '关于机房断电检修的通知',
   notice_content: '<p>本周日 8:00 至 12:00 断电，请提前保存数据。</p>',
   addressee: userList(['S2001', '张三'], ['T1002', '李四']),
   is_receipt: '需要',
   ...{ create_user: 'T1001', c_user: '王老师', user_disp: '王老师', dept_number: numberOf('信息中心') },
   ...{ create_time: day(-3, '17:10'), proc_state: '待提交', send_status: '未发送', send_automatic: '是' },
-}
+})
 
 function deliver(notice: Row, { store }: School) {
   const { data } = JSON.parse(String(notice.addressee || '{"data":[]}')) as { data: Row[] }
@@ -97,7 +97,7 @@ export default (): Area => {
   return {
     tables: {
       srv_oa_pubinfo_notice_send: {
-        rows: [...notices.map(asSent), returned],
+        rows: [...notices.map(asSent), returned()],
         add(notice, { user }) {
           Object.assign(notice, {
             c_user: user.user_disp,
