@@ -90,7 +90,7 @@ async function base64(content: Blob): Promise<string> {
   const few = 1 << 15 // a call takes no more arguments than a browser's stack
   let text = ''
   for (let from = 0; from < bytes.length; from += few)
-    text += String.fromCharCode(...bytes.subarray(from, from + few))
+    text += Reflect.apply(String.fromCharCode, undefined, bytes.subarray(from, from + few)) // a spread is slow
   return btoa(text)
 }
 
