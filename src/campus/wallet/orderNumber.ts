@@ -13,9 +13,12 @@ export interface NumberedOrder {
 
 const purposes = { tuition: '学杂费', chongzhi: '充值', pay01: '扫码付' }
 
-/** `prefix` is "WW" for what WeChat is to pay and "WG" for transfers. */
+/**
+ * `prefix` is "WW" for what WeChat is to pay and "WG" for transfers. No number is given twice: the school and WeChat
+ * would take the second order for the first.
+ */
 export async function orderNumber(
-  { api, device, stored, users }: Till,
+  { api, device, notebook, stored, users }: Till,
   prefix: 'WW' | 'WG',
   purpose: keyof typeof purposes,
 ): Promise<NumberedOrder> {
@@ -26,7 +29,22 @@ export async function orderNumber(
   ])
   const student = isStudent({ user_type }) ? ((await users.ownStudent()) ?? {}) : undefined
   if (student && !Object.keys(student).length) api.presentToast('没有您的学生信息!')
-  return numbered(prefix, purposes[purpose], { user_number, user_disp, student }, device.platform)
+  const payer = { user_number, user_disp, student }
+  for (;;) {
+    const order = numbered(prefix, purposes[purpose], payer, device.platform, nextSecond())
+    const name = `order number ${order.order_no}`
+    if (await notebook.find(name)) continue // a student's comes again every ten hours
+    await notebook.write(name)
+    return order
+  }
+}
+
+let latest = 0
+
+/** The time, or the second after the last one that was given. */
+function nextSecond(): Date {
+  latest = Math.max(Date.now(), latest + 1000)
+  return new Date(latest)
 }
 
 interface Payer {
@@ -41,7 +59,7 @@ export function numbered(
   purpose: string,
   { user_number, user_disp, student }: Payer,
   platform: Device['platform'],
-  now = new Date(),
+  now: Date,
 ): NumberedOrder {
   const time = NewDate(1, now)
   const system = platform === 'android' ? 'A' : 'I'

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
+import './payment' // which the wallet loads with the first payment, even if the clock stands still by then
 import { walletOf } from './service'
 import type { PayArg } from './till'
 
