@@ -12,7 +12,8 @@ const manners: [title: string, manner: Manner, hasParams: boolean][] = [
   ['with a dead server', 'dead', true],
   ['with a server that refuses', 'refusing', true],
   ['with answers that are no JSON', 'garbled', true],
-  ['with rows of nulls', 'nulls', true],
+  ['with nulls for rows and in them', 'nulls', true],
+  ['with null for all rows', 'rowless', true],
   ['with rows of markup', 'markup', true],
   ['with very long texts', 'long', true],
 ]

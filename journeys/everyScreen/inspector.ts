@@ -3,7 +3,7 @@
 // can't afford a round trip to the test for each request and each look.
 import type { Row } from '../fixtures'
 
-export type Manner = 'sound' | 'dead' | 'refusing' | 'garbled' | 'nulls' | 'markup' | 'long'
+export type Manner = 'sound' | 'dead' | 'refusing' | 'garbled' | 'nulls' | 'rowless' | 'markup' | 'long'
 
 interface Plan {
   manner: Manner
@@ -113,8 +113,12 @@ export function inspector() {
     // The user keeps his number, or no screen would ask for his rows.
     const isKept = (column: string) =>
       query.serviceName === 'userService_select' && /^(id|user_number)$/.test(column)
-    if (Array.isArray(real.data)) real.data = real.data.slice(0, 3).map((row: Row) => distort(row, isKept))
-    else if (address.includes('/selectOne') && real.state !== 'FAILURE') real = distort(real, isKept)
+    if (Array.isArray(real.data)) {
+      real.data = real.data.slice(0, 3).map((row: Row) => distort(row, isKept))
+      if (manner === 'nulls') real.data.splice(1, 0, null)
+      // Without the user, no screen would ask for anything.
+      if (manner === 'rowless' && query.serviceName !== 'userService_select') real.data = null
+    } else if (address.includes('/selectOne') && real.state !== 'FAILURE') real = distort(real, isKept)
     return JSON.stringify(real)
   }
 

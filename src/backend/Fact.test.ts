@@ -87,6 +87,15 @@ it.each<[string, Response | undefined, (fact: Fact<Row | undefined>) => unknown,
   expect(await fresh).toEqual(value)
 })
 
+it('can be asked again after an answer that its reader has choked on', async () => {
+  const answers = [{ data: [] }, row(1)]
+  const fact = Fact.of(async () => answers.shift(), { as: ({ data }: Response) => data![0]!.id })
+  await expect(fact.refresh()).rejects.toThrow()
+  expect(fact.status).toBe('catch')
+  await fact.retry()
+  expect(fact.value).toBe(1)
+})
+
 describe('a late answer is dropped', () => {
   it.each<[string, (fact: Fact<Row | undefined>) => unknown, Row | undefined]>([
     ['after a newer question', (fact) => fact.refresh(), undefined],

@@ -110,11 +110,17 @@ export class Fact<Value> {
     const isWanted = () => turn === this.turn
     this.wasAsked = true
     this.progress = 'loading'
-    const answer = await this.ask(after?.value, isWanted)
-    if (!isWanted()) return
-    if (isAnswered(answer)) this.take(as(answer) as Value)
-    else if (answer && takesRefusal) this.take(this.isKnown ? this.value! : (as(answer) as Value))
-    else this.fail()
+    let answer: Response | undefined
+    try {
+      answer = await this.ask(after?.value, isWanted)
+      if (!isWanted()) return
+      if (isAnswered(answer)) this.take(as(answer) as Value)
+      else if (answer && takesRefusal) this.take(this.isKnown ? this.value! : (as(answer) as Value))
+      else this.fail()
+    } catch (error) {
+      if (isWanted()) this.fail() // or the screen would wait for ever
+      throw error
+    }
     onAnswer?.(answer)
     if (this.isKnown && !this.isStale)
       await Promise.all(this.followers.map((next) => next.refresh({ isOther })))
@@ -155,10 +161,10 @@ export class Fact<Value> {
   }
 }
 
-const rowsIn = ({ data }: Response) => data?.filter(Boolean) ?? []
+const rowsIn = ({ data = [] }: Response) => data
 
 /** For `as`: the first row, undefined when there is none. */
-export const firstRow = <Kept>({ data }: { data?: Kept[] }): Kept | undefined => data?.find(Boolean)
+export const firstRow = <Kept>({ data }: { data?: Kept[] }): Kept | undefined => data?.[0]
 
 /** What a toast says of a read without rows. */
 export interface Telling {

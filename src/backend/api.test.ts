@@ -108,3 +108,12 @@ it.each([['<h1>502</h1>'], ['']])('takes %j for no answer', async (text) => {
   vi.stubGlobal('fetch', async () => new Response(text))
   expect(await api.select({ queryMethod: 'select' })).toBeUndefined()
 })
+
+it.each([
+  ['{"data":null}', {}],
+  ['{"data":[null,{"id":1}]}', { data: [{ id: 1 }] }],
+  ['null', null],
+])('hands on rows and nothing else of %s', async (text, answer) => {
+  vi.stubGlobal('fetch', async () => new Response(text))
+  expect(await api.select({ queryMethod: 'select' })).toEqual(answer)
+})

@@ -21,7 +21,7 @@ export async function postJson<Answer>(
   url: string,
   body?: unknown,
   limit = lostAfter,
-  parse = (answer: Response): Promise<Answer> => answer.json(),
+  parse: (answer: Response) => Promise<Answer> = readRows,
 ): Promise<Answer> {
   const stop = new AbortController()
   const request = fetch(url, {
@@ -41,6 +41,14 @@ export async function postJson<Answer>(
     }, limit)
   })
   return Promise.race([request, timeout]).finally(() => clearTimeout(timer))
+}
+
+/** A server may send null in place of its rows, and of any of them. Whoever reads the answer gets rows or none. */
+async function readRows<Answer>(answer: Response): Promise<Answer> {
+  const found = await answer.json()
+  if (found?.data === null) delete found.data
+  else if (Array.isArray(found?.data)) found.data = found.data.filter((row: unknown) => row !== null)
+  return found
 }
 
 export async function postForm<Answer>(url: string, form: FormData, headers?: HeadersInit): Promise<Answer> {
