@@ -101,8 +101,6 @@ test('a new student corrects his green-channel application, pays in two batches 
     await app.tap('subnext')
     await expect(field(app, 'to_pay_amount2')).toContainText(owed!)
     await pay(app, batches)
-    // An order number counts seconds: a second batch within the same one would be refused as already paid.
-    if (batches) await app.page.waitForTimeout(1000)
   }
   await app.sees('(已缴清)')
   await step(app, '选择床位').click()

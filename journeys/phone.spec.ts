@@ -65,7 +65,6 @@ test('WeChat takes a payment, loses it to the user, or is missing', async ({
   await app.sees('充值成功!', '￥570.80')
 
   // The user comes back through the list of open apps, and WeChat says nothing.
-  await page.waitForTimeout(1000) // an order's number is its second
   await app.tap('PayChongzhiPage')
   await page.getByText('50元').click()
   const inWechat = new Promise<void>((opened) => (onOpen = opened))

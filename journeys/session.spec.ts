@@ -208,18 +208,21 @@ test('what the start has not learnt is asked for again by the form that needs it
 test("nobody sees the last user's app, though the main server never heard of the new one", async ({
   app,
   school,
+  page,
 }) => {
+  const noAnswer = '服务器连接异常,请稍候在试!'
   await app.signIn('S2001')
   await app.control('menuAllPush').waitFor()
   await school.silence('qvsysexit')
   await app.signOut()
   await app.push('tapped', { type: 'wallet', opt: 'balance' })
-  await app.isOn('WalletIndexPage')
+  await app.sees(noAnswer)
   await app.leave('WalletIndexPage')
+  await expect(page.getByText(noAnswer)).toHaveCount(0) // the login says the same
   for (let server = 0; server < 3; server++) await school.silence('business/setssldomiancookie')
   await app.fill({ sname: school.info.name.slice(0, 2), name: 'T1001', pwd: '123456' })
   await app.tap('login')
-  await app.sees('服务器连接异常,请稍候在试!')
+  await app.sees(noAnswer)
   await app.tap('login')
   await app.tap('PersonPage')
   await app.sees('王老师')
