@@ -13,7 +13,6 @@ export default defineConfig({
   workers: '50%',
   timeout: 60_000,
   forbidOnly: !!process.env.CI,
-  retries: process.env.CI ? 1 : 0, // a busy machine is no fault of the app
   reporter: [['list'], ...(process.env.PLAYWRIGHT_JSON_OUTPUT_NAME ? [['json'] as const] : [])],
   use: {
     baseURL: `http://127.0.0.1:${port}`,

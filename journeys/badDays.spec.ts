@@ -1,5 +1,6 @@
 // What people do on a train: the answer is lost or late, they look, go back and do it again. In the end the school
 // has stored it once.
+import type { Route } from '@playwright/test'
 import { expect, test, type App } from './fixtures'
 
 const repairs = 'srv_oa_repair_srv_repair_apply'
@@ -15,7 +16,7 @@ async function fillInRepair(app: App) {
   })
 }
 
-test('an application is filed once, whatever becomes of its answers', async ({ app, school, page }) => {
+test('an application is filed once, though its answers are lost', async ({ app, school }) => {
   await app.signIn('T1001')
   const before = (await school.stored(repairs)).length
   const filed = async () => (await school.stored(repairs)).length - before
@@ -43,25 +44,34 @@ test('an application is filed once, whatever becomes of its answers', async ({ a
   await app.answer('确定')
   await app.isOn('ProcDetailPage')
   expect(await filed()).toBe(2)
-  await app.leave('ProcDetailPage')
-  await app.leave('repairApplyList')
+})
 
-  // The answer takes its time, and the user goes back and does it again.
+test('an application is filed once, though the user does it again while it waits for its answer', async ({
+  app,
+  school,
+  page,
+}) => {
+  await app.signIn('T1001')
+  const before = (await school.stored(repairs)).length
+  const held = new Promise<Route>((hold) => void page.route(/startProc/, hold, { times: 1 }))
   await fillInRepair(app)
-  await school.delay(repairs, 8000)
   await app.tap('apply')
+  const request = await held
+  const response = await request.fetch()
   await app.leave('repairApplyAdd')
   await app.leave('repairApplyList')
   await fillInRepair(app)
   await app.tap('apply')
-  await app.sees('上一次提交还在处理中，请勿重复提交')
-  await page.waitForTimeout(8000)
+  const toast = page.getByText('上一次提交还在处理中，请勿重复提交')
+  await expect(toast).toBeVisible()
+  await request.fulfill({ response })
+  await expect(toast).toHaveCount(0)
   await app.isOn('repairApplyAdd') // nothing slides over the form that is open by then
   await app.tap('apply')
   await app.sees(/的提交已经成功，没有重复提交/)
   await app.answer('确定')
   await app.isOn('ProcDetailPage')
-  expect(await filed()).toBe(3)
+  expect(await school.stored(repairs)).toHaveLength(before + 1)
 })
 
 test('a decision counts once, and the next step is seen before it is decided', async ({

@@ -21,7 +21,8 @@ function put(file: string, content: unknown) {
 
 const count = (file: string, text: string) => readFileSync(join(folder, file), 'utf8').split(text).length - 1
 
-it('turns what Capacitor generates into this app, however often', () => {
+// Four programs are started here, for which a busy machine takes its time.
+it('turns what Capacitor generates into this app, however often', { timeout: 60_000 }, () => {
   generate('android', 'android')
   generate('ios', 'ios-spm')
   for (const own of ['native', 'package.json']) cpSync(own, join(folder, own), { recursive: true })
