@@ -24,7 +24,7 @@ export async function findStored<Found extends Row>(
 ): Promise<Finding<Response>> {
   const answer = await api.select(query)
   if (!isAnswered(answer)) return answer && 'unclear'
-  const found = isThere(answer.data?.filter(Boolean) ?? [])
+  const found = isThere(answer.data ?? [])
   if (found === undefined) return 'unclear'
   return found ? { answer: { state: 'SUCCESS', resultCode: 'SUCCESS' } } : 'absent'
 }

@@ -50,4 +50,4 @@ export abstract class Appraisal extends Screen {
 
 /** For `as`: the lines without stars so far. */
 export const unscored = <Line extends Row>({ data = [] }: { data?: Line[] }): (Line & Scored)[] =>
-  data.filter(Boolean).map((line) => ({ ...line, starcore: 0, starval: '' }))
+  data.map((line) => ({ ...line, starcore: 0, starval: '' }))

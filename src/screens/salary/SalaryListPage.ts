@@ -12,7 +12,7 @@ export class SalaryListPage extends Screen {
   private owner = this.shows(() => this.readOwner(), { as: (conditions) => conditions })
   /** With the last page that was answered. One that failed does not count, so it is asked for again. */
   payslips = this.shows((owner: ConditionOf<'srv_fin_salary_info'>[]) => this.readPage(owner), {
-    as: ({ data = [] }) => this.including(data.filter(Boolean)),
+    as: ({ data = [] }) => this.including(data),
     tells: { silence: '服务器或网络请求异常,请稍候再试!', empty: '没有查询到您的相关薪资！' },
     after: this.owner,
   })

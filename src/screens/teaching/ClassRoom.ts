@@ -84,7 +84,7 @@ export class ClassRoom extends Screen {
       const group = [...new Set([key, text])].map((colName) => ({ colName, type: 'by' as const }))
       const within = this.choices.slice(0, this.made).slice(-1).flatMap(filterOf)
       const answer = await this.api.post(reading('srv_tch_space_info', within, { group }))
-      const places = answer?.data?.filter(Boolean)
+      const places = answer?.data
       if (!isWanted() || !places?.[0]) return answer
       this.choices[this.made]!.places = places
       this.take(this.made, textOf(places[0][key]))

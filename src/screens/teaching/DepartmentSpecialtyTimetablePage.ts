@@ -88,4 +88,4 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
   }
 }
 
-const rowsOf = <Found extends Row>(answer?: Response<Found>): Found[] => answer?.data?.filter(Boolean) ?? []
+const rowsOf = <Found extends Row>(answer?: Response<Found>): Found[] => answer?.data ?? []

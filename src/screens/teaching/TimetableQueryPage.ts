@@ -96,7 +96,7 @@ export class TimetableQueryPage extends Screen {
     const day = NewDate(4, date)
     const schedule = await this.readSchedule(day)
     if (!isAnswered(schedule) || !isWanted()) return undefined
-    const rows = schedule.data?.filter(Boolean) ?? []
+    const rows = schedule.data ?? []
     let { tch_week, school_year, school_term } = rows[0] ?? {}
     if (!rows.length) {
       // A week without courses has no row to tell its number.

@@ -194,5 +194,5 @@ export class PagedList<Kept extends Row = Row> {
 }
 
 function rowsOf<Kept extends Row>(answer: Response): Kept[] {
-  return (answer.data ?? []).filter(Boolean) as Kept[]
+  return (answer.data ?? []) as Kept[]
 }

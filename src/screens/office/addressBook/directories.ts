@@ -65,4 +65,4 @@ export class StudentDirectory extends Directory {
 const listing = <Found extends Row>(
   answer: Response<Found> | undefined,
   entryOf: (row: Found) => Department,
-) => answer && { ...answer, data: answer.data?.filter(Boolean).map(entryOf) }
+) => answer && { ...answer, data: answer.data?.map(entryOf) }

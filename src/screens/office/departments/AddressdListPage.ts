@@ -19,7 +19,7 @@ class Introductions extends Trail {
   protected async read(isHere: () => boolean) {
     const department = (this.currDept = this.path.at(-1))
     const answer = await this.ask(departmentsUnder(department, eq('app_show', '是')))
-    const entries = answer?.data?.filter(Boolean) ?? []
+    const entries = answer?.data ?? []
     if (!isHere()) return undefined
     if (!department && entries.length === 1) void this.enter(entries[0]!)
     if (department && entries.length) void this.readAgain(department, isHere)
