@@ -34,11 +34,12 @@ export async function orderNumber(
     const order = numbered(prefix, purposes[purpose], payer, device.platform, nextSecond())
     const name = `order number ${order.order_no}`
     if (await notebook.find(name)) continue // a student's comes again every ten hours
-    await notebook.write(name)
+    await notebook.write(name, undefined, Date.now() + year)
     return order
   }
 }
 
+const year = 365 * 24 * 60 * 60 * 1000
 let latest = 0
 
 /** The time, or the second after the last one that was given. */
