@@ -9,7 +9,7 @@ import type { Outcome } from './writes'
  */
 export class Batch {
   done: string[] = []
-  /** What holds for all of them, such as whether they name their author. */
+  /** What holds for all of them, such as whether they name their author, or the values of a form that was left. */
   common: Row = {}
 
   constructor(
@@ -25,7 +25,7 @@ export class Batch {
 
   /** Notes that they are due, for when the first of them may never be reached. */
   async begin(): Promise<void> {
-    await this.notebook.write(this.what, { done: this.done })
+    await this.notebook.write(this.what, { done: this.done, common: this.common })
   }
 
   /** Finds what an earlier screen has left half done; false when there is nothing. */
