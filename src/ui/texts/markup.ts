@@ -32,8 +32,13 @@ export function inOneRun(text: string): string {
   return (isMarkup(text) ? wordsOf(text) : text).replace(/\s+/g, ' ').trim()
 }
 
+/** The same with its lines, for a text box. */
+export const inLines = (text: string): string => (isMarkup(text) ? wordsOf(text).trim() : text)
+
 function wordsOf(html: string): string {
-  const apart = cleanMarkup(html).replace(/<(br|\/(p|div|li|h\d|tr|td|th|blockquote|pre))\b/gi, ' $&')
+  const apart = cleanMarkup(html)
+    .replace(/\s+/g, ' ')
+    .replace(/<(br|\/(p|div|li|h\d|tr|td|th|blockquote|pre))\b/gi, '\n$&')
   return new DOMParser().parseFromString(apart, 'text/html').body.textContent
 }
 
