@@ -55,6 +55,40 @@ test('a request goes to a leader, who forwards it to another, who agrees', async
   await app.sees('请示批复详情', '批复说明')
 })
 
+test('what a request has still to bring about goes on with the next list', async ({ app, school, page }) => {
+  const deliveries = async () =>
+    (await school.stored('srv_sys_public_receive_user'))
+      .filter(({ request_id }) => request_id === 1)
+      .map(({ user_number, biz_status }) => `${user_number} ${biz_status}`)
+  const answers = async () =>
+    (await school.stored('srv_oa_consult_reply_info'))
+      .filter(({ request_id }) => request_id === 1)
+      .map(({ reply_type }) => reply_type)
+
+  // The row for the next leader never arrives, and its author goes back.
+  await app.signIn('T1002')
+  await app.open('请示管理')
+  await app.cards('更换核心交换机').click()
+  await app.sees('妥否，请批示。')
+  await app.tap('add')
+  await app.fill({ reply_type_type: '转交', leader_uid: '刘芳', reply_opinion: '请核算' })
+  await page.route('**/commonAdd?service=srv_oa_consult_reply_info', async (route) => {
+    if (route.request().postData()!.includes('提交请示')) await route.abort()
+    else await route.continue()
+  })
+  await app.tap('apply')
+  await app.answer('确定')
+  await app.sees('已提交，内容不能再修改')
+  expect([await answers(), await deliveries()]).toEqual([['转交'], ['T1002 未处理']])
+  await page.unroute('**/commonAdd?service=srv_oa_consult_reply_info')
+  await app.leave('replyAdd')
+  await app.sees('上次没有完成的提交已经完成')
+  expect([await answers(), await deliveries()]).toEqual([
+    ['转交', '提交请示'],
+    ['T1002 已处理', 'T1003 未处理'],
+  ])
+})
+
 test.describe('at tavro', () => {
   test.use({ schoolNumber: 'TAVRO' })
 

@@ -27,7 +27,7 @@ export const requestInfoDetail = detail({
   title: '请示详情',
   key: 'id',
   lookups: { request_user: people },
-  fields: ['consult_name', 'user_disp', 'consult_type', 'file_pdf'],
+  fields: ['consult_name', 'user_disp', 'consult_type', 'description', 'file_pdf'],
   approvalPage: 'ApprovalRequestInfoPage',
   approval: processAndRecord,
 })

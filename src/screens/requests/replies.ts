@@ -10,16 +10,15 @@ import {
   plainList,
   recordsOf,
   rows,
-  say,
   select,
   text,
   textarea,
   user,
 } from '../../runtime'
-import type { ExecutorInfo, Scope } from '../../runtime'
-import { replyWrites, type Step } from './replyWrites'
+import { replyWrites } from './replyWrites'
 import { request } from './request'
 import RequestCard from './RequestCard.vue'
+import { earlierReply, sendsLeft, withRest } from './rest'
 
 // What leaders answer to a request: they agree, refuse, or forward it to another leader.
 
@@ -37,7 +36,6 @@ const columns = {
   reply_opinion: textarea('批复说明'),
   remark: textarea('备注'),
 }
-type Name = keyof typeof columns
 const reply = { service: 'srv_oa_consult_reply_info', columns }
 
 const requests = recordsOf(request.service, 'id', 'consult_name')
@@ -48,7 +46,7 @@ export const replyList = plainList({
   where: [({ params }) => eq('id', params.id)],
   card: RequestCard,
   tabs: {
-    all: { label: '基本信息' },
+    all: { label: '基本信息', callbackJs: sendsLeft },
     mine: {
       label: '批复记录',
       rows: rows({
@@ -59,7 +57,7 @@ export const replyList = plainList({
         card: {
           head: 'reply_type',
           badge: plain('reply_state'),
-          second: ['reply_opinion'],
+          lines: [({ reply_opinion }) => reply_opinion],
           foot: [after('批复人:', 'leader_uid2'), after('批复时间:', 'create_time')],
         },
       }),
@@ -87,6 +85,12 @@ export const replyList = plainList({
   },
 })
 
+const rest = withRest('批复成功', ({ ctrl, params, user }) => {
+  const { reply_type_type, leader_uid, leader_uid2, leader_disp } = ctrl.record
+  const { user_number } = user
+  return { request_id: params.id, user_number, reply_type_type, leader_uid, leader_uid2, leader_disp }
+})
+
 export const replyAdd = plainAdd({
   ...reply,
   title: '请示批复',
@@ -104,37 +108,16 @@ export const replyAdd = plainAdd({
     apply: {
       // The last write names the user, and without its key nothing is sent.
       disableExpr: ({ params, user }) => !params.id || !user.user_number,
+      check: earlierReply,
+      ...rest,
       executor: {
-        ...step('apply'),
-        // All in one request: a forwarding that is stored by halves would reach nobody.
-        siblingExecutors: [
-          { ...step('applya'), service: reply.service, queryMethod: 'commonAdd' },
-          {
-            ...step('toUpdate'),
-            service: request.service,
-            queryMethod: 'commonUpdate',
-            conditionList: [({ params }) => eq('id', params.id)],
-          },
-          {
-            ...step('toUpdateuser'),
-            service: 'srv_sys_public_receive_user',
-            queryMethod: 'commonUpdate',
-            conditionList: [
-              ({ params }) => eq('request_id', params.id),
-              ({ user }) => eq('user_number', user.user_number),
-            ],
-          },
-        ],
+        ...rest.executor,
+        valueList: [],
+        values: ({ params, record }) => replyWrites(params.id, record).apply!,
       },
-      then: [say('批复成功'), 'close'],
     },
   },
 })
-
-function step(name: Step): Pick<ExecutorInfo<Name>, 'valueList' | 'values' | 'enableExpr'> {
-  const rowOf = ({ params, record }: Scope<Name>) => replyWrites(params.id, record)[name]
-  return { valueList: [], enableExpr: (scope) => !!rowOf(scope), values: (scope) => rowOf(scope)! }
-}
 
 export const replyDetail = detail({
   ...reply,

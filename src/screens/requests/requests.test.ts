@@ -36,20 +36,15 @@ it.each([
   expect([seen, written('srv_send_info_to_user')]).toEqual([expected, []])
 })
 
-it('a request takes its delivery along, so that no leader is left out by a lost answer', async () => {
-  const { open, written } = fakeApp({ answer: () => stored })
+it('a request is delivered to its leaders once it is stored', async () => {
+  const { open, asked } = fakeApp({ answer: () => stored })
   const form = await open(dreskRequestAdd)
   const leader_uid = userListJson([leader])
   Object.assign(form.record, filled, { leader_uid })
   await form.onActionClick('apply')
-  const [{ child_data_list, ...request }] = written('srv_oa_consult_request_info') as [Row]
-  expect(request).toEqual({ ...filled, leader_uid, proc_state: '待批复' })
-  expect(child_data_list).toMatchObject([
-    {
-      serviceName: 'srv_send_info_to_user',
-      data: [{ leader_uid }],
-      depend_keys: [{ depend_key: 'id', add_col: 'request_id' }],
-    },
+  expect(asked.filter(isWrite).map(({ serviceName, data }) => [serviceName, data])).toEqual([
+    ['srv_oa_consult_request_info', [{ ...filled, leader_uid, proc_state: '待批复' }]],
+    ['srv_send_info_to_user', [{ request_id: 41, leader_uid }]],
   ])
 })
 
@@ -70,8 +65,7 @@ it('a forwarding needs its leader, opens a reply for him, and marks the own deli
   await form.onActionClick('apply')
   const own = { reply_type: '转交', reply_opinion: '请阅', reply_state: '已处理', leader_uid2: '王' }
   const next = { reply_type: '提交请示', reply_state: '未处理', leader_uid2: '刘' }
-  const [reply] = asked.filter(isWrite)
-  const writes = [reply!, ...reply!.service_data!]
+  const writes = asked.filter(isWrite)
   expect(writes.map(({ data, condition }) => [data, condition])).toEqual([
     [[{ request_id: 4, leader_uid: 'T3', ...own }], []],
     [[{ request_id: 4, leader_uid: 'T3', ...next }], []],

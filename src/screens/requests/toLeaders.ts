@@ -1,5 +1,6 @@
-import { after, hidden, plainAdd, plainList, say, type ExecutorInfo, type Rules } from '../../runtime'
+import { after, hidden, plainAdd, plainList, type Rules } from '../../runtime'
 import { request } from './request'
+import { sendsLeft, withRest } from './rest'
 
 // Requests that go straight to the leaders whom their author names, without a process. They answer in `replyList`.
 
@@ -12,6 +13,7 @@ function requestList(add: string) {
     title: '请示管理',
     add,
     detail: 'replyList',
+    callbackJs: sendsLeft,
     tabs: {
       all: { label: '全部', proc_data_type: 'myall' },
       mine: { label: '我的请示', proc_data_type: 'mine' },
@@ -26,15 +28,6 @@ function requestList(add: string) {
       foot: [after('申请人：', 'create_user'), after('申请时间：', 'create_time')],
     },
   })
-}
-
-/** Has the server deliver the request to its leaders. It travels within it, so that none is stored undelivered. */
-const toSubmit: ExecutorInfo<'leader_uid', string> = {
-  service: 'srv_send_info_to_user',
-  queryMethod: 'commonAdd',
-  enableExpr: ({ record }) => !!record.leader_uid,
-  values: ({ record }) => ({ leader_uid: record.leader_uid }),
-  depend_keys: [{ type: 'column', depend_key: 'id', add_col: 'request_id' }],
 }
 
 export const pelmoRequestAdd = requestAdd({ required: true })
@@ -56,6 +49,11 @@ function requestAdd(urgency?: Rules) {
       'file_no',
     ],
     prefill: { proc_state: '待批复' },
-    actions: { apply: { executor: { subexecutors: [toSubmit] }, then: [say('提交成功'), 'close'] } },
+    actions: {
+      apply: withRest('提交成功', ({ ctrl: { record } }) => ({
+        consult_name: record.consult_name,
+        leader_uid: record.leader_uid,
+      })),
+    },
   })
 }

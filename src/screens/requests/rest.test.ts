@@ -1,0 +1,104 @@
+import { expect, it } from 'vitest'
+import type { Query, Row } from '../../backend/records'
+import { userListJson } from '../../backend/userList'
+import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
+import { replyAdd } from './replies'
+import { dreskRequestAdd, dreskRequestList } from './toLeaders'
+
+const requests = 'srv_oa_consult_request_info'
+const replies = 'srv_oa_consult_reply_info'
+const deliveries = 'srv_send_info_to_user'
+const ownDelivery = 'srv_sys_public_receive_user'
+
+type Loss = 'request' | 'answer' | 'refused'
+
+/** A school that keeps what is written, but for the losses: `${service} ${how often it was written before}`. */
+function school(losses: Record<string, Loss> = {}) {
+  const stored: Record<string, Row[]> = {}
+  const writes: string[] = []
+  const net = { isReadable: true }
+  const fake = fakeApp({
+    replies: { alert: Array(9).fill(0) }, // holds back wherever he is asked
+    answer({ serviceName = '', interfaceName, data }: Query) {
+      if (serviceName.endsWith('_select')) {
+        const found = stored[serviceName.replace('_select', '')] ?? []
+        return net.isReadable ? rows(...found.toReversed()) : undefined
+      }
+      const turn = writes.filter((name) => name === serviceName).length
+      writes.push(serviceName)
+      const loss = losses[`${serviceName} ${turn}`]
+      if (loss === 'request') return undefined
+      if (loss === 'refused') return refusal('系统繁忙')
+      const id = Object.values(stored).flat().length + 1
+      const create_time = new Date().toISOString()
+      if (interfaceName === 'add')
+        (stored[serviceName] ??= []).push({ ...(data as Row[])[0], id, create_time })
+      else stored[serviceName] = data as Row[]
+      return loss ? undefined : { state: 'SUCCESS', ids: [{ id }] }
+    },
+  })
+  const types = () => stored[replies]?.map(({ reply_type, leader_uid }) => `${reply_type} ${leader_uid}`)
+
+  async function submit(Form: typeof replyAdd, values: Row, params?: Row) {
+    const form = await fake.open(Form, params)
+    Object.assign(form.record, values)
+    await form.onActionClick('apply')
+    await settled()
+    form.end()
+  }
+  const request = (consult_name: string) => {
+    const leader_uid = userListJson([{ user_number: 'T3', user_disp: '刘' }])
+    return submit(dreskRequestAdd, { consult_name, impt_level: '基建', resume: '路坏了', leader_uid })
+  }
+  const reply = (reply_type_type: string, reply_opinion: string) => {
+    const next = reply_type_type === '转交' ? { leader_uid: 'T3', leader_disp: '刘' } : {}
+    return submit(replyAdd, { reply_type_type, reply_opinion, ...next }, { id: 4 })
+  }
+  async function look() {
+    const list = await fake.open(dreskRequestList)
+    await settled()
+    list.end()
+  }
+  return { ...fake, net, stored, types, request, reply, look }
+}
+
+const losses: Loss[] = ['request', 'answer', 'refused']
+const each = (...services: string[]) =>
+  services.flatMap((name) => losses.map((loss) => [name, loss] as const))
+
+it.each(each(`${replies} 0`, `${replies} 1`, `${ownDelivery} 0`))(
+  'a forwarding that loses "%s" (%s) is stored once and whole, also by who repeats it in other words',
+  async (write, loss) => {
+    const { net, reply, types, stored } = school({ [write]: loss })
+    net.isReadable = false
+    await reply('转交', '请阅')
+    net.isReadable = true
+    await reply('转交', '请阅示')
+    const forwarded = ['转交 T3', '提交请示 T3']
+    expect([types(), stored[ownDelivery]]).toEqual([forwarded, [{ biz_status: '已处理' }]])
+
+    await reply('同意', '好')
+    expect([types(), stored[requests]]).toEqual([
+      [...forwarded, '同意 undefined'],
+      [{ proc_state: '已批复' }],
+    ])
+  },
+)
+
+it.each(each(`${requests} 0`, `${deliveries} 0`))(
+  'a request that loses "%s" (%s) reaches its leaders once, by who looks and does it again if it is missing',
+  async (write, loss) => {
+    const { net, request, look, stored } = school({ [write]: loss })
+    net.isReadable = false
+    await request('修路')
+    net.isReadable = true
+    await look()
+    if (!stored[requests]) await request('修路')
+    await request('修桥')
+    await look()
+    expect(stored[requests]!.map(({ consult_name }) => consult_name)).toEqual(['修路', '修桥'])
+    expect(stored[deliveries]!.map(({ request_id }) => request_id)).toEqual(
+      stored[requests]!.map(({ id }) => id),
+    )
+  },
+)
