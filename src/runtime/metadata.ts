@@ -336,8 +336,6 @@ export interface ExecutorInfo<Name extends string = string, Of extends string = 
   depend_keys?: DependKey[]
   /** Sent within the first row, as `child_data_list`. */
   subexecutors?: ExecutorInfo<Name, string>[]
-  /** Sent beside the rows, as `service_data`. */
-  siblingExecutors?: ExecutorInfo<Name, string>[]
 }
 
 // Actions

@@ -90,7 +90,6 @@ function buildMutateQuery(ctrl: DeclaredScreen, executor: ExecutorInfo, occasion
     .filter((row) => Object.keys(row).length)
   const children = buildNested(ctrl, executor.subexecutors, occasion)
   if (children.length) rows[0] = { ...rows[0], child_data_list: children }
-  const siblings = buildNested(ctrl, executor.siblingExecutors, occasion)
   return {
     serviceName: service,
     interfaceName: queryMethod,
@@ -99,7 +98,6 @@ function buildMutateQuery(ctrl: DeclaredScreen, executor: ExecutorInfo, occasion
     data: queryMethod === 'startProc' ? (rows[0] ?? {}) : rows,
     depend_keys,
     info_type: infoType,
-    service_data: siblings.length ? siblings : undefined,
     ...executor.request,
   }
 }
