@@ -56,7 +56,7 @@ test('a new vehicle and driver are assigned to an application, and their trip is
   await app.tap('saveDatalist')
   await school.silence('srv_rear_car_send_daytime_select')
   await app.tap('carList')
-  await app.cards('临A·10001').getByText('占用情况未知').click() // not "free"
+  await app.page.getByText('占用情况未知').click() // not "free"
   await expect(app.cards('临A·10001').locator('.busy i')).toHaveCount(1)
   await expect(app.cards('临A·10003').locator('.busy i')).toHaveCount(0)
   await expect(app.cards('临A·20001')).toHaveCount(0)

@@ -73,8 +73,8 @@ it('sends the pairs with a pass and with no other decision, and keeps them after
   ])
 })
 
-it('edits a pair in its place, and adds it anew when it was deleted meanwhile', async () => {
-  const { screen, assign } = await approval('tavro', 5)
+it('edits a pair in its place, and sends none that was deleted meanwhile', async () => {
+  const { screen, assign, asked } = await approval('tavro', 5)
   const plates = () => screen.dateList.map(({ car_data }) => car_data.license_plate_no)
   assign(1)
   assign(2)
@@ -84,8 +84,9 @@ it('edits a pair in its place, and adds it anew when it was deleted meanwhile', 
 
   screen.updateDataList(screen.dateList[0]!)
   screen.removeDataList(screen.dateList[0]!)
-  screen.saveDatalist()
-  expect(plates()).toEqual(['A2', 'A3'])
+  screen.proc_result = 'pass'
+  await screen.publicCall()
+  expect(asked.at(-1)!.service_data).toMatchObject([{ data: [{ license_plate_no: 'A2' }] }])
 })
 
 it('saves no pair without a plate and a named driver', async () => {

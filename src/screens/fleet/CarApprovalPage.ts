@@ -70,7 +70,6 @@ export class CarApprovalPage extends ApprovalForm {
       this.api.presentToast(car_data ? '必须选择司机！' : '必须选择车！')
       return false
     }
-    // The edited pair may have been deleted meanwhile; the inputs then make a new one.
     const edited = this.dateList.find(({ id }) => id === this.updateId)
     if (edited) Object.assign(edited, { car_data, driver_data })
     else this.dateList.push({ id: this.num++, car_data, driver_data })
@@ -84,6 +83,7 @@ export class CarApprovalPage extends ApprovalForm {
 
   removeDataList({ id }: CarAssignment) {
     this.dateList = this.dateList.filter((pair) => pair.id !== id)
+    if (id === this.updateId) this.car_data = this.driver_data = this.updateId = undefined
   }
 
   /** A pair that stands in the inputs is meant, also by who didn't tap "保存"; half a pair is not complete. */
