@@ -61,8 +61,8 @@ export abstract class ApprovalForm extends Screen {
   )
   /** What this step was answered before the form was opened: it may have come back since. */
   private answerBefore?: Response
-  /** Where the server's own decisions are missing, the usual ones can be taken meanwhile. */
-  basics = this.shows(() => this.readBasics(), { after: this.step, as: offeredIn })
+  /** Where the server's own decisions are missing, the usual ones can be taken; after a refusal for good. */
+  basics = this.shows(() => this.readBasics(), { after: this.step, as: offeredIn, takesRefusal: true })
 
   /** The labels of the two rows that appear for a "turn". */
   turnRows: { user?: string; step?: string } = {}

@@ -3,7 +3,7 @@ import { eq, type Query, type Response, type Row } from '../../backend/records'
 import { userListJson } from '../../backend/userList'
 import { ProcServ } from '../../backend/workflow'
 import { noAnswerToRead } from '../../backend/writes'
-import { fakeApp, rows } from '../../testing/fakeApp'
+import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import * as screens from './approvals'
 
 /** Opens an approval screen; records the decisions that it sends, and its toasts. */
@@ -191,6 +191,11 @@ describe('decisions on offer', () => {
     ['SealApplyApprovalPage', from(10), []],
   ] as const)('%s, opened with %j', async (name, params, expected) => {
     expect(keys((await open(name, { params })).screen)).toEqual(expected)
+  })
+
+  it('are the usual ones for good where the server refuses to name any', async () => {
+    const { screen } = await open('ApprovalPage', { basics: refusal('没有权限') })
+    expect([keys(screen), screen.basics.hasFailed]).toEqual([['pass', 'reject', 'turn'], false])
   })
 
   it('are the ones of the server, once it names some', async () => {
