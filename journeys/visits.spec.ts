@@ -74,8 +74,18 @@ for (const { number, tag, place, stored, coverage } of editions) {
         play_content: `校庆<br><img src=x onerror="throw 1"><b>${'欢迎校友回家'.repeat(12)}</b>`,
         play_requirements: '校庆当天滚动',
       }
-      await apply(app, 'LED宣传申请', () => app.fill({ applicant_phone: '13800000001', ...place, ...texts }))
-      expect(await started('srv_oa_publicity_led_apply')).toEqual({ ...applicant, ...stored, ...texts })
+      await apply(app, 'LED宣传申请', async () => {
+        await app.fill({ applicant_phone: '13800000001', ...place, ...texts })
+        await app.pickTime('begin_time', 'end_time')
+      })
+      const onTheDay = expect.stringMatching(/^2031-05-01 08:3\d:00$/)
+      const times = { begin_time: onTheDay, end_time: onTheDay }
+      expect(await started('srv_oa_publicity_led_apply')).toEqual({
+        ...applicant,
+        ...stored,
+        ...times,
+        ...texts,
+      })
 
       const event = {
         photography_type: coverage,
@@ -88,15 +98,12 @@ for (const { number, tag, place, stored, coverage } of editions) {
         await app.tap('apply')
         await app.sees('请检查输入！')
         await expect(page.locator('form [role=alert]')).toHaveCount(0) // the missing times have no line
-        await app.pickTime('begin_time')
-        await app.pickTime('end_time')
+        await app.pickTime('begin_time', 'end_time')
       })
-      const onTheDay = expect.stringMatching(/^2031-05-01 08:3\d:00$/)
       expect(await started('srv_oa_publicity_newsgather_apply')).toEqual({
         ...applicant,
         ...event,
-        begin_time: onTheDay,
-        end_time: onTheDay,
+        ...times,
       })
       await app.signOut()
 

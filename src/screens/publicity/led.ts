@@ -12,7 +12,6 @@ import {
   readonly,
   reset,
   select,
-  sent,
   textarea,
   user,
 } from '../../runtime'
@@ -32,6 +31,7 @@ import {
 
 interface Edition {
   location: Column<never>
+  times: Pick<Column<never>, 'star' | 'rules'>
   /** The fields that say where it is played. */
   place: ('location' | 'type')[]
   lookups?: Record<string, LoaderInfo>
@@ -39,19 +39,28 @@ interface Edition {
   hasReset?: true
 }
 
+const requiredTimes = { rules: { required: true } }
+
 const editions: Record<School, Edition> = {
   Pelmo: {
     location: input('发布地点', { required: true, maxlength: 50 }),
+    times: { star: true }, // this school takes an application without them
     place: ['location'],
     showsApplicantNumber: true,
   },
   Tavro: {
     location: select('发布地点', 'ledLocation', requiredWith(' 发布地点: 必须选择')),
+    times: requiredTimes,
     place: ['location', 'type'],
     lookups: { location: dictionaryEntries('ledLocation'), type: dictionaryEntries('ledType') },
     hasReset: true,
   },
-  Dresk: { location: select('发布地点', ['1号教学楼', '2号教学楼']), place: ['location'], hasReset: true },
+  Dresk: {
+    location: select('发布地点', ['1号教学楼', '2号教学楼']),
+    times: requiredTimes,
+    place: ['location'],
+    hasReset: true,
+  },
 }
 
 export const [ledApplyListPelmo, ledApplyAddPelmo, ledApplyDetailPelmo, ledApplyUpdatePelmo] =
@@ -62,14 +71,14 @@ export const [ledApplyListDresk, ledApplyAddDresk, ledApplyDetailDresk, ledApply
   screensOf('Dresk')
 
 function screensOf(school: School) {
-  const { location, place, lookups, showsApplicantNumber, hasReset } = editions[school]
+  const { location, times, place, lookups, showsApplicantNumber, hasReset } = editions[school]
   const columns = {
     ...applicantColumns,
     applicant_phone: input('联系方式', { required: true, maxlength: 20 }, { inputType: 'tel' }),
     location,
     type: select('类型', 'ledType', { required: true }),
-    begin_time: datetime('发布开始时间', { star: true }),
-    end_time: datetime('发布结束时间', { star: true }),
+    begin_time: datetime('发布开始时间', times),
+    end_time: datetime('发布结束时间', times),
     play_content: textarea('播放内容'),
     play_requirements: textarea('播放要求', requiredWith(' 播放要求: 必须输入')),
     remark: textarea('备注'),
@@ -118,7 +127,7 @@ function screensOf(school: School) {
     fields: [
       ...editedApplicant,
       ...showing,
-      ['play_content', readonly, sent],
+      'play_content',
       'play_requirements',
       'remark',
       ['create_user', readonly],

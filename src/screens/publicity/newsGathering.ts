@@ -9,7 +9,6 @@ import {
   processUpdate,
   readonly,
   select,
-  sent,
   textarea,
 } from '../../runtime'
 import type { Column } from '../../runtime'
@@ -134,13 +133,7 @@ function screensOf(school: School) {
   const update = processUpdate({
     ...family,
     title: '宣传摄影编辑',
-    fields: [
-      ...editedApplicant,
-      ...allOf(event),
-      ['main_activities', readonly, sent],
-      'attend_activities',
-      'need_dispatch',
-    ],
+    fields: [...editedApplicant, ...allOf(event), 'main_activities', 'attend_activities', 'need_dispatch'],
   })
 
   return [list, add, read, update] as const

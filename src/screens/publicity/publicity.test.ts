@@ -20,13 +20,15 @@ const shownOnly = {
 const messagesOf = ({ fields }: DeclaredScreen) => fields.map(({ message }) => message).filter(Boolean)
 const choicesOf = (screen: DeclaredScreen, name: string) => screen.field(name).options.map(({ disp }) => disp)
 
+const timesMissing = ['发布开始时间: 必须选择', '发布结束时间: 必须选择']
+
 describe.each([
   { school: 'Pelmo', applicantShows: 'T1', places: [], missing: ['发布地点必须输入'], type: {}, reads: 2 },
   {
     school: 'Tavro',
     applicantShows: '王',
     places: ['校门'],
-    missing: [' 发布地点: 必须选择', '类型: 必须选择'],
+    missing: [' 发布地点: 必须选择', '类型: 必须选择', ...timesMissing],
     type: { type: '2' },
     reads: 4,
   },
@@ -34,7 +36,7 @@ describe.each([
     school: 'Dresk',
     applicantShows: '王',
     places: ['1号教学楼', '2号教学楼'],
-    missing: [],
+    missing: timesMissing,
     type: {},
     reads: 2,
   },
@@ -50,9 +52,9 @@ describe.each([
     expect(form.field('applicant_id').getDispValue()).toBe(applicantShows)
     expect(choicesOf(form, 'location')).toEqual(places)
     expect(messagesOf(form)).toEqual(['联系方式必须输入', ...missing, ' 播放要求: 必须输入'])
-    Object.assign(form.record, typed)
+    Object.assign(form.record, typed, times)
     await form.onActionClick('apply')
-    expect(written(service)).toEqual([{ ...applicant, ...typed }])
+    expect(written(service)).toEqual([{ ...applicant, ...typed, ...times }])
   })
 
   it('goes in again with what its form cannot change', async () => {
@@ -80,12 +82,12 @@ it('somebody without a department cannot apply for an LED screen', async () => {
 
 it('a reset spares what could not be entered again', async () => {
   const { open, asked } = fakeApp({
-    answer: () => rows({ ...process, ...applicant, play_content: '文', remark: '急' }),
+    answer: () => rows({ ...process, ...applicant, remark: '急' }),
   })
   const form = await open(led.ledApplyUpdateDresk, process)
   await form.onActionClick('reset')
   await form.onActionClick('updated')
-  expect(asked.at(-1)!.data).toMatchObject({ ...applicant, play_content: '文', remark: null })
+  expect(asked.at(-1)!.data).toMatchObject({ ...applicant, remark: null })
 })
 
 const shootings = { coverage: ['摄影', '摄像', '摄影和摄像'], attendees: ' 拟出席活动部门及领导: 必须输入' }

@@ -22,10 +22,12 @@ export const needs = {
 export interface Labels {
   host: string
   phone: string
+  /** Whether the form checks that somebody receives the group. It has its star in any case. */
+  isHostChecked: boolean
 }
 
 /** In the order of form and detail. The server adds `auser`, `dept_name` and `rece` to the numbers before them. */
-export const columnsWith = ({ host, phone }: Labels) => ({
+export const columnsWith = ({ host, phone, isHostChecked }: Labels) => ({
   apply_no: input('申请编号'),
   apply_name: input('申请名称'),
   apply_user: user('申请人'),
@@ -42,7 +44,7 @@ export const columnsWith = ({ host, phone }: Labels) => ({
   stay_time: count('停留时间(小时)'),
   rcpt_dept_id: finder('接待部门', departments),
   dept_name: text('接待部门'),
-  recepter: user(host, { star: true }),
+  recepter: user(host, { star: true, rules: { required: isHostChecked } }),
   rece: text(host),
   recepter_phone: input(phone, { required: true, maxlength: 20 }, { inputType: 'tel' }),
   entourage: input('陪同人员'),

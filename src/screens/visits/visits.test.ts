@@ -39,7 +39,11 @@ it.each(editions)(
     expect(labelsOf(form).filter((label) => /[的时]安排|状态/.test(label))).toEqual(optional)
     await form.onActionClick('apply')
     expect(toasts).toEqual(['请检查输入！'])
-    expect(form.fields.map(({ message }) => message).filter(Boolean)).toEqual([`${people[1]}必须输入`])
+    const host = tag === 'tavro' ? [] : ['接待负责人: 必须选择']
+    expect(form.fields.map(({ message }) => message).filter(Boolean)).toEqual([
+      ...host,
+      `${people[1]}必须输入`,
+    ])
 
     await pickRecord(form.field('recepter'))
     await pickRecord(form.field('expense_belong_to'))
@@ -77,7 +81,7 @@ it.each([
 ])('a start that is tapped twice and answered with %j leaves the form as it was', async (answer, text) => {
   const { open, held, seen } = fakeApp({ answer: { [service]: hold } })
   const form = await open(screens.pelmoVisitingApplyAdd)
-  form.field('recepter_phone').value = '8001'
+  Object.assign(form.record, { recepter: 'T2', recepter_phone: '8001' })
   void form.onActionClick('apply')
   void form.onActionClick('apply')
   await settled()

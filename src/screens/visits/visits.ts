@@ -24,6 +24,7 @@ const pelmo: Edition = {
   tag: 'pelmo',
   host: '接待负责人',
   phone: '负责人联系方式',
+  isHostChecked: true,
   isApplicantPrefilled: true,
   notOnForm: ['proc_state'],
 }
@@ -32,6 +33,7 @@ const tavro: Edition = {
   tag: 'tavro',
   host: '接待工作人员',
   phone: '联系电话',
+  isHostChecked: false,
   notOnForm: ['invest_before', 'invest_leave'],
 }
 const dresk: Edition = { ...pelmo, tag: 'dersk', isApplicantPrefilled: false } // its menu has the misspelt name
