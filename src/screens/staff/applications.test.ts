@@ -89,6 +89,20 @@ it.each<[Row, boolean[]]>([
   expect(['other_transprot', 'prepaid_amount'].map((name) => screen.field(name).isHidden)).toEqual(expected)
 })
 
+it('the detail of a trip names who travels, as far as the school knows him', async () => {
+  const { open } = fakeApp({
+    answer: {
+      srv_oa_business_trip_select: rows({ ...application, trip_users: 'T1003', together_action: '校外专家' }),
+      srv_user_disp_select: rows({ user_number: 'T1003', user_disp: '刘芳' }),
+    },
+  })
+  const screen = await open(businessTripInfoDetail, application)
+  expect(['trip_users', 'together_action'].map((name) => screen.field(name).text)).toEqual([
+    '刘芳',
+    '校外专家',
+  ])
+})
+
 it.each([
   ['proc-hr-daily-leave-apply', tchQingjiaInfoUpdate],
   ['proc-oa-business-trip', businessTripInfoUpdate],

@@ -1,3 +1,4 @@
+import { oneOf } from '../../backend/records'
 import {
   after,
   allOf,
@@ -12,6 +13,7 @@ import {
   processUpdate,
   procInfoLink,
   readonly,
+  recordsOf,
   select,
   sent,
   sentWhileShown,
@@ -20,6 +22,7 @@ import {
   user,
   yesOrNo,
 } from '../../runtime'
+import type { LoaderInfo, Mark } from '../../runtime'
 
 // Business trips: who goes where, by what means, and with how much of an advance.
 
@@ -91,16 +94,38 @@ export const businessTripInfoAdd = processAdd({
   prefill: { trip_users: ({ user }) => user, applicant_dept: ({ user }) => user.dept_name },
 })
 
+/** An application keeps its travellers by number. */
+const travellers: LoaderInfo = {
+  ...recordsOf('srv_user_disp', 'user_number', 'user_disp'),
+  conditionList: [
+    ({ record: { trip_users, together_action } }) =>
+      oneOf('user_number', [trip_users, together_action].filter(Boolean).join(',')),
+  ],
+  afterRecord: true,
+}
+const byName: Mark<never> = {
+  display: ({ ctrl, value }) =>
+    ctrl.lookups.travellers?.find(({ user_number }) => user_number === value)?.user_disp ?? value,
+}
+
 export const businessTripInfoDetail = detail({
   ...family,
   title: '出差申请信息详情',
   update: 'businessTripInfoUpdate',
+  lookups: { travellers },
   fields: [
     'apply_no',
     'trip_range',
     'create_time',
-    'trip_users',
-    ...allOf(trip),
+    ['trip_users', byName],
+    'applicant_dept',
+    ['together_action', byName],
+    'trip_begin_time',
+    'trip_end_time',
+    'trip_area',
+    'passing_place',
+    'trip_cause',
+    'trip_transprot',
     ['other_transprot', { hidden: ({ params }) => params.trip_transprot !== '其他' }],
     'prepaid_flag',
     ['prepaid_amount', { hidden: ({ params }) => params.prepaid_flag === '否' }],
