@@ -211,6 +211,20 @@ describe('a list', () => {
     expect(asked.filter(({ serviceName }) => serviceName === 'srv_user_disp_select')).toHaveLength(2)
   })
 
+  it('leaves an open filter form alone when a write ends beneath it', async () => {
+    const { open, asked } = fakeApp()
+    const screen = await open(plainList({ ...list, filters: ['place'] }))
+    await screen.onActionClick('filter')
+    screen.field('place').value = 'A'
+    await screen.refreshPage()
+    expect(screen.showFilter).toBe(true)
+
+    screen.field('place').value = '' // the rows beneath are those of "A"
+    const before = asked.length
+    await screen.onActionClick('filter')
+    expect([screen.showFilter, asked.length]).toEqual([false, before + 1])
+  })
+
   it('says what it is narrowed by, also when the form was closed without a search', async () => {
     const { open, asked } = fakeApp()
     const screen = await open(plainList({ ...list, filters: ['contact', ['place', hidden]] }))

@@ -35,7 +35,7 @@ export class BasePage extends Screen implements DeclaredScreen {
   ownRows = new OwnRows(this.app.users)
   private runner = new ActionRunner(this)
   private hasEntered = false
-  /** The filters as they were when their form was opened. */
+  /** The filters as they were when their form was opened, or when the rows beneath it were read again. */
   private filtersBefore: Row = {}
 
   constructor(
@@ -109,6 +109,7 @@ export class BasePage extends Screen implements DeclaredScreen {
   async refreshLoaders(): Promise<void> {
     const { procAuthorityInfo, instanceInfo } = this.procServ
     const isKnown = 'approval' in procAuthorityInfo && 'step_no' in instanceInfo
+    this.showFilter = false
     await Promise.all([isKnown || this.loadProcess(this.procServ), this.load((list) => list.refresh())])
   }
 
@@ -148,7 +149,7 @@ export class BasePage extends Screen implements DeclaredScreen {
         .filter((name) => afterRecord || !this.lookups[name])
         .map((name) => this.loadLookup(name))
 
-    this.showFilter = false
+    this.filtersBefore = { ...this.filters } // an open filter form stays, and what it holds is in force now
     const record = main && this.loadRecord(main)
     const beside = [...readLists(false), ...readLookups(false)]
     if (await record) await Promise.all([...readLists(true), ...readLookups(true)])

@@ -188,7 +188,7 @@ export const chargebackInfoBasicList = plainList({
           successBy: 'resultCode',
           once: refundOnce,
         },
-        then: [...done, ({ ctrl }) => ctrl.refreshLoaders()],
+        then: [...done, 'reload'],
       },
     }),
   },
