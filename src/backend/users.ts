@@ -30,6 +30,8 @@ export class UserService {
   private student = new Known(() => this.readOwnStudent())
   private gateCounter = new Known(() => this.readGateCounter())
   private loading?: Promise<void>
+  /** The school has refused the student row, and said why. Forms go on without it, sums don't. */
+  isStudentRefused = false
 
   constructor(
     private api: Api,
@@ -136,6 +138,7 @@ export class UserService {
   forget() {
     for (const known of [this.account, this.person, this.student, this.gateCounter]) known.forget()
     this.loading = undefined
+    this.isStudentRefused = false
   }
 
   private async readRecords(): Promise<void> {
@@ -168,7 +171,9 @@ export class UserService {
 
   private async readOwnStudent(): Promise<Student | undefined> {
     const user = await this.getSysUserInfo()
-    return user && this.rowIn(await this.loadUserStuInfo(user.uid))
+    const answer = user && (await this.loadUserStuInfo(user.uid))
+    this.isStudentRefused = answer?.state === 'FAILURE'
+    return this.rowIn(answer)
   }
 
   private async readGateCounter(): Promise<number | undefined> {

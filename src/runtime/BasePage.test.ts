@@ -2,8 +2,8 @@ import { afterEach, describe, expect, it, vi } from 'vitest'
 import * as declare from '.'
 import { checked, date, hidden, input, readonly, select, sent, sentWhileShown, text, unsent, user } from '.'
 import { detail, entry, lines, parts, plainAdd, plainList, processAdd, processList } from '.'
-import { asc, eq, type Response } from '../backend/records'
-import { fakeApp, hold, refusal, rows, settled } from '../testing/fakeApp'
+import { asc, eq, type Response, type Row } from '../backend/records'
+import { fakeApp, hold, refusal, rows, settled, teacher } from '../testing/fakeApp'
 import { isDisabled } from './actions'
 import type { ExecutorInfo } from './metadata'
 
@@ -320,6 +320,24 @@ describe('an add form', () => {
     screen.field('place').value = 'typed'
     app.users.userStuInfo = { class_name: '甲', room_name: '301' }
     expect(screen.record).toEqual({ kind: '甲', place: 'typed' })
+  })
+
+  it('goes on without a student row that the school refuses, and says why', async () => {
+    let answer: Response | undefined = refusal('学生信息维护中')
+    const { open, app, toasts, written } = fakeApp({
+      user: { ...teacher, user_type: '2' },
+      answer: { srv_stu_student_info_basic_one_select: () => answer, srv_a: success },
+    })
+    const prefill = { place: ({ student }: { student: Row }) => student.room_name }
+    const screen = await open(plainAdd({ ...form, fields: ['place'], prefill }))
+    screen.field('place').value = '楼'
+    await screen.onActionClick('apply')
+    expect(toasts[0]).toBe('学生信息维护中')
+    expect([written('srv_a').length, app.users.userStuInfo]).toEqual([1, undefined])
+
+    answer = undefined // silence is no refusal
+    await screen.onActionClick('apply')
+    expect([written('srv_a').length, toasts.at(-1)]).toEqual([1, '没有收到答复，请稍候再试'])
   })
 
   it.each([

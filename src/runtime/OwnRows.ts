@@ -29,6 +29,11 @@ export class OwnRows {
     return rows.every(Boolean)
   }
 
+  /** The same for a form, which goes on without a student row that the school refuses. */
+  async areSettled(): Promise<boolean> {
+    return (await this.areKnown()) || this.users.isStudentRefused
+  }
+
   private use(name: 'user' | 'student', ask: () => Promise<Row | undefined>) {
     if (this.asked.has(name)) return
     this.asked.set(name, ask)

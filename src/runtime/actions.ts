@@ -76,7 +76,7 @@ export class ActionRunner {
       const isAllowed = app.permissions.may(permissionService)
       if (!isAllowed) return isAllowed === false ? '您没有权限进行此操作' : noAnswerToRead
     }
-    return submitForm && !(await ownRows.areKnown()) ? noAnswerToRead : undefined
+    return submitForm && !(await ownRows.areSettled()) ? noAnswerToRead : undefined
   }
 
   /** True when the last request that was sent got an answer, good or bad. */
