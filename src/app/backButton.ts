@@ -16,7 +16,8 @@ export function handleBackButton(stage: IonicStage, { api, device, login }: Serv
 
   async function back() {
     const top = floating().at(-1)
-    if (top?.classList.contains('undismissable')) return
+    // What waits beneath a login goes on only with a user.
+    if (top?.matches('.undismissable, :has([data-screen=LoginPage])')) return
     if (top) return top.dismiss()
 
     const active = mountedIn((await stage.nav.getActive())?.element)

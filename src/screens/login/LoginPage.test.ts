@@ -14,3 +14,16 @@ it.each([
   await screen.login()
   expect([toasts, sent.map(({ address }) => address)]).toEqual([[toast], addresses])
 })
+
+it.each([
+  ['T1', 'closed'], // back to what he was doing
+  ['S2', ['TabsPage', {}]],
+])('signed in again as %s above what T1 was doing: %j', async (name, then) => {
+  const stored = { login_school: 'KESTU', login_pwd: 'x' }
+  const { open, seen } = fakeApp({ stored, answer: () => ({ state: 'SUCCESS' }) })
+  const screen = await open(LoginPage, { isAgain: true })
+  expect([screen.name, screen.pwd]).toEqual(['T1', 'x'])
+  screen.name = name
+  await screen.login()
+  expect(seen).toEqual([then])
+})

@@ -11,11 +11,13 @@ export class LoginPage extends Screen {
   short?: string
   /** The school input: hidden when a school is stored, locked once one is matched, undefined while loading. */
   schoolRow?: 'hidden' | 'open' | 'locked' = undefined
+  /** The user signs in again above what he was doing. */
+  private isAgain = !!this.navParams.get('isAgain')
 
   override async ionViewDidLoad() {
     const { device, stored, login } = this.app
     device.shell.hideSplash()
-    device.shell.defaultStatusBar()
+    if (!this.isAgain) device.shell.defaultStatusBar()
 
     this.name = (await stored.get('login_name')) ?? ''
     this.pwd = (await stored.get('login_pwd')) ?? ''
@@ -50,6 +52,7 @@ export class LoginPage extends Screen {
     if (!this.pwd) return this.api.presentToast('请输入密码')
 
     const isWanted = this.asking('login')
+    const isSameUser = this.api.stay()
     const answer = await login.login(this.name, this.pwd, school.number)
     if (!isWanted()) return // the user has cleared the screen meanwhile
     if (!answer) return this.api.presentToast('服务器连接异常,请稍候在试!')
@@ -57,7 +60,7 @@ export class LoginPage extends Screen {
       return this.api.presentToast(answer.resultMessage || answer.message || '操作失败')
     }
     await stored.set('loging_starttime', NewDate(2))
-    await stage.setRoot('TabsPage')
+    await (this.isAgain && isSameUser() ? this.close() : stage.setRoot('TabsPage'))
   }
 
   async forgetPwd() {
@@ -66,6 +69,7 @@ export class LoginPage extends Screen {
       this.api.presentToast('请先选择学校!')
       await this.app.login.clearSysCache()
     } else if (!this.name) this.api.presentToast('请输入用户名!')
+    else if (this.isAgain) await this.app.stage.modal('CheckMobilePage', { username: this.name })
     else await this.api.nativeOpenPage('CheckMobilePage', { username: this.name })
   }
 
