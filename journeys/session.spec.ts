@@ -228,6 +228,28 @@ test("nobody sees the last user's app, though the main server never heard of the
   await app.sees('王老师')
 })
 
+test('while the sign-on server is closed, who is signed in starts the app and files a refused form again', async ({
+  app,
+  school,
+  page,
+}) => {
+  await app.signIn()
+  await app.control('menuAllPush').waitFor()
+  const before = (await school.requests('/qvsyslogin?api')).length
+  for (let login = 0; login < 2; login++) await school.refuse('qvsyslogin', '系统繁忙')
+  await app.start()
+  await app.open('在线报修')
+  await app.tap('add')
+  await app.fill({ repair_type: '通信网络报修', repair_location: '3号楼', contact_phone: '13800000001' })
+  await page.clock.setSystemTime(Date.now() + 600_000)
+  await school.refuse('srv_oa_repair_srv_repair_apply', '位置不存在')
+  await app.tap('apply')
+  await app.sees('位置不存在')
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  expect(await school.requests('/qvsyslogin?api')).toHaveLength(before + 2)
+})
+
 test('a password that was changed elsewhere is asked for at the first tap, not at the start', async ({
   app,
   school,
@@ -235,6 +257,7 @@ test('a password that was changed elsewhere is asked for at the first tap, not a
 }) => {
   await app.signIn()
   await app.control('menuAllPush').waitFor()
+  await school.endSessions()
   for (let login = 0; login < 2; login++) await school.refuse('qvsyslogin', '用户名或密码错误')
   await app.start()
   await expect.poll(() => school.requests('/qvsyslogin?api')).toHaveLength(2)
@@ -242,7 +265,24 @@ test('a password that was changed elsewhere is asked for at the first tap, not a
   await app.open('在线报修')
   await app.sees('用户名或密码错误')
   await app.answer('重新登录')
-  await app.fill({ pwd: '123456' })
+  await app.tap('login') // the stored password is offered
+  await app.sees('通信网络报修')
+})
+
+test('who has to sign in while he files a form finds it filed', async ({ app, school, page }) => {
+  await app.signIn()
+  await app.open('在线报修')
+  await app.tap('add')
+  await app.fill({ repair_type: '通信网络报修', repair_location: '3号楼', contact_phone: '13800000001' })
+  await page.clock.setSystemTime(Date.now() + 600_000)
+  await school.endSessions()
+  await school.refuse('qvsyslogin', '用户名或密码错误')
+  await app.tap('apply')
+  await app.sees('您还没有登录或登录已失效')
+  await app.tap('apply')
+  await app.answer('重新登录')
+  await app.isOn('LoginPage')
+  await app.goBack() // nothing goes on without a user
   await app.tap('login')
-  await app.isOn('TabsPage')
+  await app.isOn('ProcDetailPage')
 })

@@ -11,10 +11,13 @@ import type { Stage } from './stage'
 import type { Stored } from './stored'
 import { NewDate, timeLeadTime } from './times'
 import type { NativeService } from './upgrade'
-import type { UserService } from './users'
+import { ownAccount, type SysUser, type UserService } from './users'
 
 /** How long a sign-on server may take, in milliseconds. */
 const signOnPatience = 30 * 1000
+
+/** After this time without a sign-on server's answer, the main server is asked whether it still knows the user. */
+const slowAfter = 2 * 1000
 
 /** A session that was confirmed so recently has hardly ended. */
 const freshFor = 2 * 60 * 1000
@@ -23,7 +26,7 @@ const freshFor = 2 * 60 * 1000
 export class LoginService {
   /**
    * How the user stands with the school, since `since`. Unless it is "confirmed", the next request signs in first.
-   * "lost": the last login got no answer. "refused": the stored password is no longer taken.
+   * "lost": the last login got no answer. "refused": neither the stored password nor the old session is taken.
    */
   standing: 'unknown' | 'confirmed' | 'lost' | 'refused' = 'unknown'
   private since = 0
@@ -32,7 +35,7 @@ export class LoginService {
   private doubtedAt = 0
   private refusal?: Response
   private underWay?: Promise<unknown>
-  private farewell?: Promise<void>
+  private askingForLogin?: Promise<void>
   private restUntil = 0
 
   constructor(
@@ -66,6 +69,7 @@ export class LoginService {
       const isLastUser = await this.isLastUser(user, school)
       if (!isHere()) return undefined // the user has cleared the login screen meanwhile
       if (!isLastUser) await this.clearSysCache()
+      else await this.stored.remove('user_id') // the school may have given him another
       this.confirm() // clearing has ended the session
       // `autologin` reads these values.
       await this.stored.set('login_name', user)
@@ -133,9 +137,10 @@ export class LoginService {
     if (this.standing === 'confirmed') this.standing = 'unknown'
   }
 
-  /** Leads a user whose password is no longer taken to the login screen, once he has read why. */
+  /** Tells a user who is no longer let in why, and has him sign in above what he is doing, which then goes on. */
   async tellRefusal(): Promise<void> {
-    if (this.standing === 'refused') await (this.farewell ??= this.leadToLogin())
+    if (this.standing !== 'refused') return
+    await (this.askingForLogin ??= this.askForLogin().finally(() => (this.askingForLogin = undefined)))
   }
 
   /**
@@ -233,21 +238,37 @@ export class LoginService {
   }
 
   private async signInFirst(): Promise<void> {
-    if (!this.farewell) await this.autologin()
+    if (!this.askingForLogin) await this.autologin()
     await this.tellRefusal()
     if (this.standing === 'unknown') throw new Error('nobody is signed in')
   }
 
+  /** A sign-on server that is slow, silent or closed is no event for a user whom the school still knows. */
   private async signInAgain(name: string, pwd: string): Promise<void> {
     const isHere = this.api.stay()
     const begin = Date.now()
-    const answer = await this.signOn('/qvsyslogin?api', name, pwd)
+    const signOn = this.signOn('/qvsyslogin?api', name, pwd)
+    const slow = new Promise<undefined>((resolve) => setTimeout(resolve, slowAfter))
+    const isKnown = isWelcome(await Promise.race([signOn, slow])) || (await this.isStillKnown())
+    const answer = isKnown ? undefined : await signOn
     if (!isHere()) return
-    if (isWelcome(answer)) return this.events.publish('signed_in')
-    this.standing = answer ? 'refused' : 'lost'
+    if (isKnown || isWelcome(answer)) {
+      this.confirm()
+      return this.events.publish('signed_in')
+    }
+    this.standing = answer && isKnown === false ? 'refused' : 'lost'
     this.refusal = answer
     // A server that hangs is then left alone for as long: each read of a screen would wait for it anew.
     if (Date.now() - begin >= signOnPatience) this.restUntil = Date.now() + signOnPatience
+  }
+
+  /** Whether the main server still has the user's session; undefined without an answer. */
+  private async isStillKnown(): Promise<boolean | undefined> {
+    const ownId = await this.stored.get('user_id')
+    const address = `${this.api.url}/qvsys/selectByUser?service=userService_select`
+    // Past `Api`, whose requests wait for this login.
+    const answer = await postJson<Response<SysUser>>(address, ownAccount, patience).catch(() => undefined)
+    return answer && !!ownId && String(answer.data?.[0]?.uid) === ownId
   }
 
   /** Without the main server's confirmation nobody is signed in: it may still have the session of the last user. */
@@ -267,15 +288,14 @@ export class LoginService {
     this.since = Date.now()
   }
 
-  private async leadToLogin(): Promise<void> {
+  private async askForLogin(): Promise<void> {
     const { resultMessage, message } = this.refusal ?? {}
     await this.api.alertSingleTips({
       message: resultMessage || message || '登录已失效，请重新登录',
       btntext: '重新登录',
     })
-    await this.forgetPassword()
-    await this.stage.setRoot('LoginPage')
-    this.farewell = undefined
+    await this.stage.modal('LoginPage', { isAgain: true })
+    if (this.standing === 'confirmed') this.events.publish('signed_in')
   }
 
   private async loginQuery(user_number: string, pwd: string): Promise<Row> {

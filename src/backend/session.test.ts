@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { fakeApp, refusal, rows } from '../testing/fakeApp'
-import type { AnswerTable } from '../testing/fakeNetwork'
+import { fakeApp, hold, refusal, rows } from '../testing/fakeApp'
+import type { Answer, AnswerTable } from '../testing/fakeNetwork'
 import { LoginService } from './login'
 
 const welcome = { qvsyslogin: { state: 'SUCCESS', qvssocookieid: 'C1' }, setssldomiancookie: {} }
@@ -78,13 +78,39 @@ it('a service that always refuses costs one login at most', async () => {
   expect(asked().filter((name) => name === 'qvsyslogin')).toHaveLength(1)
 })
 
-it('a changed password is told at the first request, which is not sent', async () => {
-  const { app, asked, seen, kept } = start({ qvsyslogin: refusal('密码错误') })
+it.each<[string, Answer]>([
+  ['refuses', refusal('系统繁忙')],
+  ['is silent', undefined],
+  ['hangs', hold],
+])('a sign-on server that %s is no event while the school knows the user', async (_, qvsyslogin) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { app, asked, seen } = start({ qvsyslogin, userService_select: rows({ uid: 7 }), srv_a: rows() })
+  const written = app.api.post(write)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(await written).toEqual(rows())
+  await app.api.post(write)
+  expect([asked(), seen]).toEqual([['qvsyslogin', 'userService_select', 'srv_a', 'srv_a'], []])
+})
+
+it('a changed password is told at the first request, which goes out once the user has signed in', async () => {
+  const { app, asked, seen, kept } = start({
+    qvsyslogin: ({ pwd }) => (pwd === 'new' ? welcome.qvsyslogin : refusal('密码错误')),
+    userService_select: refusal('登录已失效'),
+    srv_a_select: rows(),
+    srv_a: rows(),
+  })
+  kept.login_school = 'KESTU'
   await app.login.autologin()
   expect(seen).toEqual([])
-  await Promise.all([app.api.select(read), app.api.post(write)])
-  expect(seen).toEqual(['密码错误', ['LoginPage', {}]])
-  expect([asked(), kept.login_name, kept.login_pwd]).toEqual([['qvsyslogin', 'qvsyslogin'], 'T1', undefined])
+
+  const modal = vi.spyOn(app.stage, 'modal').mockImplementation(async () => {
+    expect([asked().includes('srv_a'), kept.login_pwd]).toEqual([false, 'x'])
+    return (await app.login.login('T1', 'new', 'KESTU')) as never
+  })
+  expect(await Promise.all([app.api.select(read), app.api.post(write)])).toEqual([rows(), rows()])
+  expect([seen, modal.mock.calls]).toEqual([['密码错误'], [['LoginPage', { isAgain: true }]]])
+  expect(kept.login_pwd).toBe('new')
 })
 
 it('asks nothing above the login screen, where the last user may still have a session', async () => {
@@ -103,4 +129,11 @@ it("neither keeps nor stores somebody else's account", async () => {
   const { app, kept } = start({ userService_select: rows({ uid: 2, user_number: 'S2' }) })
   await app.users.load()
   expect([app.users.user, kept.login_name, kept.user_id]).toEqual([undefined, 'T1', '7'])
+})
+
+it('takes the new id that the school has given an account, once its user signs in by hand', async () => {
+  const { app, kept } = start({ userService_select: rows({ uid: 8, user_number: 'T1' }) })
+  kept.login_school = 'KESTU'
+  await app.login.login('T1', 'x', 'KESTU')
+  await vi.waitFor(() => expect([app.users.user?.uid, kept.user_id]).toEqual([8, '8']))
 })

@@ -20,6 +20,9 @@ export type Student = RowOf<'srv_stu_student_info_basic_one'>
 
 export const isStudent = (user?: Pick<SysUser, 'user_type'>) => String(user?.user_type) === '2'
 
+/** Asks for the account row of the session. */
+export const ownAccount = reading('userService', undefined, { queryMethod: 'selectByUser' })
+
 /**
  * The signed-in user's records. `user`, `userBasics` and `userStuInfo` are what is known at this moment, for views:
  * undefined until loaded, and {} when the server has none. Whoever can't do without a record awaits it.
@@ -69,8 +72,7 @@ export class UserService {
 
   /** The account row of the session, without keeping it. */
   async readAccount(): Promise<SysUser | undefined> {
-    const answer = await this.api.post(reading('userService', undefined, { queryMethod: 'selectByUser' }))
-    return answer?.data?.[0]
+    return (await this.api.post(ownAccount))?.data?.[0]
   }
 
   /** Reads the account anew. */
