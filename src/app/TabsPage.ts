@@ -19,7 +19,7 @@ export class TabsPage extends Screen {
 
   private async getNotice() {
     // Asking would tell him so, while he has asked for nothing himself.
-    if (this.app.login.standing === 'refused') return this.pollLater()
+    if (this.app.session.standing === 'refused') return this.pollLater()
     const isWanted = this.asking('notices')
     const answer = await this.api.post(
       reading('srv_mynotice_send', [{ colName: 'info_status', ruleType: 'ne', value: '已读' }], {

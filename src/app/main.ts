@@ -39,6 +39,6 @@ device.offerSteering?.({
   closeAll: () => stage.nav.popToRoot(),
 })
 handleBackButton(stage, app)
-const resume = () => document.hidden || app.login.resume()
+const resume = () => document.hidden || app.session.resume()
 addEventListener('online', resume)
 document.addEventListener('visibilitychange', resume)

@@ -6,7 +6,7 @@ import type { Closable, Stage } from './stage'
 /** The row, or a refusal. */
 export type OneRow<Found extends Row> = Found & Pick<Response, 'state' | 'resultMessage'>
 
-/** What `LoginService` does for the session that requests are sent in. */
+/** What `Session` does for the requests that are sent in it. */
 interface Keeper {
   ready(): Promise<void> | undefined
   trust(): void
@@ -21,7 +21,7 @@ export class Api {
   payUrl = ''
   thirdUrl = ''
   o2oUrl = ''
-  login?: Keeper
+  keeper?: Keeper
   private session = 0
 
   constructor(private stage: Stage) {}
@@ -79,19 +79,19 @@ export class Api {
    * refused because the session has ended is sent again in a new one. A write never is.
    */
   async inSession<Answer>(send: () => Promise<Answer>, isRead = false): Promise<Answer> {
-    const { login } = this
+    const { keeper } = this
     const isHere = this.stay()
-    const ready = login?.ready()
+    const ready = keeper?.ready()
     if (ready) await ready // otherwise the request leaves at once, in the order of its caller
     if (!isHere()) throw new Error('the user has left')
     const sentAt = Date.now()
     const answer = await send().catch((error) => {
-      login?.doubt(sentAt)
+      keeper?.doubt(sentAt)
       throw error
     })
     if (!isHere()) throw new Error('the user has left')
-    if (!answer || isAnswered(answer as Response)) login?.trust()
-    else if (login?.doubt(sentAt) && isRead) return this.inSession(send)
+    if (!answer || isAnswered(answer as Response)) keeper?.trust()
+    else if (keeper?.doubt(sentAt) && isRead) return this.inSession(send)
     return answer
   }
 

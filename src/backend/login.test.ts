@@ -38,7 +38,7 @@ it.each([
 it('makes the session known to every server but the sign-on server', async () => {
   const { app, asked } = phone('web', welcome, { login_name: 'S2001' })
   await app.login.restoreSchool()
-  expect(await app.login.autologin()).toBe(true)
+  expect(await app.session.autologin()).toBe(true)
   const spread = asked.map(([url]) => url).filter((url) => url.includes('setssldomiancookie'))
   expect(spread).toEqual(
     ['8712', '8712', '8713', '8712'].map((port) => `${port}/setssldomiancookie?QVSSOCOOKIEID=C%201`),
@@ -50,7 +50,7 @@ it('makes the session known to every server but the sign-on server', async () =>
     thirdUrl: 'http://localhost:1',
     o2oUrl: 'http://localhost:1',
   })
-  await app.login.regSsoCookie('C')
+  await app.session.regSsoCookie('C')
   expect(asked.map(([url]) => url)).toEqual(['8713/setssldomiancookie?QVSSOCOOKIEID=C'])
 })
 
@@ -92,7 +92,7 @@ it('signs nobody in who has left before the answer', async () => {
 it('reads nothing for a user who has left before the servers know him', async () => {
   const { app, asked, secrets } = phone('web', welcome)
   let confirm = (_: boolean) => {}
-  vi.spyOn(app.login, 'regSsoCookie').mockReturnValue(new Promise((resolve) => (confirm = resolve)))
+  vi.spyOn(app.session, 'regSsoCookie').mockReturnValue(new Promise((resolve) => (confirm = resolve)))
   const login = app.login.login('S2001', 'x', 'KESTU')
   await new Promise((resolve) => setTimeout(resolve))
   await app.login.clearSysCache()

@@ -1,57 +1,28 @@
-import type { Device } from '../device/device'
 import type { Api } from './api'
 import type { Attempts } from './attempts'
 import { autoLoginLimit, schoolMarks, schoolOf, type SchoolTag } from './deployment'
 import type { DictionaryCache } from './dictionary'
-import type { EventBus } from './events'
-import { patience, postJson } from './http'
+import { postJson } from './http'
 import type { PermissionService } from './permissions'
-import type { Response, Row } from './records'
-import type { Stage } from './stage'
+import type { Response } from './records'
+import { isWelcome, type Session } from './session'
 import type { Stored } from './stored'
 import { NewDate, timeLeadTime } from './times'
 import type { NativeService } from './upgrade'
-import { ownAccount, type SysUser, type UserService } from './users'
+import type { UserService } from './users'
 
-/** How long a sign-on server may take, in milliseconds. */
-const signOnPatience = 30 * 1000
-
-/** After this time without a sign-on server's answer, the main server is asked whether it still knows the user. */
-const slowAfter = 2 * 1000
-
-/** A session that was confirmed so recently has hardly ended. */
-const freshFor = 2 * 60 * 1000
-
-/** Signs the user in, keeps the session alive and ends it. */
+/** Signs the user in and out. In between, `Session` keeps him signed in. */
 export class LoginService {
-  /**
-   * How the user stands with the school, since `since`. Unless it is "confirmed", the next request signs in first.
-   * "lost": the last login got no answer. "refused": neither the stored password nor the old session is taken.
-   */
-  standing: 'unknown' | 'confirmed' | 'lost' | 'refused' = 'unknown'
-  private since = 0
-  /** When the last request failed, unless another has been answered since. */
-  private failedAt = Infinity
-  private doubtedAt = 0
-  private refusal?: Response
-  private underWay?: Promise<unknown>
-  private askingForLogin?: Promise<void>
-  private restUntil = 0
-
   constructor(
     private api: Api,
     private stored: Stored,
-    private device: Device,
-    private stage: Stage,
-    private events: EventBus,
+    private session: Session,
     private users: UserService,
     private dictionary: DictionaryCache,
     private permissions: PermissionService,
     private versions: NativeService,
     private attempts: Attempts,
-  ) {
-    api.login = this
-  }
+  ) {}
 
   /** A user who has signed in before goes straight to the tabs, even offline. */
   async firstScreen(): Promise<'TabsPage' | 'LoginPage'> {
@@ -62,7 +33,7 @@ export class LoginService {
   /** Resolves to the server's answer, or undefined without one. */
   async login(user: string, pwd: string, school: string): Promise<Response | undefined> {
     const isHere = this.api.stay()
-    const answer = await this.share(this.signOn('/qvsyslogin', user, pwd))
+    const answer = await this.session.signIn(user, pwd)
     if (answer?.resultCode === 'FORCED_UPGRADE') void this.versions.detectionUpgrade('FORCED_UPGRADE')
     else if (isWelcome(answer)) {
       // A password change leads to the login screen without a logout, so another user may sign in here.
@@ -70,7 +41,7 @@ export class LoginService {
       if (!isHere()) return undefined // the user has cleared the login screen meanwhile
       if (!isLastUser) await this.clearSysCache()
       else await this.stored.remove('user_id') // the school may have given him another
-      this.confirm() // clearing has ended the session
+      this.session.confirm() // clearing has ended the session
       // `autologin` reads these values.
       await this.stored.set('login_name', user)
       await this.stored.set('login_pwd', pwd)
@@ -83,84 +54,10 @@ export class LoginService {
     return answer
   }
 
-  /** Signs in again in the background; true when the user's data can be read. */
-  async autologin(): Promise<boolean> {
-    const isHere = this.api.stay()
-    const [name, pwd] = await Promise.all([this.stored.get('login_name'), this.stored.get('login_pwd')])
-    if (!this.underWay && name && pwd && isHere()) void this.share(this.signInAgain(name, pwd))
-    await this.underWay
-    return this.standing === 'confirmed'
-  }
-
   /** Whether the last login by hand lies too far back. */
   async isOld(): Promise<boolean> {
     const begin = await this.stored.get('loging_starttime')
     return !!begin && timeLeadTime(begin, NewDate(2)) > autoLoginLimit
-  }
-
-  /** The phone is online again, or the app back in sight. */
-  resume() {
-    if (this.standing === 'lost') void this.autologin()
-  }
-
-  /** What a request of the session has to wait for, if anything. Rejects while nobody is signed in. */
-  ready(): Promise<void> | undefined {
-    if (this.standing === 'confirmed' && !this.underWay) return undefined
-    if (this.standing === 'lost' && Date.now() < this.restUntil) return undefined
-    return this.signInFirst()
-  }
-
-  /** A request was answered. */
-  trust() {
-    this.failedAt = Infinity
-  }
-
-  /**
-   * A request was refused or got no answer: true when the next one signs in first. Nothing tells an ended session
-   * from another failure, so any failure puts an old one in doubt. A fresh one is in doubt when a later request, such
-   * as the user's retry, fails as well; but not again and again, for what is always refused.
-   */
-  doubt(sentAt: number): boolean {
-    const now = Date.now()
-    const isRetry = sentAt > this.failedAt && now - this.doubtedAt > freshFor
-    this.failedAt = now
-    if (sentAt < this.since) return true // another request has signed in meanwhile
-    if (isRetry || now - this.since > freshFor) {
-      this.doubtedAt = now
-      this.distrust()
-    }
-    return this.standing !== 'confirmed'
-  }
-
-  /** The next request signs in first. */
-  distrust() {
-    if (this.standing === 'confirmed') this.standing = 'unknown'
-  }
-
-  /** Tells a user who is no longer let in why, and has him sign in above what he is doing, which then goes on. */
-  async tellRefusal(): Promise<void> {
-    if (this.standing !== 'refused') return
-    await (this.askingForLogin ??= this.askForLogin().finally(() => (this.askingForLogin = undefined)))
-  }
-
-  /**
-   * Registers the session cookie with every server of the school; true once the main one has taken it, which may
-   * take the usual timeout. The requests themselves run on: a slow server needs the cookie too.
-   */
-  async regSsoCookie(cookie: string | undefined): Promise<boolean> {
-    const { url, thirdUrl, payUrl, o2oUrl } = this.api
-    const servers = [url, thirdUrl, payUrl, o2oUrl]
-    const registrations = servers.map((server) => register(server, cookie))
-    void Promise.allSettled(registrations) // only the main server's counts, which may have several of these addresses
-    const main = Promise.any(registrations.filter((_, index) => servers[index] === url))
-    let timer: ReturnType<typeof setTimeout> | undefined
-    const timeout = new Promise((_, giveUp) => (timer = setTimeout(giveUp, patience)))
-    return Promise.race([main, timeout])
-      .then(
-        () => true,
-        () => false,
-      )
-      .finally(() => clearTimeout(timer))
   }
 
   /** Points the API at the stored school's servers and returns the school's code, if one is stored. */
@@ -188,7 +85,7 @@ export class LoginService {
 
   /** Removes the user's data from storage and memory. */
   async clearSysCache(): Promise<void> {
-    this.end()
+    this.session.end()
     this.attempts.forget()
     this.users.forget()
     this.permissions.forget()
@@ -198,14 +95,8 @@ export class LoginService {
 
   /** The stored password is no longer valid. What else is stored stays for the same user's next login. */
   async forgetPassword(): Promise<void> {
-    this.end()
+    this.session.end()
     await this.stored.remove('login_pwd')
-  }
-
-  private end() {
-    this.api.endSession()
-    this.standing = 'unknown'
-    this.underWay = undefined
   }
 
   /**
@@ -227,104 +118,4 @@ export class LoginService {
       this.users.getAcsNumberSeq(),
     ])
   }
-
-  /** Requests of the session wait for the login that is under way. */
-  private share<Result>(login: Promise<Result>): Promise<Result> {
-    const underWay = login.finally(() => {
-      if (this.underWay === underWay) this.underWay = undefined
-    })
-    this.underWay = underWay
-    return underWay
-  }
-
-  private async signInFirst(): Promise<void> {
-    if (!this.askingForLogin) await this.autologin()
-    await this.tellRefusal()
-    if (this.standing === 'unknown') throw new Error('nobody is signed in')
-  }
-
-  /** A sign-on server that is slow, silent or closed is no event for a user whom the school still knows. */
-  private async signInAgain(name: string, pwd: string): Promise<void> {
-    const isHere = this.api.stay()
-    const begin = Date.now()
-    const signOn = this.signOn('/qvsyslogin?api', name, pwd)
-    const slow = new Promise<undefined>((resolve) => setTimeout(resolve, slowAfter))
-    const isKnown = isWelcome(await Promise.race([signOn, slow])) || (await this.isStillKnown())
-    const answer = isKnown ? undefined : await signOn
-    if (!isHere()) return
-    if (isKnown || isWelcome(answer)) {
-      this.confirm()
-      return this.events.publish('signed_in')
-    }
-    this.standing = answer && isKnown === false ? 'refused' : 'lost'
-    this.refusal = answer
-    // A server that hangs is then left alone for as long: each read of a screen would wait for it anew.
-    if (Date.now() - begin >= signOnPatience) this.restUntil = Date.now() + signOnPatience
-  }
-
-  /** Whether the main server still has the user's session; undefined without an answer. */
-  private async isStillKnown(): Promise<boolean | undefined> {
-    const ownId = await this.stored.get('user_id')
-    const address = `${this.api.url}/qvsys/selectByUser?service=userService_select`
-    // Past `Api`, whose requests wait for this login.
-    const answer = await postJson<Response<SysUser>>(address, ownAccount, patience).catch(() => undefined)
-    return answer && !!ownId && String(answer.data?.[0]?.uid) === ownId
-  }
-
-  /** Without the main server's confirmation nobody is signed in: it may still have the session of the last user. */
-  private async signOn(path: string, user: string, pwd: string): Promise<Response | undefined> {
-    const isHere = this.api.stay()
-    const answer = await this.loginQuery(user, pwd)
-      .then((query) => postJson<Response>(this.api.ssoUrl + path, query, signOnPatience))
-      .catch(() => undefined) // unlogged: an error could quote the request
-    if (isHere() && isWelcome(answer) && !(await this.regSsoCookie(answer.qvssocookieid))) return undefined
-    if (!isHere()) return undefined
-    if (isWelcome(answer)) this.confirm()
-    return answer
-  }
-
-  private confirm() {
-    this.standing = 'confirmed'
-    this.since = Date.now()
-  }
-
-  private async askForLogin(): Promise<void> {
-    const { resultMessage, message } = this.refusal ?? {}
-    await this.api.alertSingleTips({
-      message: resultMessage || message || '登录已失效，请重新登录',
-      btntext: '重新登录',
-    })
-    await this.stage.modal('LoginPage', { isAgain: true })
-    if (this.standing === 'confirmed') this.events.publish('signed_in')
-  }
-
-  private async loginQuery(user_number: string, pwd: string): Promise<Row> {
-    const dev_token = (await this.stored.get('login_dev_token')) ?? null
-    const { platform, shell } = this.device
-    if (platform === 'web') return { user_number, pwd, dev_token }
-    return {
-      user_number,
-      channel_id: (await this.stored.get('userPushChannelid')) ?? null,
-      dev_addr: await shell.deviceId(),
-      imsi: '',
-      device_type: platform === 'ios' ? '4' : '3',
-      version: await shell.versionCode(),
-      pwd,
-      dev_token,
-    }
-  }
-}
-
-const isWelcome = (answer: Response | undefined): answer is Response =>
-  answer?.state === 'SUCCESS' && answer.resultCode !== 'FORCED_UPGRADE'
-
-/** Rejects when the server has not taken the cookie. How it says yes is its own affair. */
-async function register(server: string, cookie: string | undefined): Promise<void> {
-  const target = `${server}/setssldomiancookie?QVSSOCOOKIEID=${encodeURIComponent(cookie ?? '')}`
-  if (target.includes('localhost')) return
-  // The error is not logged: it could quote the address, which holds the cookie.
-  const answer = await postJson(target, {}, undefined, (answer) => answer.text()).catch(() => 'FAILURE')
-  if (!answer.includes('FAILURE')) return
-  console.warn(`${server} did not confirm the session`)
-  throw new Error('no session')
 }

@@ -44,7 +44,7 @@ it('stops waiting for slow servers to take the session, but lets the requests ru
   onTestFinished(() => void vi.useRealTimers())
   const { app } = fakeApp({ answer: () => hold })
   const requests = vi.spyOn(globalThis, 'fetch')
-  const spread = app.login.regSsoCookie('C1')
+  const spread = app.session.regSsoCookie('C1')
   await vi.advanceTimersByTimeAsync(patience)
   expect(await spread).toBe(false)
   await vi.advanceTimersByTimeAsync(60_000)

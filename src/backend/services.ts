@@ -9,6 +9,7 @@ import { ImageService } from './images'
 import { LoginService } from './login'
 import { Notebook } from './notebook'
 import { PermissionService } from './permissions'
+import { Session } from './session'
 import { WebSocketService } from './sockets'
 import type { Stage } from './stage'
 import { Stored } from './stored'
@@ -27,6 +28,7 @@ export function createServices(device: Device, stage: Stage) {
   const users = new UserService(api, stored)
   const dictionary = new DictionaryCache(api)
   const permissions = new PermissionService(api)
+  const session = new Session(api, stored, device, stage, events)
   const versions = new NativeService(api, device, stage)
   return markRaw({
     device,
@@ -40,18 +42,8 @@ export function createServices(device: Device, stage: Stage) {
     dictionary,
     permissions,
     versions,
-    login: new LoginService(
-      api,
-      stored,
-      device,
-      stage,
-      events,
-      users,
-      dictionary,
-      permissions,
-      versions,
-      attempts,
-    ),
+    session,
+    login: new LoginService(api, stored, session, users, dictionary, permissions, versions, attempts),
     files: new FileService(api, device),
     images: new ImageService(api, device),
     sockets: new WebSocketService(),

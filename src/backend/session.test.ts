@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { fakeApp, hold, refusal, rows } from '../testing/fakeApp'
 import type { Answer, AnswerTable } from '../testing/fakeNetwork'
-import { LoginService } from './login'
+import { Session } from './session'
 
 const welcome = { qvsyslogin: { state: 'SUCCESS', qvssocookieid: 'C1' }, setssldomiancookie: {} }
 const signedIn = ['qvsyslogin', ...Array<string>(4).fill('setssldomiancookie')]
@@ -12,7 +12,7 @@ const write = { serviceName: 'srv_a', queryMethod: 'add', data: [{}] }
 function start(answers: AnswerTable) {
   const stored = { login_name: 'T1', login_pwd: 'x', user_number: 'T1', user_id: '7' }
   const fake = fakeApp({ user: null, stored, answer: { ...welcome, ...answers } })
-  Object.assign(fake.app.login, { standing: 'unknown', doubt: LoginService.prototype.doubt })
+  Object.assign(fake.app.session, { standing: 'unknown', doubt: Session.prototype.doubt })
   /** What the servers have been asked since the last look. */
   const asked = () =>
     fake.sent.splice(0).map(({ address, body }) => body.serviceName ?? new URL(address).pathname.slice(1))
@@ -21,7 +21,7 @@ function start(answers: AnswerTable) {
 
 it('requests wait for the login that is under way, and for one of their own when there is none', async () => {
   const { app, asked } = start({ srv_a_select: rows(), srv_a: rows() })
-  await Promise.all([app.api.select(read), app.login.autologin(), app.api.post(write)])
+  await Promise.all([app.api.select(read), app.session.autologin(), app.api.post(write)])
   expect(asked()).toEqual([...signedIn, 'srv_a_select', 'srv_a'])
 })
 
@@ -30,7 +30,7 @@ it.each(['qvsyslogin', 'setssldomiancookie'] as const)('signs in again after a l
   const { app, asked } = start({ srv_a_select: rows(), [lost]: () => (isLost ? undefined : welcome[lost]) })
   const hear = vi.fn()
   app.events.subscribe('signed_in', hear)
-  expect(await app.login.autologin()).toBe(false)
+  expect(await app.session.autologin()).toBe(false)
   asked()
   isLost = false
   expect(await app.api.select(read)).toEqual(rows())
@@ -65,7 +65,7 @@ it.each([
 
 it('a service that always refuses costs one login at most', async () => {
   const { app, asked } = start({ srv_a_select: () => refusal('无权限'), srv_a: rows() })
-  await app.login.autologin()
+  await app.session.autologin()
   asked()
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
   onTestFinished(() => void vi.useRealTimers())
@@ -101,7 +101,7 @@ it('a changed password is told at the first request, which goes out once the use
     srv_a: rows(),
   })
   kept.login_school = 'KESTU'
-  await app.login.autologin()
+  await app.session.autologin()
   expect(seen).toEqual([])
 
   const modal = vi.spyOn(app.stage, 'modal').mockImplementation(async () => {

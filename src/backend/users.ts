@@ -155,7 +155,7 @@ export class UserService {
     if (!user?.user_number) return user // an empty row must not blank the name that the next start signs in with
     // A user's number may change, when an applicant becomes a student; his id stays.
     if (ownId && user.uid && ownId !== String(user.uid)) {
-      this.api.login?.distrust() // the server still has the session of somebody else
+      this.api.keeper?.distrust() // the server still has the session of somebody else
       return undefined
     }
     void this.stored.set('user_id', user.uid)

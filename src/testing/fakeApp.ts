@@ -38,7 +38,7 @@ export function fakeApp(setup: Setup = {}) {
 
   const app = createServices(fakeDevice(kept, setup.device), stage)
   app.api.useSchool(servers)
-  Object.assign(app.login, { standing: 'confirmed', doubt: () => false }) // whatever a test refuses
+  Object.assign(app.session, { standing: 'confirmed', doubt: () => false }) // whatever a test refuses
   if (user) {
     app.users.user = { ...user }
     app.dictionary.dictionariesByType = {}

@@ -14,7 +14,7 @@ async function start(kept: Row = {}, answers: Record<string, Response> = {}, isS
     answer: ({ serviceName }) => answers[serviceName!],
     replies: { alert: [0] },
   })
-  vi.spyOn(fake.app.login, 'autologin').mockResolvedValue(isSignedIn)
+  vi.spyOn(fake.app.session, 'autologin').mockResolvedValue(isSignedIn)
   const home = new IndexPage(fake.app)
   await home.init()
   await settled()

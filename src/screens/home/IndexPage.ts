@@ -83,7 +83,7 @@ export class IndexPage extends MenuScreen {
   /** The user asks again, and is told when his password is no longer taken. */
   async refresh(): Promise<void> {
     await this.init()
-    await this.app.login.tellRefusal()
+    await this.app.session.tellRefusal()
   }
 
   async init(): Promise<void> {
@@ -135,7 +135,7 @@ export class IndexPage extends MenuScreen {
   private async initLoading() {
     const isWanted = this.asking('login')
     this.isCutOff = false
-    const isSignedIn = await this.app.login.autologin()
+    const isSignedIn = await this.app.session.autologin()
     if (!isWanted()) return
     if (isSignedIn) return this.loadBasic()
     this.isCutOff = true

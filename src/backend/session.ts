@@ -1,0 +1,229 @@
+import type { Device } from '../device/device'
+import type { Api } from './api'
+import type { EventBus } from './events'
+import { patience, postJson } from './http'
+import type { Response, Row } from './records'
+import type { Stage } from './stage'
+import type { Stored } from './stored'
+import { ownAccount, type SysUser } from './users'
+
+/** How long a sign-on server may take, in milliseconds. */
+const signOnPatience = 30 * 1000
+
+/** After this time without a sign-on server's answer, the main server is asked whether it still knows the user. */
+const slowAfter = 2 * 1000
+
+/** A session that was confirmed so recently has hardly ended. */
+const freshFor = 2 * 60 * 1000
+
+/** Keeps the user signed in: each of his requests waits for a login that is due, and tells how it has gone. */
+export class Session {
+  /**
+   * How the user stands with the school, since `since`. Unless it is "confirmed", the next request signs in first.
+   * "lost": the last login got no answer. "refused": neither the stored password nor the old session is taken.
+   */
+  standing: 'unknown' | 'confirmed' | 'lost' | 'refused' = 'unknown'
+  private since = 0
+  /** When the last request failed, unless another has been answered since. */
+  private failedAt = Infinity
+  private doubtedAt = 0
+  private refusal?: Response
+  private underWay?: Promise<unknown>
+  private askingForLogin?: Promise<void>
+  private restUntil = 0
+
+  constructor(
+    private api: Api,
+    private stored: Stored,
+    private device: Device,
+    private stage: Stage,
+    private events: EventBus,
+  ) {
+    api.keeper = this
+  }
+
+  /** Signs in by hand. Resolves to the server's answer, or undefined without one. */
+  signIn(user: string, pwd: string): Promise<Response | undefined> {
+    return this.share(this.signOn('/qvsyslogin', user, pwd))
+  }
+
+  /** Signs in again in the background; true when the user's data can be read. */
+  async autologin(): Promise<boolean> {
+    const isHere = this.api.stay()
+    const [name, pwd] = await Promise.all([this.stored.get('login_name'), this.stored.get('login_pwd')])
+    if (!this.underWay && name && pwd && isHere()) void this.share(this.signInAgain(name, pwd))
+    await this.underWay
+    return this.standing === 'confirmed'
+  }
+
+  /** The phone is online again, or the app back in sight. */
+  resume() {
+    if (this.standing === 'lost') void this.autologin()
+  }
+
+  /** What a request of the session has to wait for, if anything. Rejects while nobody is signed in. */
+  ready(): Promise<void> | undefined {
+    if (this.standing === 'confirmed' && !this.underWay) return undefined
+    if (this.standing === 'lost' && Date.now() < this.restUntil) return undefined
+    return this.signInFirst()
+  }
+
+  /** A request was answered. */
+  trust() {
+    this.failedAt = Infinity
+  }
+
+  /**
+   * A request was refused or got no answer: true when the next one signs in first. Nothing tells an ended session
+   * from another failure, so any failure puts an old one in doubt. A fresh one is in doubt when a later request, such
+   * as the user's retry, fails as well; but not again and again, for what is always refused.
+   */
+  doubt(sentAt: number): boolean {
+    const now = Date.now()
+    const isRetry = sentAt > this.failedAt && now - this.doubtedAt > freshFor
+    this.failedAt = now
+    if (sentAt < this.since) return true // another request has signed in meanwhile
+    if (isRetry || now - this.since > freshFor) {
+      this.doubtedAt = now
+      this.distrust()
+    }
+    return this.standing !== 'confirmed'
+  }
+
+  /** The next request signs in first. */
+  distrust() {
+    if (this.standing === 'confirmed') this.standing = 'unknown'
+  }
+
+  /** Tells a user who is no longer let in why, and has him sign in above what he is doing, which then goes on. */
+  async tellRefusal(): Promise<void> {
+    if (this.standing !== 'refused') return
+    await (this.askingForLogin ??= this.askForLogin().finally(() => (this.askingForLogin = undefined)))
+  }
+
+  /**
+   * Registers the session cookie with every server of the school; true once the main one has taken it, which may
+   * take the usual timeout. The requests themselves run on: a slow server needs the cookie too.
+   */
+  async regSsoCookie(cookie: string | undefined): Promise<boolean> {
+    const { url, thirdUrl, payUrl, o2oUrl } = this.api
+    const servers = [url, thirdUrl, payUrl, o2oUrl]
+    const registrations = servers.map((server) => register(server, cookie))
+    void Promise.allSettled(registrations) // only the main server's counts, which may have several of these addresses
+    const main = Promise.any(registrations.filter((_, index) => servers[index] === url))
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const timeout = new Promise((_, giveUp) => (timer = setTimeout(giveUp, patience)))
+    return Promise.race([main, timeout])
+      .then(
+        () => true,
+        () => false,
+      )
+      .finally(() => clearTimeout(timer))
+  }
+
+  confirm() {
+    this.standing = 'confirmed'
+    this.since = Date.now()
+  }
+
+  end() {
+    this.api.endSession()
+    this.standing = 'unknown'
+    this.underWay = undefined
+  }
+
+  /** Requests of the session wait for the login that is under way. */
+  private share<Result>(login: Promise<Result>): Promise<Result> {
+    const underWay = login.finally(() => {
+      if (this.underWay === underWay) this.underWay = undefined
+    })
+    this.underWay = underWay
+    return underWay
+  }
+
+  private async signInFirst(): Promise<void> {
+    if (!this.askingForLogin) await this.autologin()
+    await this.tellRefusal()
+    if (this.standing === 'unknown') throw new Error('nobody is signed in')
+  }
+
+  /** A sign-on server that is slow, silent or closed is no event for a user whom the school still knows. */
+  private async signInAgain(name: string, pwd: string): Promise<void> {
+    const isHere = this.api.stay()
+    const begin = Date.now()
+    const signOn = this.signOn('/qvsyslogin?api', name, pwd)
+    const slow = new Promise<undefined>((resolve) => setTimeout(resolve, slowAfter))
+    const isKnown = isWelcome(await Promise.race([signOn, slow])) || (await this.isStillKnown())
+    const answer = isKnown ? undefined : await signOn
+    if (!isHere()) return
+    if (isKnown || isWelcome(answer)) {
+      this.confirm()
+      return this.events.publish('signed_in')
+    }
+    this.standing = answer && isKnown === false ? 'refused' : 'lost'
+    this.refusal = answer
+    // A server that hangs is then left alone for as long: each read of a screen would wait for it anew.
+    if (Date.now() - begin >= signOnPatience) this.restUntil = Date.now() + signOnPatience
+  }
+
+  /** Whether the main server still has the user's session; undefined without an answer. */
+  private async isStillKnown(): Promise<boolean | undefined> {
+    const ownId = await this.stored.get('user_id')
+    const address = `${this.api.url}/qvsys/selectByUser?service=userService_select`
+    // Past `Api`, whose requests wait for this login.
+    const answer = await postJson<Response<SysUser>>(address, ownAccount, patience).catch(() => undefined)
+    return answer && !!ownId && String(answer.data?.[0]?.uid) === ownId
+  }
+
+  /** Without the main server's confirmation nobody is signed in: it may still have the session of the last user. */
+  private async signOn(path: string, user: string, pwd: string): Promise<Response | undefined> {
+    const isHere = this.api.stay()
+    const answer = await this.loginQuery(user, pwd)
+      .then((query) => postJson<Response>(this.api.ssoUrl + path, query, signOnPatience))
+      .catch(() => undefined) // unlogged: an error could quote the request
+    if (isHere() && isWelcome(answer) && !(await this.regSsoCookie(answer.qvssocookieid))) return undefined
+    if (!isHere()) return undefined
+    if (isWelcome(answer)) this.confirm()
+    return answer
+  }
+
+  private async askForLogin(): Promise<void> {
+    const { resultMessage, message } = this.refusal ?? {}
+    await this.api.alertSingleTips({
+      message: resultMessage || message || '登录已失效，请重新登录',
+      btntext: '重新登录',
+    })
+    await this.stage.modal('LoginPage', { isAgain: true })
+    if (this.standing === 'confirmed') this.events.publish('signed_in')
+  }
+
+  private async loginQuery(user_number: string, pwd: string): Promise<Row> {
+    const dev_token = (await this.stored.get('login_dev_token')) ?? null
+    const { platform, shell } = this.device
+    if (platform === 'web') return { user_number, pwd, dev_token }
+    return {
+      user_number,
+      channel_id: (await this.stored.get('userPushChannelid')) ?? null,
+      dev_addr: await shell.deviceId(),
+      imsi: '',
+      device_type: platform === 'ios' ? '4' : '3',
+      version: await shell.versionCode(),
+      pwd,
+      dev_token,
+    }
+  }
+}
+
+export const isWelcome = (answer: Response | undefined): answer is Response =>
+  answer?.state === 'SUCCESS' && answer.resultCode !== 'FORCED_UPGRADE'
+
+/** Rejects when the server has not taken the cookie. How it says yes is its own affair. */
+async function register(server: string, cookie: string | undefined): Promise<void> {
+  const target = `${server}/setssldomiancookie?QVSSOCOOKIEID=${encodeURIComponent(cookie ?? '')}`
+  if (target.includes('localhost')) return
+  // The error is not logged: it could quote the address, which holds the cookie.
+  const answer = await postJson(target, {}, undefined, (answer) => answer.text()).catch(() => 'FAILURE')
+  if (!answer.includes('FAILURE')) return
+  console.warn(`${server} did not confirm the session`)
+  throw new Error('no session')
+}
