@@ -63,8 +63,22 @@ function createPurifier() {
     for (const [name, allowed] of Object.entries(addresses)) {
       if (!allowed.test(element.getAttribute(name) ?? '')) element.removeAttribute(name)
     }
+    if (isShells(element.getAttribute('src'))) element.removeAttribute('src')
     const { style } = element as HTMLElement
     for (const property of [...(style ?? [])]) if (!styles.test(property)) style.removeProperty(property)
   })
   return purifier
+}
+
+/**
+ * On a phone, the shell around the app answers paths like "/_capacitor_http_interceptor_" on whatever host, and fetches
+ * any address there with the user's cookies.
+ */
+function isShells(src: string | null): boolean {
+  if (!src || /^data:/i.test(src)) return false
+  try {
+    return decodeURIComponent(new URL(src).pathname).startsWith('/_capacitor_')
+  } catch {
+    return true // the shell may read it differently
+  }
 }
