@@ -12,10 +12,33 @@ test('rich text keeps what is on the allow-list, and nothing else', async ({ app
       '<img src="data:image/png;base64,AA"><img src="data:text/html,1">',
       '<img src="data:image/png;base64,AA"><img>',
     ],
+    // The phone's shell would fetch `u` with the reader's session.
+    ...['_capacitor_http_interceptor_', 'a/../%5fcapacitor_http_interceptor_', '%E9%ZZ'].map((path) => [
+      `<img alt="图" src="http://127.0.0.1/${path}?u=http://127.0.0.1:8712/">`,
+      '<img alt="图">',
+    ]),
   ]
   await app.signIn()
   await app.openScreen('NoticeCommonDetailPage', { content: cases.map(([sent]) => sent).join('<hr>') })
   expect((await page.locator('.rich').innerHTML()).split('<hr>')).toEqual(cases.map(([, shown]) => shown))
+})
+
+test('a picture in a text signs nobody in as its writer', async ({ app, school, page }) => {
+  const server = `http://127.0.0.1:${school.info.port}`
+  const login = await page.request.post(`${server}/qvsyslogin`, {
+    data: { user_number: 'S2001', pwd: '123456' },
+  })
+  const { qvssocookieid } = await login.json()
+  await app.signIn('T1001')
+  const registration = `http://127.0.0.1:${school.info.port + 1}/setssldomiancookie?QVSSOCOOKIEID=${qvssocookieid}`
+  await app.openScreen('NoticeCommonDetailPage', { content: `请看<img src="${registration}">` })
+  await expect(page.locator('.rich img')).toHaveJSProperty('complete', true)
+  await app.openScreen('repairApplyAdd')
+  await app.fill({ repair_type: '通信网络报修', repair_location: '3号楼', contact_phone: '13800000001' })
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  const [latest] = (await school.stored('srv_oa_repair_srv_repair_apply')).slice(-1)
+  expect(latest).toMatchObject({ create_user: 'T1001' })
 })
 
 test("a bulletin that can't be drawn takes nothing else of the home tab with it", async ({ app, page }) => {

@@ -39,6 +39,8 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
   const visit = await receive(school, door, request, response)
   const { pathname } = visit.url
   if (pathname.startsWith('/school')) return send(response, control(visit, request.method))
+  // A picture in somebody's text is a GET with its reader's session: it may show something, and change nothing.
+  if (request.method !== 'POST' && !pictures.includes(pathname)) return response.writeHead(405).end()
 
   school.requests.push({
     server: door,
@@ -57,6 +59,8 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
   if (manner.garbled) return send(response, new Bytes('text/html', '<h1>502 Bad Gateway</h1>'))
   send(response, reply)
 }
+
+const pictures = ['/download', '/verificationCode']
 
 /** Turns a thrown `Refusal` into a normal answer. */
 async function settle(work: () => ReturnType<Handler>): Promise<Row | Bytes> {
