@@ -4,11 +4,12 @@ test('a student applies for leave on a form that knows him, and a teacher decide
   app,
   school,
 }) => {
+  const reason = '牙疼，要去医院<br><b>辅导员意见</b> 同意'
   await app.signIn('S2001')
   await app.open('学生请假')
   await app.tap('add')
   await app.sees('软件技术1班')
-  await app.fill({ leave_type: '病假', leave_reason: '牙疼，要去医院' })
+  await app.fill({ leave_type: '病假', leave_reason: reason })
   await app.pickTime('leave_start_date', 'leave_end_date')
   await app.tap('apply')
   await app.isOn('ProcDetailPage')
@@ -24,7 +25,7 @@ test('a student applies for leave on a form that knows him, and a teacher decide
   await app.sees('您没有权限进行此操作')
   await app.tap('toApprovedByMe')
   await app.page.getByText('牙疼，要去医院').click()
-  await app.sees('张三')
+  await app.sees('张三', reason)
   await app.tap('approveLink')
   await app.fill({ proc_result: '通过' })
   await app.tap('publicCall')

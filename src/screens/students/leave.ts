@@ -42,7 +42,7 @@ const columns = {
   leave_start_date: datetime('请假开始时间', { rules: { required: true } }),
   leave_end_date: datetime('请假结束时间', { rules: { required: true } }),
   leave_days: input('请假天数', undefined, { inputType: 'number' }),
-  leave_reason: textarea('请假原因', { required: true }),
+  leave_reason: textarea('请假原因', { required: true }, { isPlain: true }),
   file_no: pictures('附件'),
   sick_leave_date: datetime('销假时间'),
   remark: input('备注'),
