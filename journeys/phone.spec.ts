@@ -81,16 +81,13 @@ test('WeChat takes a payment, loses it to the user, or is missing', async ({
   expect(await school.stored('wechat_orders')).toHaveLength(3)
 })
 
-test('an attachment opens on an Android that asks for permissions beyond the app’s own folder', async ({
-  app,
-  page,
-}) => {
+test('an attachment opens on a phone that lets the app only into its own folder', async ({ app, page }) => {
   const disk = new Map<unknown, unknown>()
   const opened: unknown[] = []
   const own =
     (act: NativeSide[string]): NativeSide[string] =>
     (file) => {
-      if (file.directory !== 'EXTERNAL') throw new Error('WRITE_EXTERNAL_STORAGE is missing')
+      if (file.directory !== 'CACHE') throw new Error('no permission')
       return act(file)
     }
   await becomePhone(page, {

@@ -1,19 +1,19 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { findFiles } from './files'
 
-// An Android 9 to which nobody gave a permission: it lets the app only into its own folder.
+// A phone that lets the app only into its own folder.
 const disk = new Map<string, string>()
 type Call = Record<'path' | 'data' | 'from' | 'to' | 'directory', string> & { recursive?: boolean }
 function inOwnFolder(act: (call: Call) => void) {
   return async (call: Call) => {
-    if (call.directory !== 'EXTERNAL') throw new Error('WRITE_EXTERNAL_STORAGE is missing')
+    if (call.directory !== 'CACHE') throw new Error('no permission')
     act(call)
   }
 }
 const bytes = (data: string) => Buffer.from(data, 'base64').toString('latin1')
 
 vi.mock('@capacitor/filesystem', () => ({
-  Directory: { External: 'EXTERNAL' },
+  Directory: { Cache: 'CACHE' },
   Filesystem: {
     getUri: async () => ({ uri: 'file:///app' }),
     stat: inOwnFolder(({ path }) => {
@@ -42,7 +42,12 @@ const answers: Record<string, () => BodyInit> = {
         line.error(new Error('connection lost'))
       },
     }),
-  '/anything': () => '\n<!DOCTYPE html><title>校园网登录</title>',
+  '/login': () => '\n<!DOCTYPE html><title>校园网登录</title><form><input name="user"></form>',
+  '/redirect': () => '<script>top.self.location.href="http://10.0.0.1/eportal"</script>',
+  '/refusal': () => '{ "resultMessage": "您还没有登录或登录已失效", "state": "FAILURE" }',
+  '/table': () => '<html><head><meta charset="utf-8"></head><table><tr><td>值班表</td></tr></table></html>',
+  '/workbook': () =>
+    '<html xmlns:x="urn:schemas-microsoft-com:office:excel"><script>fnBuildFrameset()</script></html>',
 }
 
 beforeEach(() => {
@@ -74,10 +79,17 @@ it('keeps every byte of a large file', async () => {
 })
 
 it.each([
-  ['notice.pdf', false],
-  ['a picture, which has no suffix', false],
-  ['notice.html', true],
-])('the login page of the campus network as %s: kept %s', async (name, isKept) => {
-  await download('/anything', name).catch(() => {})
+  ['/login', 'notice.pdf', false],
+  ['/login', 'a picture, which has no suffix', false],
+  ['/login', 'notice.txt', false],
+  ['/login', 'notice.doc', false],
+  ['/redirect', 'notice.xls', false],
+  ['/refusal', 'a picture, which has no suffix', false],
+  ['/refusal', 'notice.txt', false],
+  ['/table', 'notice.html', true],
+  ['/table', 'notice.xls', true],
+  ['/workbook', 'notice.xls', true],
+])('%s in place of %s: kept %s', async (path, name, isKept) => {
+  await download(path, name).catch(() => {})
   expect(disk.size).toBe(isKept ? 1 : 0)
 })

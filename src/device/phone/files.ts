@@ -3,14 +3,14 @@ import { Capacitor } from '@capacitor/core'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import type { Files } from '../device'
 
-// The documents folder on iOS, the app's own folder on external storage on Android. Android up to 10 asks for no
-// permission as long as a file is named within this folder, rather than by its full address.
-const directory = Directory.External
+// The app's own: no other app reads it, no backup takes it along, and Android up to 10 asks for no permission as long
+// as a file is named within it, rather than by its full address. All of it can be fetched again.
+const directory = Directory.Cache
 
 export async function findFiles(): Promise<Files> {
   const root = await Filesystem.getUri({ path: '', directory }).then(
     ({ uri }) => uri.replace(/\/*$/, '/'),
-    () => '', // the external storage may be missing
+    () => '',
   )
   return {
     folder: (name) => root && `${root}${name}/`,
@@ -32,8 +32,7 @@ async function download(url: string, path: string): Promise<void> {
   if (isKept) return
 
   const content = await fetchFile(url)
-  if (!mayBePage.test(path) && (await isPage(content)))
-    throw new Error('a login page came in place of the file')
+  if (!(await isFile(content, path))) throw new Error('something else came in place of the file')
 
   const part = `${path}.${++downloads}.part`
   try {
@@ -68,12 +67,21 @@ async function fetchFile(url: string): Promise<Blob> {
   }
 }
 
-// The network of a campus answers every request with its login page until the user has signed in there.
-const isPage = async (content: Blob) =>
-  /^\s*<(!doctype html|html|head|meta|script|body)\b/i.test(await content.slice(0, 200).text())
-
-// Office programs write pages under their own suffixes too.
-const mayBePage = /\.(html?|txt|doc|xls)$/
+/**
+ * A school may refuse a file with status 200. And the network of a campus answers every request with its login page
+ * until the user has signed in there.
+ */
+async function isFile(content: Blob, path: string): Promise<boolean> {
+  const start = await content.slice(0, 1000).text()
+  if (/^\s*\{[^]*"(state|resultCode)"/.test(start)) return false
+  if (!/^\s*<(!doctype html|html|head|meta|script|body)\b/i.test(start)) return true
+  // Office programs write pages under their own suffixes too, but none that ask for something or lead elsewhere.
+  if (!/\.(html?|doc|xls)$/.test(path)) return false
+  const page = await content.text()
+  return (
+    /urn:schemas-microsoft-com/.test(page) || !/<(form|input|script|i?frame|meta[^>]+refresh)\b/i.test(page)
+  )
+}
 
 const slice = 1 << 20 // the bridge copies each text several times
 
