@@ -24,7 +24,9 @@ export class IcBindingPage extends WalletScreen {
       this.api.presentToast('您还未设置支付密码,请先设置支付密码再进行绑卡!')
       return this.api.nativeOpenPage('ModifyPayPassPage')
     }
-    if (await this.api.alertTips({ message: '确认您的信息无误？' })) await this.subUpdate()
+    // Anybody can print a code: the user compares the number with the one on his card.
+    const message = `确认您的信息无误？\n卡号：${this.navParams.get('c')}`
+    if (await this.api.alertTips({ message })) await this.subUpdate()
   }
 
   private async subUpdate() {
