@@ -16,6 +16,31 @@ test('without keys the app starts, and asks the user for nothing', async ({ app,
   expect(asked).toEqual([])
 })
 
+test('push starts once a user is signed in, and the school learns where to reach him', async ({
+  app,
+  page,
+  school,
+}) => {
+  const asked: string[] = []
+  await becomePhone(page, {
+    JPush: {
+      startJPush: () => void asked.push('start'),
+      checkPermissions: () => ({ permission: 'prompt' }),
+      requestPermissions: () => void asked.push('permission'),
+      getRegistrationID: () => ({ registrationId: 'r1' }),
+    },
+  })
+  await app.start()
+  await app.control('login').waitFor()
+  await page.waitForTimeout(500)
+  expect(asked).toEqual([])
+
+  await app.signIn()
+  await expect.poll(() => asked).toEqual(['start', 'permission'])
+  await app.tap('NoticeListPage')
+  await expect.poll(() => school.hears('/qvsyslogin?api')).toMatchObject({ channel_id: 'r1' })
+})
+
 test('a notification that was tapped while the app was closed opens its screen', async ({ app, page }) => {
   const push: NativeSide = { getRegistrationID: () => ({ registrationId: 'r1' }) }
   await becomePhone(page, { JPush: push })

@@ -6,7 +6,7 @@ import { createScreen, openOutside, pictures } from '../ui/screen/provided'
 import App from './App.vue'
 import { handleBackButton } from './backButton'
 import { IonicStage } from './IonicStage'
-import { handlePush } from './pushRouting'
+import { handlePush, startPush } from './pushRouting'
 import { prefetchAfterMenu } from './startup'
 import './theme.css'
 
@@ -32,6 +32,7 @@ root
 
 device.shell.overlayStatusBar()
 prefetchAfterMenu(app.events)
+startPush(app)
 await stage.setRoot(await app.login.firstScreen())
 handlePush(app)
 device.offerSteering?.({

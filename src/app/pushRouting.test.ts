@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import type { Push } from '../device/device'
 import { fakeApp, settled } from '../testing/fakeApp'
-import { handlePush, screenFor } from './pushRouting'
+import { handlePush, screenFor, startPush } from './pushRouting'
 import { registry } from './registry'
 import { ring } from './ring'
 
@@ -43,7 +43,10 @@ it.each<[string, Partial<Push>, string]>([
   ['a failed start', { start: () => Promise.reject(new Error('offline')) }, 'old'],
 ])('the stored registration after %s', async (_, push, id) => {
   const { app, kept } = fakeApp({ stored: { userPushChannelid: 'old' }, device: { push } })
-  handlePush(app)
+  startPush(app)
+  await settled()
+  expect(kept.userPushChannelid).toBe('old') // nobody has signed in yet
+  app.events.publish('menu_settled')
   await settled()
   expect(kept.userPushChannelid).toBe(id)
 })

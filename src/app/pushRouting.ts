@@ -2,8 +2,8 @@ import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
 import type { PushExtras } from '../device/device'
 
-/** Stores the push registration id for the login, and opens the screen of a tapped notification. */
-export function handlePush({ device: { push }, stored, stage }: Services) {
+/** Opens the screen of a tapped notification. */
+export function handlePush({ device: { push }, stage }: Services) {
   push.onTapped((extras) => {
     const target = extras && screenFor(extras)
     if (target) void stage.push(...target)
@@ -15,11 +15,27 @@ export function handlePush({ device: { push }, stored, stage }: Services) {
         .catch((error) => console.warn('no new-order sound:', String(error)))
     }
   })
-  push
-    .start()
-    .then(() => push.registrationId())
-    .then((id) => (id ? stored.set('userPushChannelid', id) : undefined))
-    .catch(() => {}) // the app works without push; an earlier registration stays in use
+}
+
+/**
+ * Starts the push service once a user is signed in. It names the phone to a third party and asks for a permission, which
+ * the law and the stores allow no app to do at its very start.
+ */
+export function startPush({ device: { push }, events, session, stored }: Services) {
+  const stop = events.subscribe('menu_settled', () => {
+    stop()
+    push
+      .start()
+      .then(() => push.registrationId())
+      .then(keep)
+      .catch(() => {}) // the app works without push; an earlier registration stays in use
+  })
+
+  async function keep(id: string) {
+    if (!id || id === (await stored.get('userPushChannelid'))) return
+    await stored.set('userPushChannelid', id)
+    session.distrust() // the next request signs in again, and so tells the school
+  }
 }
 
 /** Which screen a tapped notification opens, and with what. */
