@@ -37,10 +37,13 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
   const app = 'ios/App/App'
   expect([
     count('android/app/src/main/AndroidManifest.xml', 'ACCESS_BACKGROUND_LOCATION" tools:node="remove"'),
+    count('android/app/src/main/AndroidManifest.xml', 'android:allowBackup="false"'),
+    count('android/app/build.gradle', 'JPUSH_PKGNAME: applicationId'),
+    count('android/gradle.properties', 'apmsInstrumentationEnabled=false'),
     count('android/app/src/main/assets/capacitor.plugins.json', 'jpush'),
     count(`${app}/Info.plist`, '<string>wx0123</string>'),
     count(`${app}/App.entitlements`, 'applinks:app.school.example'),
     count(`${app}.xcodeproj/project.pbxproj`, 'PrivacyInfo.xcprivacy in Resources */,'),
     count(`${app}.xcodeproj/project.pbxproj`, '-ObjC'), // for debugging and for release
-  ]).toEqual([1, 0, 1, 1, 1, 2])
+  ]).toEqual([1, 1, 1, 1, 0, 1, 1, 1, 2])
 })

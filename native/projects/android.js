@@ -12,8 +12,13 @@ export function prepareAndroid({ version, build, oldest }) {
   edit(
     'android/app/build.gradle',
     [/versionCode .*/, `versionCode ${build}`],
-    [/versionName .*/, `versionName "${version}"`],
+    [/versionName .*(\s*manifestPlaceholders.*)?/, `versionName "${version}"\n        ${placeholders}`],
   )
+  // The push plug-in applies an old Gradle plug-in of Huawei's, whose measurements today's Android plug-in refuses.
+  edit('android/gradle.properties', [
+    /\s*(apmsInstrumentationEnabled=false\s*)?$/,
+    '\napmsInstrumentationEnabled=false\n',
+  ])
   edit(
     `${main}/res/values/styles.xml`,
     // The app is always light, and so is the window, which shows behind the system's bars.
@@ -23,6 +28,11 @@ export function prepareAndroid({ version, build, oldest }) {
   edit(
     `${main}/AndroidManifest.xml`,
     [/<manifest [^]*?(\n *<application)/, `<manifest ${namespaces}>${unwantedPermissions}\n$1`],
+    // No backup takes the user's data along, whatever a plug-in's library says.
+    [
+      /android:allowBackup="\w+"( tools:replace="\S+")?/,
+      'android:allowBackup="false" tools:replace="android:allowBackup"',
+    ],
     before('</application>', unwantedParts),
   )
 
@@ -31,6 +41,10 @@ export function prepareAndroid({ version, build, oldest }) {
   const used = plugins.filter(({ pkg }) => pkg !== 'capacitor-plugin-jpush')
   writeFileSync(`${main}/assets/capacitor.plugins.json`, JSON.stringify(used, null, 2))
 }
+
+// The push service's library may ask for these in its manifest. The key itself comes from capacitor.config.ts.
+const placeholders =
+  "manifestPlaceholders = [JPUSH_PKGNAME: applicationId, JPUSH_APPKEY: '', JPUSH_CHANNEL: '']"
 
 const namespaces =
   'xmlns:android="http://schemas.android.com/apk/res/android" xmlns:tools="http://schemas.android.com/tools"'
