@@ -23,7 +23,7 @@ const config: CapacitorConfig = {
     // Native HTTP needs no CORS headers from the schools, and keeps each server's cookies.
     CapacitorHttp: { enabled: true },
     CapacitorCookies: { enabled: true },
-    SplashScreen: { launchAutoHide: false }, // the first screen hides it
+    SplashScreen: { launchShowDuration: 5000 }, // the first screen hides it, unless the web view is too old to draw one
     SystemBars: {
       style: 'LIGHT', // dark signs, as the app is always light
       initialViewportFitValueHint: 'cover', // as in index.html; keeps the first frame from jumping
