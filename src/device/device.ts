@@ -41,6 +41,8 @@ export interface Shell {
   versionCode(): Promise<string>
   /** The phone's unique id; a browser generates and stores one. */
   deviceId(): Promise<string>
+  /** Ends whatever session a server keeps by a cookie. A browser can't: its page may not touch them. */
+  forgetCookies(): Promise<void>
   hideSplash(): void
   /** Lets the app draw under the status bar. */
   overlayStatusBar(): void

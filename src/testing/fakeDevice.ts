@@ -16,6 +16,7 @@ export function fakeDevice(kept: Record<string, string> = {}, changes: DeviceCha
       versionName: async () => '1.4.5',
       versionCode: async () => '10405',
       deviceId: async () => '0123456789abcdef',
+      forgetCookies: async () => {},
       hideSplash() {},
       overlayStatusBar() {},
       defaultStatusBar() {},

@@ -17,6 +17,7 @@ export const browser: Device = {
     versionCode: async () => '',
     deviceId: async () => (localStorage.device_id ??= crypto.randomUUID()),
     exit: () => location.replace('about:blank'), // a page may not close the user's tab
+    forgetCookies: async () => {},
     hideSplash() {},
     overlayStatusBar() {},
     defaultStatusBar() {},

@@ -2,7 +2,7 @@ import { SecureStorage, KeychainAccess } from '@aparajita/capacitor-secure-stora
 import { App } from '@capacitor/app'
 import { AppLauncher } from '@capacitor/app-launcher'
 import { Browser } from '@capacitor/browser'
-import { Capacitor } from '@capacitor/core'
+import { Capacitor, CapacitorCookies } from '@capacitor/core'
 import { Device as Hardware } from '@capacitor/device'
 import { Preferences } from '@capacitor/preferences'
 import { SplashScreen } from '@capacitor/splash-screen'
@@ -35,6 +35,7 @@ export async function findPhone(): Promise<Device> {
       versionName: async () => (await App.getInfo()).version,
       versionCode: async () => (await App.getInfo()).build,
       deviceId: async () => (await Hardware.getId()).identifier,
+      forgetCookies: () => CapacitorCookies.clearAllCookies(),
       hideSplash: () => void SplashScreen.hide(),
       overlayStatusBar: () => void StatusBar.setOverlaysWebView({ overlay: true }),
       // The styles are named after what lies behind the text. `Default` would be the phone's, but the app is always light.
