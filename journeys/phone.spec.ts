@@ -16,6 +16,33 @@ test('without keys the app starts, and asks the user for nothing', async ({ app,
   expect(asked).toEqual([])
 })
 
+test('a second user never lands in the account of the first, whoever answers his registration', async ({
+  app,
+  page,
+  school,
+}) => {
+  await becomePhone(page, {})
+  await app.signIn('S2001')
+  await app.control('menuAllPush').waitFor()
+  await school.silence('qvsysexit')
+  await app.signOut()
+
+  const registration = /\/setssldomiancookie/
+  await page.route(registration, (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<h1>系统维护中</h1>' }),
+  )
+  await app.fill({ sname: school.info.name.slice(0, 2), name: 'T1001', pwd: '123456' })
+  await app.tap('login')
+  await app.tap('PersonPage')
+  await app.sees('您还没有登录或登录已失效')
+  await expect(page.getByText('张三')).toHaveCount(0)
+
+  await page.unroute(registration)
+  await app.start()
+  await app.tap('PersonPage')
+  await app.sees('王老师')
+})
+
 test('push starts once a user is signed in, and the school learns where to reach him', async ({
   app,
   page,

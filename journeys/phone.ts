@@ -18,7 +18,7 @@ const bridge = readFileSync(
 )
 
 export async function becomePhone(page: Page, natives: Record<string, NativeSide>): Promise<void> {
-  const sides = { ...ordinaryPhone(), ...natives }
+  const sides = { ...ordinaryPhone(page), ...natives }
 
   await page.exposeFunction('callNative', async ({ pluginId, methodName, options }: Call) => {
     const side = sides[pluginId]!
@@ -62,10 +62,11 @@ export async function becomePhone(page: Page, natives: Record<string, NativeSide
 }
 
 /** What every start needs. Its stores outlive a reload, as they outlive a restart. */
-function ordinaryPhone(): Record<string, NativeSide> {
+function ordinaryPhone(page: Page): Record<string, NativeSide> {
   const kept = new Map<unknown, unknown>()
   return {
     App: { getInfo: () => ({ version: '1.4.5', build: '10405' }) },
+    CapacitorCookies: { clearAllCookies: () => page.context().clearCookies() },
     Device: { getId: () => ({ identifier: '0123456789abcdef' }) },
     Preferences: {
       get: ({ key }) => ({ value: kept.get(key) ?? null }),
