@@ -1,5 +1,5 @@
 import type { Api } from './api'
-import { Known } from './known'
+import { Fact } from './Fact'
 
 /** One choice of an option list. */
 export interface Option {
@@ -11,7 +11,7 @@ type Lists = Record<string, Option[]>
 
 /** Caches the school's option lists by type for the length of a session. */
 export class DictionaryCache {
-  private lists = new Known(() => this.read())
+  private lists = Fact.of(() => this.read(), { as: (lists) => lists })
 
   constructor(private api: Api) {}
 
@@ -20,12 +20,12 @@ export class DictionaryCache {
   }
 
   set dictionariesByType(lists: Lists) {
-    this.lists.value = lists
+    this.lists.set(lists)
   }
 
   /** Sends nothing once the lists are known. */
   load(): Promise<unknown> {
-    return this.lists.get()
+    return this.lists.known()
   }
 
   getDictOptions(type: string): Option[] | undefined {

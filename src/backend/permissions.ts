@@ -1,12 +1,12 @@
 import type { Api } from './api'
-import { Known } from './known'
+import { Fact } from './Fact'
 import { isAnswered } from './records'
 
 type Rights = Record<string, true>
 
 /** Which of the school's services the signed-in user may call. */
 export class PermissionService {
-  private rights = new Known(() => this.read())
+  private rights = Fact.of(() => this.read(), { as: (rights) => rights })
 
   constructor(private api: Api) {}
 
@@ -14,17 +14,17 @@ export class PermissionService {
     return this.rights.value
   }
 
-  set servicePermissions(rights: Rights | undefined) {
-    this.rights.value = rights
+  set servicePermissions(rights: Rights) {
+    this.rights.set(rights)
   }
 
   load(): Promise<unknown> {
-    return this.rights.renew()
+    return this.rights.refresh()
   }
 
   /** Asks for the rights unless they are known. */
   ensure(): Promise<unknown> {
-    return this.rights.get()
+    return this.rights.known()
   }
 
   /** Undefined until the rights are known. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fakeApp, rows } from '../testing/fakeApp'
+import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
 
 it('takes nobody else for a user whose account lacks an identity number', async () => {
   const { app } = fakeApp({
@@ -45,4 +45,13 @@ it.each([
   const { app, kept } = fakeApp({ stored: { acs_number_seq }, answer: () => rows({ qrcontent }) })
   await app.users.getAcsNumberSeq()
   expect(kept.acs_number_seq).toBe(counter)
+})
+
+it('who reads the account while another read overtakes his gets the newer one', async () => {
+  const { app, held } = fakeApp({ user: null, answer: { userService_select: hold } })
+  const both = [app.users.loadUser(), app.users.loadUser()]
+  await settled()
+  await held[0]!.release(rows({ uid: '1', user_number: 'S1' }))
+  await held[1]!.release(rows({ uid: '1', user_number: 'S2' }))
+  expect(await Promise.all(both)).toMatchObject([{ user_number: 'S2' }, { user_number: 'S2' }])
 })

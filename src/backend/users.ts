@@ -1,5 +1,5 @@
 import type { Api } from './api'
-import { Known } from './known'
+import { Fact } from './Fact'
 import { eq, reading, type Condition, type Response, type Row } from './records'
 import type { Stored } from './stored'
 import type { ColumnOf, RowOf, Service } from './tables'
@@ -28,10 +28,10 @@ export const ownAccount = reading('userService', undefined, { queryMethod: 'sele
  * undefined until loaded, and {} when the server has none. Whoever can't do without a record awaits it.
  */
 export class UserService {
-  private account = new Known(() => this.readOwnAccount())
-  private person = new Known(() => this.readOwnPerson())
-  private student = new Known(() => this.readOwnStudent())
-  private gateCounter = new Known(() => this.readGateCounter())
+  private account = Fact.of(() => this.readOwnAccount(), { as: (known) => known })
+  private person = Fact.of(() => this.readOwnPerson(), { as: (known) => known })
+  private student = Fact.of(() => this.readOwnStudent(), { as: (known) => known })
+  private gateCounter = Fact.of(() => this.readGateCounter(), { as: (known) => known })
   private loading?: Promise<void>
   /** The school has refused the student row, and said why. Forms go on without it, sums don't. */
   isStudentRefused = false
@@ -45,24 +45,24 @@ export class UserService {
     return this.account.value
   }
 
-  set user(user: SysUser | undefined) {
-    this.account.value = user
+  set user(user: SysUser) {
+    this.account.set(user)
   }
 
   get userBasics(): Person | undefined {
     return this.person.value
   }
 
-  set userBasics(person: Person | undefined) {
-    this.person.value = person
+  set userBasics(person: Person) {
+    this.person.set(person)
   }
 
   get userStuInfo(): Student | undefined {
     return this.student.value
   }
 
-  set userStuInfo(student: Student | undefined) {
-    this.student.value = student
+  set userStuInfo(student: Student) {
+    this.student.set(student)
   }
 
   /** Reads the account, then the person, then for students the student row. */
@@ -75,14 +75,16 @@ export class UserService {
     return (await this.api.post(ownAccount))?.data?.[0]
   }
 
-  /** Reads the account anew. */
-  loadUser(): Promise<SysUser | undefined> {
-    return this.account.renew()
+  /** Reads the account anew; undefined without an answer. Who is overtaken by another read gets what that brings. */
+  async loadUser(): Promise<SysUser | undefined> {
+    await this.account.refresh()
+    await this.account.settled()
+    return this.account.hasFailed ? undefined : this.account.value
   }
 
   /** The account, once it is there; undefined without an answer. */
   getSysUserInfo(): Promise<SysUser | undefined> {
-    return this.account.get()
+    return this.account.known()
   }
 
   /** The student row, once it is there; {} for staff, undefined without an answer. */
@@ -90,7 +92,7 @@ export class UserService {
     if (this.userStuInfo) return this.userStuInfo
     await this.loading // its last read is this one
     const user = await this.getSysUserInfo()
-    return user && !isStudent(user) ? {} : user && this.student.get()
+    return user && !isStudent(user) ? {} : user && this.student.known()
   }
 
   /** The `user_number` for reading the user's own rows. Right after login it may have to be loaded first. */
@@ -129,12 +131,12 @@ export class UserService {
 
   /** Raises the stored gate-code counter to the last number that the gates have seen. */
   getAcsNumberSeq(): Promise<unknown> {
-    return this.gateCounter.renew()
+    return this.gateCounter.refresh()
   }
 
   /** The same, unless the gates have answered already. */
   ensureAcsNumberSeq(): Promise<unknown> {
-    return this.gateCounter.get()
+    return this.gateCounter.known()
   }
 
   forget() {
@@ -146,8 +148,8 @@ export class UserService {
   private async readRecords(): Promise<void> {
     const user = await this.loadUser()
     if (!user || !Object.keys(user).length) return
-    await this.person.renew()
-    if (isStudent(user)) await this.student.renew()
+    await this.person.refresh()
+    if (isStudent(user)) await this.student.refresh()
   }
 
   private async readOwnAccount(): Promise<SysUser | undefined> {

@@ -5,7 +5,7 @@ import { PersonPage } from './PersonPage'
 it('reads the account again on each visit until it is known', async () => {
   const answers = [undefined, undefined, rows({ user_number: 'S1', real_name: '何晨', dept_name: '信息系' })]
   const { app, open, asked } = fakeApp({ answer: () => answers.shift() })
-  app.users.user = undefined
+  app.users.forget()
   const tab = await open(PersonPage)
   expect([tab.userdisp, tab.account.hasFailed]).toEqual(['', true])
   for (let visit = 0; visit < 3; visit++) {
