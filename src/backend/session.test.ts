@@ -93,6 +93,12 @@ it.each<[string, Answer]>([
   expect([asked(), seen]).toEqual([['qvsyslogin', 'userService_select', 'srv_a', 'srv_a'], []])
 })
 
+it('nor is it for a user who has just signed in, and whose account is still to be read', async () => {
+  const { app, kept } = start({ qvsyslogin: refusal('系统繁忙'), userService_select: rows({ uid: 7 }) })
+  delete kept.user_id
+  expect(await app.session.autologin()).toBe(true)
+})
+
 it('a changed password is told at the first request, which goes out once the user has signed in', async () => {
   const { app, asked, seen, kept } = start({
     qvsyslogin: ({ pwd }) => (pwd === 'new' ? welcome.qvsyslogin : refusal('密码错误')),

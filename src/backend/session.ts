@@ -181,7 +181,9 @@ export class Session {
     const address = `${this.api.url}/qvsys/selectByUser?service=userService_select`
     // Past `Api`, whose requests wait for this login.
     const answer = await postJson<Response<SysUser>>(address, ownAccount, patience).catch(() => undefined)
-    return answer && !!ownId && String(answer.data?.[0]?.uid) === ownId
+    const uid = answer?.data?.[0]?.uid
+    // No id is stored between a login by hand, which the main server has confirmed, and the user's account row.
+    return answer && !!uid && (!ownId || String(uid) === ownId)
   }
 
   /** Without the main server's confirmation nobody is signed in: it may still have the session of the last user. */
