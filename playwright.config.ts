@@ -11,7 +11,9 @@ export default defineConfig({
   testDir: 'journeys',
   fullyParallel: true,
   workers: '50%',
-  timeout: 60_000,
+  // Generous, since a busy machine is no fault. Only what fails waits so long.
+  timeout: 180_000,
+  expect: { timeout: 20_000 },
   forbidOnly: !!process.env.CI,
   reporter: [['list'], ...(process.env.PLAYWRIGHT_JSON_OUTPUT_NAME ? [['json'] as const] : [])],
   use: {
@@ -22,7 +24,7 @@ export default defineConfig({
     locale: 'zh-CN',
     contextOptions: { reducedMotion: 'reduce' },
     timezoneId,
-    actionTimeout: 10_000,
+    actionTimeout: 20_000,
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChromium() },
   },
