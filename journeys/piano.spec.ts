@@ -67,6 +67,7 @@ test('a pass without an answer books its hour the next time that piano rooms are
   await school.silence('srv_tch_piano_room_apply_money_select')
   await app.tap('publicCall')
   await app.sees('没有收到答复，请返回查看审批是否已经生效')
+  await expect(page.getByText('正在提交')).toBeHidden()
 
   await app.start()
   await app.open('琴房预定')
