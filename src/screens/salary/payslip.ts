@@ -21,10 +21,13 @@ export function linesOf(salaryItem: Payslip, { labels, defaults }: Edition): Sal
 
 const textColumns = ['dept_number', 'user_disp', 'identity_no', 'remark']
 
-/** Two decimals for whatever begins with a number. Dates and negative amounts are known by their "-", and stay. */
+/**
+ * Two decimals for whatever begins with a number, which a spreadsheet may have written as "12,480.55". Dates and negative
+ * amounts are known by their "-", and stay.
+ */
 export function getFixNum({ columns, num }: Omit<SalaryColumn, 'desp'>): string {
   if (textColumns.includes(columns) || num.includes('-')) return num
   if (!num) return '-'
-  const number = parseFloat(num)
+  const number = parseFloat(num.replace(/(\d),(?=\d)/g, '$1'))
   return Number.isFinite(number) ? number.toFixed(2) : num
 }
