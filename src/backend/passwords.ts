@@ -2,11 +2,16 @@
 import type { Api } from './api'
 import { eq, outcomeText, reading, type Response, type Row } from './records'
 
-/** Without an answer, shows a toast and resolves to undefined. A refusal always comes with a `resultMessage`. */
-export async function askPasswordServer(api: Api, url: string, body: Row): Promise<Response | undefined> {
+/** Without an answer, toasts `silence` and resolves to undefined. A refusal always comes with a `resultMessage`. */
+export async function askPasswordServer(
+  api: Api,
+  url: string,
+  body: Row,
+  silence = '请求服务器异常,请稍候在试!',
+): Promise<Response | undefined> {
   const answer = await api.post_url(url, body).catch(() => undefined)
   if (answer?.state) return { ...answer, resultMessage: outcomeText(answer) }
-  api.presentToast('请求服务器异常,请稍候在试!')
+  api.presentToast(silence)
   return undefined
 }
 
