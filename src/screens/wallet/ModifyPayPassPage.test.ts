@@ -7,12 +7,12 @@ import { ModifyPayPassPage } from './ModifyPayPassPage'
 
 const service = 'srv_pay_qrcode_account_mgmt_paypassword_select'
 
-async function open(pay_password: string, outcome: Row, params = {}) {
+async function open(pay_password: string, outcome: Row | undefined, params = {}) {
   const till = fakeTill({
     school: {
       srv_pay_qrcode_account_mgmt_select: { ...soundAccount, pay_password },
-      [service]: { state: 'SUCCESS', data: [outcome] },
-      altpaypas: { state: 'SUCCESS' },
+      [service]: outcome && { state: 'SUCCESS', data: [outcome] },
+      altpaypas: outcome && { state: 'SUCCESS' },
     },
   })
   const screen = new ModifyPayPassPage(till.app, new NavParams(params))
@@ -54,3 +54,12 @@ it('sends no password that was typed in two ways', async () => {
   await vi.waitFor(() => expect(screen.close).toHaveBeenCalled())
   expect([sent, toasts]).toEqual([[], ['两次密码不一致']])
 })
+
+it.each([{}, { arg: 'forget' }])(
+  'with %j it says without an answer that the password may hold',
+  async (params) => {
+    const { type, toasts } = await open('', undefined, params)
+    type('112233112233')
+    await vi.waitFor(() => expect(toasts).toEqual(['没有收到答复，新密码可能已经生效']))
+  },
+)

@@ -4,6 +4,8 @@ import { WalletScreen } from './WalletScreen'
 
 type Step = 'old' | 'new' | 'repeat'
 
+const mayHold = '没有收到答复，新密码可能已经生效'
+
 /** Sets, changes or resets the payment password: six digits, typed on the screen's own keys. */
 export class ModifyPayPassPage extends WalletScreen {
   /** An SMS code stands for the old password, so the account need not be read. */
@@ -73,7 +75,7 @@ export class ModifyPayPassPage extends WalletScreen {
       ),
     )
     if (!answer) {
-      this.api.presentToast('没有收到答复，新密码可能已经生效')
+      this.api.presentToast(mayHold)
       return undefined
     }
     const outcome = answer.data?.[0]
@@ -83,7 +85,8 @@ export class ModifyPayPassPage extends WalletScreen {
 
   private async resetPayPass(user_number: string, paypas: string): Promise<boolean> {
     const body = { data: [{ user_number, paypas }] }
-    const answer = await askPasswordServer(this.api, `${this.api.url}/anonymous/qvtch/altpaypas`, body)
+    const address = `${this.api.url}/anonymous/qvtch/altpaypas`
+    const answer = await askPasswordServer(this.api, address, body, mayHold)
     const isDone = answer?.state === 'SUCCESS'
     this.api.presentToast(isDone ? '密码设置成功!' : answer?.resultMessage)
     return isDone
