@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { Query, Row } from '../../backend/records'
 import { userListJson } from '../../backend/userList'
 import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
@@ -102,3 +102,16 @@ it.each(each(`${requests} 0`, `${deliveries} 0`))(
     )
   },
 )
+
+it.each<[Loss, number]>([
+  ['request', 1],
+  ['refused', 0],
+])('a delivery that meets "%s" again after a day is then stored %i times', async (loss, times) => {
+  const { request, look, stored } = school({ [`${deliveries} 0`]: loss, [`${deliveries} 1`]: loss })
+  await request('修路')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * 60 * 60 * 1000 })
+  await look()
+  await look()
+  vi.useRealTimers()
+  expect(stored[deliveries] ?? []).toHaveLength(times)
+})

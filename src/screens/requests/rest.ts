@@ -77,10 +77,7 @@ function sendLeft(app: Desk): Promise<{ about: Row; isSent: boolean }[]> {
         left.push({ about: entry.note!, isSent: false })
     for (const { what, note, at } of await app.notebook.entries()) {
       if (!what.startsWith(rest) || !note) continue
-      const isSent = await sendRest(app, what)
-      left.push({ about: note.common, isSent })
-      // What a server has refused for a day, it will refuse for ever.
-      if (!isSent && Date.now() - at > aDay) await app.notebook.strike(what)
+      left.push({ about: note.common, isSent: await sendRest(app, what, Date.now() - at > aDay) })
     }
     return left
   })
@@ -151,7 +148,7 @@ async function expectRest({ notebook }: Desk, about: Row, id: unknown): Promise<
   return what
 }
 
-async function sendRest(app: Desk, what: string): Promise<boolean> {
+async function sendRest(app: Desk, what: string, isOld = false): Promise<boolean> {
   const batch = new Batch(app.notebook, what)
   await batch.resume()
   for (const query of writesAfter(batch.common)) {
@@ -165,7 +162,13 @@ async function sendRest(app: Desk, what: string): Promise<boolean> {
         return findAdded(app, anyTable(query.serviceName!), sent, lost)
       },
     }
-    if (!(await batch.take(name, () => write(app, query, { once, silenceTip: unfinished })))) return false
+    const send = async () => {
+      const outcome = await write(app, query, { once, silenceTip: unfinished })
+      // What a server still refuses after a day, it will refuse for ever. Silence says nothing.
+      if (isOld && outcome.answer && !outcome.isStored) await app.notebook.strike(what)
+      return outcome
+    }
+    if (!(await batch.take(name, send))) return false
   }
   // The name stays for a while: who had left before the answer may send the same again, and this must not repeat.
   await app.notebook.write(what, undefined, Date.now() + 2 * sameErrand)
