@@ -178,26 +178,6 @@ describe('a list', () => {
     expect(seen).toEqual([[expected, { proc_state }]])
   })
 
-  it.each([null, 1])('keeps the half-done chain of a row (id %s) apart from other rows', async (id) => {
-    const { open, written } = fakeApp({
-      answer: {
-        srv_a_select: rows({ id, place: 'A' }, { place: 'B' }),
-        srv_a: success,
-        srv_b: refusal('不行'),
-      },
-    })
-    const add = (service: string): ExecutorInfo<never> => ({
-      service,
-      queryMethod: 'commonAdd',
-      values: ({ item }) => item,
-    })
-    const screen = await open(
-      plainList({ ...list, actions: { act: { executor: add('srv_a'), chain: [add('srv_b')] } } }),
-    )
-    for (const index of [0, 1, 0]) await screen.onActionClick('act', screen.list!.rows[index])
-    expect(written('srv_a').map(({ place }) => place)).toEqual(['A', 'B'])
-  })
-
   it('closes its filters at a pull, and asks again for choices only while they never came', async () => {
     let lost = 1
     const { open, asked } = fakeApp({
@@ -427,38 +407,21 @@ describe('an add form', () => {
     expect(written('srv_a')).toHaveLength(sent)
   })
 
-  it.each([
-    [0, refusal('不行'), ['不行']],
-    [1, refusal('不行'), ['不行']],
-    [1, undefined, [unanswered, expect.stringContaining('仍要再次提交吗')]],
-    [2, undefined, [unanswered, expect.stringContaining('仍要再次提交吗')]],
-  ])('a chain whose step %i gets %j goes on there, and stores nothing twice', async (step, failure, said) => {
-    const services = ['srv_a', 'srv_b', 'srv_c']
-    let hasFailed = false
-    const { open, asked, seen } = fakeApp({
-      answer: ({ serviceName }) =>
-        serviceName === services[step] && !hasFailed
-          ? ((hasFailed = true), failure)
-          : { ...success, resultMessage: 'step', ids: [{ id: 9 }] },
-    })
-    const next = (service: string): ExecutorInfo<never, string> => ({
-      service,
-      queryMethod: 'commonAdd',
-      values: ({ answers }) => ({ parent: answers[0]!.ids![0]!.id }),
-    })
-    const chain = [next('srv_b'), { ...next('srv_off'), enableExpr: () => false }, next('srv_c')]
+  it('is stored once where it says so: it stays, locked, and a further tap only runs what follows', async () => {
+    const { open, written } = fakeApp({ answer: { srv_a: { ...success, ids: [{ id: 9 }] } } })
+    const followed: unknown[] = []
+    const then = ({ answer }: { answer: Response }) => followed.push(answer.ids![0]!.id)
     const screen = await open(
-      plainAdd({ ...form, fields: ['place'], completeTip: '好', actions: { apply: { chain } } }),
+      plainAdd({ ...form, fields: ['place'], actions: { apply: { isStoredOnce: true, then } } }),
     )
+    screen.field('place').value = 'A'
     await screen.onActionClick('apply')
-    expect(screen.field('place').isReadonly).toBe(step > 0)
     await screen.onActionClick('apply')
-    expect(asked.map(({ serviceName }) => serviceName)).toEqual([
-      ...services.slice(0, step + 1),
-      ...services.slice(step),
+    expect([written('srv_a'), followed, screen.field('place').isReadonly]).toEqual([
+      [{ place: 'A' }],
+      [9, 9],
+      true,
     ])
-    expect(asked.at(-1)!.data).toEqual([{ parent: 9 }])
-    expect(seen).toEqual([...said, '好', 'closed'])
   })
 })
 

@@ -3,17 +3,16 @@ import type { Response, Row } from '../backend/records'
 import { noAnswerToRead } from '../backend/writes'
 import type { ActionInfo, DeclaredScreen, FollowUp, LinkInfo, Place, Soon } from './metadata'
 import { orElse, reportSlip } from './slips'
-import { isEnabled, runExecutor, type Occasion } from './writing'
+import { isEnabled, runExecutor } from './writing'
 
-/** How far the writes of one action have come, for one row or for the screen. */
+/** How far an action has come, for one row or for the screen. */
 interface Progress {
   isUnderWay: boolean
-  /** How many writes of the chain are stored, and their answers. */
-  steps: number
-  answers: Response[]
+  /** What a write that is stored once was answered. */
+  answer?: Response
 }
 
-/** Runs the actions of one screen, and remembers which writes are under way or half done. */
+/** Runs the actions of one screen, and remembers which are under way or stored. */
 export class ActionRunner {
   private progress: Record<string, Map<unknown, Progress>> = {}
 
@@ -50,7 +49,7 @@ export class ActionRunner {
   private progressOf(name: string, row?: Row): Progress {
     const byRow = (this.progress[name] ??= new Map())
     const key = row?.id ?? toRaw(row)
-    if (!byRow.has(key)) byRow.set(key, { isUnderWay: false, steps: 0, answers: [] })
+    if (!byRow.has(key)) byRow.set(key, { isUnderWay: false })
     return byRow.get(key)!
   }
 
@@ -79,44 +78,26 @@ export class ActionRunner {
     return submitForm && !(await ownRows.areSettled()) ? noAnswerToRead : undefined
   }
 
-  /** True when the last request that was sent got an answer, good or bad. */
+  /** True when the request got an answer, good or bad. */
   private async write(action: ActionInfo, item: Row, progress: Progress): Promise<boolean> {
     const { ctrl } = this
-    const { executor, chain = [], completeTip, submitForm, isStoredOnce } = action
-    const occasion: Occasion = { item, answers: progress.answers }
-    if (!progress.steps && !isEnabled(ctrl, executor!, occasion)) return false
-
-    const sending = this.send(action, occasion, progress)
-    // A row's action leaves the other rows alone.
-    const outcome = await ctrl.whileSending(sending, { locks: !!submitForm })
-    if (outcome !== 'done') return outcome === 'refused'
-    if (!isStoredOnce) {
-      Object.assign(progress, { steps: 0, answers: [] })
-      if (submitForm) this.isFormLocked = false
-    }
-    if (chain.length) ctrl.api.presentToast(completeTip)
-    for (const followUp of [action.then ?? []].flat()) await this.follow(followUp, occasion)
-    return true
-  }
-
-  /** Sends the writes of an action that aren't stored yet, one after the other. */
-  private async send(
-    { executor, chain = [], completeTip, submitForm, isStoredOnce }: ActionInfo,
-    occasion: Occasion,
-    progress: Progress,
-  ): Promise<'done' | 'refused' | 'unanswered'> {
-    const { ctrl } = this
-    for (const [index, step] of [executor!, ...chain].entries()) {
-      if (index < progress.steps || !isEnabled(ctrl, step, occasion)) continue
+    const { executor, completeTip, submitForm, isStoredOnce } = action
+    let { answer } = progress
+    if (!answer) {
+      if (!isEnabled(ctrl, executor!, { item })) return false
       const sent = { ...ctrl.record }
-      // In a chain the server's message speaks of one step only.
-      const { isStored, answer } = await runExecutor(ctrl, step, occasion, chain.length ? '' : completeTip)
-      if (!isStored) return answer ? 'refused' : 'unanswered'
-      progress.answers.push(answer!)
-      progress.steps = index + 1
-      if (submitForm && (chain.length || isStoredOnce)) this.lockForm(sent)
+      const sending = runExecutor(ctrl, executor!, { item }, completeTip)
+      // A row's action leaves the other rows alone.
+      const outcome = await ctrl.whileSending(sending, { locks: !!submitForm })
+      answer = outcome.answer
+      if (!outcome.isStored) return !!answer
+      if (isStoredOnce) {
+        progress.answer = answer
+        this.lockForm(sent)
+      }
     }
-    return 'done'
+    for (const followUp of [action.then ?? []].flat()) await this.follow(followUp, item, answer!)
+    return true
   }
 
   /** A first value may have come while the write was on its way, so the form goes back to what was sent. */
@@ -125,12 +106,12 @@ export class ActionRunner {
     this.isFormLocked = true
   }
 
-  private async follow(followUp: FollowUp, occasion: Occasion) {
+  private async follow(followUp: FollowUp, item: Row, answer: Response) {
     const { ctrl } = this
     if (followUp === 'close') await ctrl.close()
     else if (followUp === 'reload') await (ctrl.isOver || ctrl.refreshPage())
-    else if (followUp === 'drop') for (const list of Object.values(ctrl.lists)) list.drop(occasion.item)
-    else await ctrl.evaluate(followUp, occasion)
+    else if (followUp === 'drop') for (const list of Object.values(ctrl.lists)) list.drop(item)
+    else await ctrl.evaluate(followUp, { item, answer })
   }
 
   private async openLinkAction({ url, paramsMap, closePage = [], procStepNotApproval }: LinkInfo, item: Row) {

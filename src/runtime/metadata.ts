@@ -300,18 +300,15 @@ export type ConditionInfo<Name extends string = string, Of extends string = Know
 
 // Writes
 
-/** The answers of the writes that went before in the same chain. */
-type Chained = { answers: Response[] }
-
 export interface ExecutorInfo<Name extends string = string, Of extends string = Known<Name>> {
   service: string
   queryMethod: 'startProc' | 'commonAdd' | 'commonUpdate' | 'commonDelete' | 'add' | 'update' | 'delete'
   /** The columns that are sent, each from the field of its name. */
   valueList?: readonly Name[]
   /** Further columns. They win over the fields; `undefined` leaves a column out. */
-  values?: Expression<Row, Name, Chained>
+  values?: Expression<Row, Name>
   /** One row is written for each of these, which `values` knows as `item`. */
-  itemsExpr?: Expression<Row[], Name, Chained>
+  itemsExpr?: Expression<Row[], Name>
   conditionList?: ConditionInfo<Name, Of>[]
   permitConditionLess?: true
   infoType?: string
@@ -331,8 +328,8 @@ export interface ExecutorInfo<Name extends string = string, Of extends string = 
   once?: Expression<Once | false, Name>
   /** Keys of the request that a server wants otherwise. */
   request?: Partial<Query>
-  /** False leaves this write out; a chain goes on with its next one. */
-  enableExpr?: Expression<boolean, Name, Chained>
+  /** False leaves this write out. */
+  enableExpr?: Expression<boolean, Name>
   depend_keys?: DependKey[]
   /** Sent within the first row, as `child_data_list`. */
   subexecutors?: ExecutorInfo<Name, string>[]
@@ -353,9 +350,9 @@ export interface LinkInfo<Name extends string = string> {
   procStepNotApproval?: number[]
 }
 
-/** "close" the screen, "reload" all of it, "drop" the tapped row from its list, or anything else. */
+/** "close" the screen, "reload" all of it, "drop" the tapped row from its list, or anything with the write's answer. */
 export type FollowUp<Name extends string = string> =
-  'close' | 'reload' | 'drop' | Expression<unknown, Name, Chained>
+  'close' | 'reload' | 'drop' | Expression<unknown, Name, { answer: Response }>
 
 /** "button" stands below the form, "footer" stays at the bottom, "row" is in every row of a list. */
 export type Place = 'header' | 'tab' | 'filter' | 'button' | 'footer' | 'menu' | 'row'
@@ -382,13 +379,11 @@ export interface ActionInfo<Name extends string = string> {
   confirm?: string | Expression<string | undefined, Name>
 
   executor?: ExecutorInfo<Name>
-  /** Further writes, each sent after the "SUCCESS" of the one before. A new tap goes on with the one that failed. */
-  chain?: ExecutorInfo<Name, string>[]
-  /** What the user reads after a successful write whose answer has no message, and after a whole chain. */
+  /** What the user reads after a successful write whose answer has no message. */
   completeTip?: string
   /** For a form that stays open, locked, with what was stored. A further tap only runs `then` again. */
   isStoredOnce?: boolean
-  /** After the last write has succeeded. */
+  /** After the write has succeeded. */
   then?: FollowUp<Name> | FollowUp<Name>[]
   /** Actions by name that follow, also after a refused write. */
   postActions?: string[]

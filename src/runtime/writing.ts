@@ -1,14 +1,13 @@
 import { fold } from '../backend/api'
 import { markOf } from '../backend/attempts'
-import { textOf, type Query, type Response, type Row } from '../backend/records'
+import { textOf, type Query, type Row } from '../backend/records'
 import { withoutKey, write, type Outcome } from '../backend/writes'
 import { buildConditions } from './conditions'
 import type { DeclaredScreen, ExecutorInfo } from './metadata'
 
-/** The row that an action is about, and the answers of the writes that went before in its chain. */
+/** The row that an action is about. */
 export interface Occasion {
   item: Row
-  answers: Response[]
 }
 
 /** A change whose key is missing, or that has no condition at all, could touch every row. */
@@ -86,7 +85,7 @@ function buildMutateQuery(ctrl: DeclaredScreen, executor: ExecutorInfo, occasion
   if (!condition || (needsCondition && !condition.length)) throw new WithoutKey()
 
   const rows = (itemsExpr ? ctrl.evaluate(itemsExpr, occasion)! : [occasion.item])
-    .map((item) => rowOf(ctrl, executor, { ...occasion, item }))
+    .map((item) => rowOf(ctrl, executor, { item }))
     .filter((row) => Object.keys(row).length)
   const children = buildNested(ctrl, executor.subexecutors, occasion)
   if (children.length) rows[0] = { ...rows[0], child_data_list: children }

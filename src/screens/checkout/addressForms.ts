@@ -62,7 +62,7 @@ const addForm = (title: string) =>
     actions: {
       apply: {
         name: 'add',
-        then: [({ ctrl, answers }) => (saved(ctrl).id = answers[0]?.ids?.[0]?.id), 'close'],
+        then: [({ ctrl, answer }) => (saved(ctrl).id = answer.ids?.[0]?.id), 'close'],
       },
     },
     onClose: handToCheckout(({ ctrl }) => saved(ctrl).id),

@@ -61,7 +61,7 @@ export const payDetailAdd = plainAdd({
       disableExpr: ({ ctrl }) => payment(ctrl).isDone,
       executor: { values: orderOf, once: sameOrder },
       isStoredOnce: true,
-      then: ({ ctrl, answers }) => payPlaced(ctrl, answers[0]!.ids?.[0]?.id),
+      then: ({ ctrl, answer }) => payPlaced(ctrl, answer.ids?.[0]?.id),
     },
   },
 })

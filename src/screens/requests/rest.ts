@@ -49,9 +49,9 @@ export function withRest(completeTip: string, about: Expression<Row, never>) {
   return {
     executor: { once },
     isStoredOnce: true, // a further tap only goes on with the rest
-    then: async (scope: Scope<never> & { answers: Response[] }) => {
-      const { ctrl, answers } = scope
-      const id = answers[0]?.ids?.[0]?.id
+    then: async (scope: Scope<never> & { answer: Response }) => {
+      const { ctrl, answer } = scope
+      const id = answer.ids?.[0]?.id
       const send = async () => sendRest(ctrl.app, await expectRest(ctrl.app, about(scope), id))
       if (!(await ctrl.whileSending(inTurn(send)))) return
       ctrl.api.presentToast(completeTip)
