@@ -39,7 +39,11 @@ test('a request goes to a leader, who forwards it to another, who agrees', async
   await app.hasLeft('pelmoRequestAdd')
   await app.signOut()
 
-  await reply(app, 'T1002', { reply_type_type: '转交', leader_uid: '刘芳', reply_opinion: '请教务处安排' })
+  await reply(app, 'T1002', {
+    reply_type_type: '转交',
+    leader_uid: '刘芳',
+    reply_opinion: '请教务处安排，下周一开放自习室',
+  })
   await reply(app, 'T1003', { reply_type_type: '同意', reply_opinion: '下周开放' })
 
   await app.signIn('T1001')
@@ -50,6 +54,8 @@ test('a request goes to a leader, who forwards it to another, who agrees', async
   await app.isOn('replyList')
   await app.tap('mine')
   await app.sees('请教务处安排', '批复人:刘芳')
+  const opinion = await page.getByText('请教务处安排').boundingBox()
+  expect(opinion!.height).toBeLessThan(30) // it has the width of its card, and breaks no line
   await expect(page.getByText('未处理')).toHaveCount(0)
   await page.getByText('下周开放').click()
   await app.sees('请示批复详情', '批复说明')
