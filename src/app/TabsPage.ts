@@ -18,10 +18,8 @@ export class TabsPage extends Screen {
   }
 
   private async getNotice() {
-    // Asking would tell him so, while he has asked for nothing himself.
-    if (this.app.session.standing === 'refused') return this.pollLater()
     const isWanted = this.asking('notices')
-    const answer = await this.api.post(
+    const answer = await this.api.peek(
       reading('srv_mynotice_send', [{ colName: 'info_status', ruleType: 'ne', value: '已读' }], {
         queryMethod: 'selectByUser',
         order: [{ colName: 'sen_time', orderType: 'desc' }],

@@ -64,6 +64,18 @@ export class Api {
     })
   }
 
+  /** A read that the user has not asked for: he is not made to sign in for it. */
+  async peek<Found extends Row>(query: Query<Found>): Promise<Response<Found> | undefined> {
+    const isHere = this.stay()
+    const sentAt = Date.now()
+    const answer = await postJson<Response<Found>>(this.address(query)!, query, patience).catch(
+      () => undefined,
+    )
+    if (!isHere()) return undefined
+    if (!isAnswered(answer)) this.keeper?.doubt(sentAt) // his next tap may sign in first
+    return answer
+  }
+
   endSession() {
     this.session++
   }

@@ -143,3 +143,14 @@ it('takes the new id that the school has given an account, once its user signs i
   await app.login.login('T1', 'x', 'KESTU')
   await vi.waitFor(() => expect([app.users.user?.uid, kept.user_id]).toEqual([8, '8']))
 })
+
+it('a read that the user has not asked for never asks him to sign in', async () => {
+  const ended = refusal('登录已失效')
+  const { app, asked, seen } = start({
+    qvsyslogin: refusal('系统繁忙'),
+    userService_select: ended,
+    srv_a_select: ended,
+  })
+  expect(await app.api.peek(read)).toEqual(ended)
+  expect([asked(), seen]).toEqual([['srv_a_select'], []])
+})
