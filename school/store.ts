@@ -111,6 +111,10 @@ export class Store {
     }
   }
 
+  has(name: string): boolean {
+    return this.tables.has(name)
+  }
+
   private table(name: string): Kept {
     const table = this.tables.get(name)
     if (!table) throw new Error(`No table ${name}`)

@@ -117,6 +117,10 @@ export function approveSoon(proc_instance_no: unknown, ask: Ask) {
 export function catchUp(school: School) {
   for (const proc_name of school.processes.keys()) {
     const service = serviceOf(proc_name)
+    if (!school.store.has(service))
+      throw new Error(
+        `The process "${proc_name}" keeps its applications in a table "${service}", which is missing`,
+      )
     const names = stepsOf(school, proc_name).map(({ step_name }) => step_name)
     for (const row of school.store.rows(service)) {
       if (row.proc_instance_no) continue

@@ -166,6 +166,9 @@ const rowsIn = ({ data = [] }: Response) => data
 /** For `as`: the first row, undefined when there is none. */
 export const firstRow = <Kept>({ data }: { data?: Kept[] }): Kept | undefined => data?.[0]
 
+/** For `as`: the whole answer, where it has no rows. */
+export const itself = <Answer>(answer: Answer): Answer => answer
+
 /** What a toast says of a read without rows. */
 export interface Telling {
   /** Without an answer. */
@@ -173,6 +176,9 @@ export interface Telling {
   /** When nothing was found; by default the server's own message. */
   empty?: string
 }
+
+/** Only a refusal is worth a toast: the panel says the rest. */
+export const untold: Telling = { silence: '', empty: '' }
 
 export function complaintAbout(
   answer: Response | undefined,

@@ -1,5 +1,5 @@
 import type { Api } from './api'
-import { Fact } from './Fact'
+import { Fact, itself } from './Fact'
 
 /** One choice of an option list. */
 export interface Option {
@@ -11,7 +11,7 @@ type Lists = Record<string, Option[]>
 
 /** Caches the school's option lists by type for the length of a session. */
 export class DictionaryCache {
-  private lists = Fact.of(() => this.read(), { as: (lists) => lists })
+  private lists = Fact.of(() => this.read(), { as: itself })
 
   constructor(private api: Api) {}
 

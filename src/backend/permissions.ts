@@ -1,12 +1,12 @@
 import type { Api } from './api'
-import { Fact } from './Fact'
+import { Fact, itself } from './Fact'
 import { isAnswered } from './records'
 
 type Rights = Record<string, true>
 
 /** Which of the school's services the signed-in user may call. */
 export class PermissionService {
-  private rights = Fact.of(() => this.read(), { as: (rights) => rights })
+  private rights = Fact.of(() => this.read(), { as: itself })
 
   constructor(private api: Api) {}
 

@@ -109,6 +109,9 @@ export interface Response<Found extends Row = Row> {
 
 /** A column as text. Any column can be null, missing or a number; a template string would print "null". */
 export const textOf = (value: unknown): string => String(value ?? '')
+export const isEmpty = (value: unknown): boolean => textOf(value) === ''
+/** Some servers write the text "null" where they have no value. Zero is one. */
+export const isUnset = (value: unknown): boolean => ['', 'null', 'undefined', 'NaN'].includes(textOf(value))
 
 const rule =
   (ruleType: RuleType) =>

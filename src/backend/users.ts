@@ -1,5 +1,5 @@
 import type { Api } from './api'
-import { Fact } from './Fact'
+import { Fact, itself } from './Fact'
 import { eq, reading, type Condition, type Response, type Row } from './records'
 import type { Stored } from './stored'
 import type { ColumnOf, RowOf, Service } from './tables'
@@ -28,10 +28,10 @@ export const ownAccount = reading('userService', undefined, { queryMethod: 'sele
  * undefined until loaded, and {} when the server has none. Whoever can't do without a record awaits it.
  */
 export class UserService {
-  private account = Fact.of(() => this.readOwnAccount(), { as: (known) => known })
-  private person = Fact.of(() => this.readOwnPerson(), { as: (known) => known })
-  private student = Fact.of(() => this.readOwnStudent(), { as: (known) => known })
-  private gateCounter = Fact.of(() => this.readGateCounter(), { as: (known) => known })
+  private account = Fact.of(() => this.readOwnAccount(), { as: itself })
+  private person = Fact.of(() => this.readOwnPerson(), { as: itself })
+  private student = Fact.of(() => this.readOwnStudent(), { as: itself })
+  private gateCounter = Fact.of(() => this.readGateCounter(), { as: itself })
   private loading?: Promise<void>
   /** The school has refused the student row, and said why. Forms go on without it, sums don't. */
   isStudentRefused = false

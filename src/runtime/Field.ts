@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { Option } from '../backend/dictionary'
-import { Fact } from '../backend/Fact'
+import { Fact, itself } from '../backend/Fact'
 import type { FileInfo } from '../backend/files'
 import { textOf, type Row } from '../backend/records'
 import { usersOf } from '../backend/userList'
@@ -25,7 +25,7 @@ export class Field implements FormField {
   ) {
     const field = reactive(this) as this
     if (info.editor === 'filelist')
-      this.group = Fact.of(() => ctrl.app.files.filesOf(String(field.value)), { as: (files) => files })
+      this.group = Fact.of(() => ctrl.app.files.filesOf(String(field.value)), { as: itself })
     return field
   }
 

@@ -1,5 +1,5 @@
 import type { Api } from '../../backend/api'
-import { complaintAbout } from '../../backend/Fact'
+import { complaintAbout, untold } from '../../backend/Fact'
 import type { Query, Response, Row } from '../../backend/records'
 import { lacksKey } from '../../backend/writes'
 
@@ -13,6 +13,6 @@ export async function readTelling<Found extends Row>(
 ): Promise<Response<Found> | undefined> {
   if (lacksKey(query)) return { data: [] }
   const answer = await api.post(query)
-  api.mention(complaintAbout(answer, { silence: '', empty: '' }))
+  api.mention(complaintAbout(answer, untold))
   return answer
 }

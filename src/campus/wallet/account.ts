@@ -1,6 +1,6 @@
 import type { Api } from '../../backend/api'
 import { longPatience } from '../../backend/http'
-import { eq, readingOne, type Row } from '../../backend/records'
+import { eq, isUnset, readingOne, type Row } from '../../backend/records'
 import type { Till } from './till'
 
 /** The columns of a wallet account that screens need; all are absent when there is no account. */
@@ -71,16 +71,11 @@ function accountQuery(colName: 'signature' | 'uid' | 'manager_uid', value: unkno
 function accountOf(row: Row): PayAccount {
   if (!Object.keys(row).length) return {}
   const { manager_uid, uid, signature, account_state, balance, account_name, img_no, pay_password } = row
-  const hasPassword = !isEmpty(pay_password)
+  const hasPassword = !isUnset(pay_password)
   return { manager_uid, uid, signature, account_state, balance, account_name, img_no, hasPassword }
 }
 
 /** The balance in yuan, formatted for display. */
 export function balanceOf({ balance }: PayAccount): string {
-  return isEmpty(balance) ? '00.00' : String(balance)
-}
-
-/** Servers also send the text "null" for a missing value. Zero is not empty. */
-export function isEmpty(value: unknown): boolean {
-  return ['', 'null', 'undefined', 'NaN'].includes(String(value))
+  return isUnset(balance) ? '00.00' : String(balance)
 }

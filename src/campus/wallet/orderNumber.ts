@@ -1,8 +1,7 @@
 import type { Device } from '../../device/device'
-import { textOf, type Row } from '../../backend/records'
+import { isUnset, textOf, type Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { isStudent } from '../../backend/users'
-import { isEmpty } from './account'
 import type { Till } from './till'
 
 /** An order number made on the phone, with the description that WeChat shows the payer. */
@@ -69,8 +68,8 @@ export function numbered(
   if (!Object.keys(student).length) return { order_no: plain, body: `${purpose}(账号:${user_number})` }
 
   const { student_no, ksh, person_name } = student
-  const [letter, label, number] = isEmpty(student_no) ? ['K', '考生号', ksh] : ['X', '学号', student_no]
-  if (isEmpty(number)) return { order_no: plain, body: purpose }
+  const [letter, label, number] = isUnset(student_no) ? ['K', '考生号', ksh] : ['X', '学号', student_no]
+  if (isUnset(number)) return { order_no: plain, body: purpose }
   return {
     order_no: `${prefix}${letter}${number}T${time.slice(-5)}${system}`,
     body: `${purpose}(姓名:${textOf(person_name)}-${label}:${number})`,

@@ -3,6 +3,7 @@ import type { Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { yuanOf } from '../../backend/money'
 import {
+  isUnset,
   eq,
   isAnswered,
   readingOne,
@@ -12,7 +13,7 @@ import {
   type Row,
 } from '../../backend/records'
 import { moveStock } from '../orders/stock'
-import { getPayAccountByUId, isEmpty, type PayAccount } from './account'
+import { getPayAccountByUId, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import {
   codeOf,
@@ -120,7 +121,7 @@ export async function readOrder({ api }: Till, arg: Row): Promise<Row | undefine
       ? (['srv_rear_order_info_basic', eq('order_no', arg.order_no)] as const)
       : (['srv_rear_mall_order_basic', eq('id', arg.orderId)] as const)
   // The server ignores an empty condition, and would offer somebody else's order for payment.
-  const order = isEmpty(condition.value) ? undefined : await api.post(readingOne(table, [condition]))
+  const order = isUnset(condition.value) ? undefined : await api.post(readingOne(table, [condition]))
   return isAnswered(order) ? order : undefined
 }
 

@@ -5,11 +5,10 @@ import type { Attempts } from '../../backend/attempts'
 import type { EventBus } from '../../backend/events'
 import { yuanOf } from '../../backend/money'
 import type { Notebook } from '../../backend/notebook'
-import type { Row } from '../../backend/records'
+import { isUnset, type Row } from '../../backend/records'
 import type { Stage } from '../../backend/stage'
 import type { Stored } from '../../backend/stored'
 import type { UserService } from '../../backend/users'
-import { isEmpty } from './account'
 
 declare module '../../backend/events' {
   interface Events {
@@ -77,7 +76,7 @@ export function outcomeOf(
   if (['10', '11'].includes(code)) return 'password' // refused, or asked for after all
   if (state === 'FAILURE') return 'refused'
   if (paid.includes(code)) return 'paid'
-  return isEmpty(resultCode) || code === 'SUCCESS' ? 'unclear' : 'refused'
+  return isUnset(resultCode) || code === 'SUCCESS' ? 'unclear' : 'refused'
 }
 
 /** Stands in for an answer that got lost, once the order is seen to be paid, and for WeChat's. */

@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { eq, reading } from '../../backend/records'
 import { ProcServ } from '../../backend/workflow'
 import { Screen } from '../../ui/screen/Screen'
@@ -13,10 +14,10 @@ export class ProcDetailPage extends Screen {
   tab = 'chart'
   private procServ = new ProcServ(this.app)
   /** Read with the chart, which needs them. They show as soon as they are there, also when the chart fails. */
-  records = this.shows(() => this.procServ.loadProcRecordListData(), { as: (rows) => rows, isOnDemand: true })
+  records = this.shows(() => this.procServ.loadProcRecordListData(), { as: itself, isOnDemand: true })
   /** The users who can decide the current step. */
   handlers = this.shows(() => this.procServ.loadProcNodeUserList(), { as: handlersOf, isOnDemand: true })
-  chart = this.shows((_, isWanted) => this.readChart(isWanted), { as: (chart) => chart })
+  chart = this.shows((_, isWanted) => this.readChart(isWanted), { as: itself })
 
   override ionViewDidLoad() {
     // The chart has failed with them, and one tap brings both.

@@ -1,4 +1,4 @@
-import { firstRow } from '../../backend/Fact'
+import { firstRow, itself } from '../../backend/Fact'
 import { adding, eq, isAnswered, oneOf, reading } from '../../backend/records'
 import { write } from '../../backend/writes'
 import { readTelling } from '../../campus/goods/readTelling'
@@ -24,7 +24,7 @@ export abstract class DishDetail extends Screen {
     },
   )
   comments = this.shows((dish: Dish) => this.readComments(dish), {
-    as: (comments) => comments,
+    as: itself,
     after: this.dish,
   })
   protected files = this.shows(

@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { twoDecimals } from '../../backend/money'
 import { changing, deleting, eq, oneOf, reading, textOf } from '../../backend/records'
 import { PagedList } from '../../ui/lists/PagedList'
@@ -47,7 +48,7 @@ export class cartInfo extends Screen {
   private async initCDetailList(group: CartGroup) {
     Object.assign(group, { subCh: [], pckState: [1, '1', true].includes(group.is_choose) })
     group.reading ??= this.shows(() => readLines(this.app, group), {
-      as: (lines) => lines,
+      as: itself,
       onAnswer: (lines = []) => {
         group.subCh = lines.map((line) => ({ ...line, ckState: isStoredTick(line.is_choose) }))
       },

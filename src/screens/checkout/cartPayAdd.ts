@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { firstRow, type Fact } from '../../backend/Fact'
+import { firstRow, type Fact, itself, untold } from '../../backend/Fact'
 import {
   changing,
   eq,
@@ -44,7 +44,7 @@ export class cartPayAdd extends Screen implements Checkout {
   allWeight: string | 0 = 0
   /** The chosen lines by merchant. */
   groups = this.shows(() => this.readGroups(), {
-    as: (groups) => groups,
+    as: itself,
     onAnswer: () => Object.assign(this, defaultDelivery(new Date())),
   })
   /** The packets for the whole order. */
@@ -150,7 +150,7 @@ export class cartPayAdd extends Screen implements Checkout {
     const onAnswer = (packets?: Response<Packet>) => {
       if (isAnswered(packets)) group.picked = undefined // after a new quantity the default stands again
     }
-    return this.shows(ask, { onAnswer, tells: { silence: '', empty: '' }, isOnDemand: true })
+    return this.shows(ask, { onAnswer, tells: untold, isOnDemand: true })
   }
 
   private async readPackets(general_use: '是' | '否', groups: Group[]) {

@@ -5,6 +5,13 @@ import { date, detail, finder, hidden, input, picture, plainAdd, plainUpdate, re
 import { addForm, editForm, must, recordDetail, remark, starred } from './fleet'
 import { fleetList } from './fleetList'
 
+declare module '../../backend/events' {
+  interface Events {
+    /** The driver on which "分配" was tapped. */
+    to_carApproval_deviceInfo: Driver
+  }
+}
+
 const columns = {
   img_url: picture('图片'),
   driver_no: input('司机编号'),

@@ -1,15 +1,5 @@
 // What the fleet's records share.
 import { textarea, type Rules } from '../../runtime'
-import type { Driver } from './drivers'
-import type { Vehicle } from './vehicles'
-
-declare module '../../backend/events' {
-  interface Events {
-    /** The vehicle and the driver on which "分配" was tapped. */
-    to_carApproval_carInfo: Vehicle
-    to_carApproval_deviceInfo: Driver
-  }
-}
 
 /** A weight or a mileage, with at most two decimals. It refuses "0" and accepts "0.00". */
 export const quantity: Rules = {

@@ -1,6 +1,6 @@
 // The lists of vehicles and of drivers. Opened by the approval step, they are its pickers: they then hide what
 // is assigned already, and show when each row is busy.
-import type { Fact } from '../../backend/Fact'
+import { type Fact, untold } from '../../backend/Fact'
 import { eq, reading, textOf, type Response, type Row } from '../../backend/records'
 import { plainList, reset, type DeclaredScreen, type Columns, type FieldOf } from '../../runtime'
 import BusyNotice from './BusyNotice.vue'
@@ -72,7 +72,7 @@ export function fleetList({
         const window = [eq('start_date', this.axis.show_startime), eq('end_date', this.axis.show_endtime)]
         return this.api.select(reading('srv_rear_car_send_daytime', window))
       },
-      { tells: { silence: '', empty: '' }, isOnDemand: true },
+      { tells: untold, isOnDemand: true },
     )
 
     busyBars(row: Row): Bar[] {

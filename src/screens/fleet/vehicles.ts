@@ -4,6 +4,13 @@ import { allOf, datetime, detail, hidden, input, picture, plainAdd, plainUpdate,
 import { addForm, editForm, must, quantity, recordDetail, remark } from './fleet'
 import { fleetList } from './fleetList'
 
+declare module '../../backend/events' {
+  interface Events {
+    /** The vehicle on which "分配" was tapped. */
+    to_carApproval_carInfo: Vehicle
+  }
+}
+
 const facts = {
   brand: input('品牌'),
   model: input('型号'),

@@ -1,4 +1,4 @@
-import { complaintAbout, firstRow, type Fact } from '../../backend/Fact'
+import { complaintAbout, firstRow, type Fact, itself } from '../../backend/Fact'
 import { desc, eq, oneOf, reading, textOf, type Response, type Row } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
@@ -16,7 +16,7 @@ const afterCache = { isOnDemand: true, tells }
 export class LifeHomePage extends Screen {
   /** The hot goods by type. Those that the phone has kept stand there until new ones have come. */
   shelves: Fact<Shelf[]> = this.shows((_, isWanted) => this.selecthottype(isWanted), {
-    as: (shelves) => shelves,
+    as: itself,
     isOnDemand: true,
   })
   fund = this.shows(() => this.api.post(reading('srv_rear_mall_delivery_parcel_fund')), {

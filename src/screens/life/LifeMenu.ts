@@ -1,4 +1,4 @@
-import { firstRow } from '../../backend/Fact'
+import { firstRow, untold } from '../../backend/Fact'
 import { eq, reading, type Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -12,7 +12,7 @@ export class LifeMenu extends Screen {
       const query = reading('srv_rear_mall_delivery_courier', [eq('user_number', user.user_number)])
       return this.api.postVersion(query).catch(() => undefined)
     },
-    { as: firstRow, takesRefusal: true, tells: { silence: '', empty: '' }, isOnDemand: true },
+    { as: firstRow, takesRefusal: true, tells: untold, isOnDemand: true },
   )
 
   async btnhref(screen: string, params: Row = {}) {

@@ -1,4 +1,4 @@
-import { firstRow, type Fact } from '../../backend/Fact'
+import { firstRow, type Fact, itself, untold } from '../../backend/Fact'
 import { eq, reading, textOf, type Response } from '../../backend/records'
 import { isStudent, type Student, type SysUser } from '../../backend/users'
 import { Screen } from '../../ui/screen/Screen'
@@ -11,7 +11,7 @@ declare module '../../backend/events' {
 
 /** The user's side of the shop: order counts by state, and the way to wallet, parcels and addresses. */
 export class MyLifePage extends Screen {
-  account = this.shows(() => this.app.users.loadUser(), { as: (account) => account })
+  account = this.shows(() => this.app.users.loadUser(), { as: itself })
   /** The student row or the public profile. */
   profile: Fact<(SysUser & Student) | undefined> = this.shows((account) => this.readProfile(account), {
     after: this.account,
@@ -23,7 +23,7 @@ export class MyLifePage extends Screen {
       account?.user_number
         ? this.api.post(reading('srv_rear_mall_order_basic_home', [eq('create_user', account.user_number)]))
         : { data: [] },
-    { after: this.account, as: firstRow, tells: { silence: '', empty: '' } },
+    { after: this.account, as: firstRow, tells: untold },
   )
 
   /** On the way back an order may have been paid. On the first entry the account isn't known, and nothing is sent. */

@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { askPasswordServer, findPhone, sendCode } from '../../backend/passwords'
 import { Screen } from '../../ui/screen/Screen'
 import { SmsCode } from '../../ui/forms/SmsCode'
@@ -13,7 +14,7 @@ export class CheckMobilePage extends Screen {
       return 'trouble' in found && found.isUnanswered ? undefined : found
     },
     {
-      as: (found) => found,
+      as: itself,
       onAnswer: (found) => {
         if (found && 'mobile' in found) this.code.mobile = found.mobile
         else if (found) void this.leave(found.trouble)

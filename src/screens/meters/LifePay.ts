@@ -1,5 +1,7 @@
+import { isUnset } from '../../backend/records'
+import { itself } from '../../backend/Fact'
 import { schoolOf } from '../../backend/deployment'
-import { getPayAccountByUId, isEmpty, troubleWith, type PayAccount } from '../../campus/wallet/account'
+import { getPayAccountByUId, troubleWith, type PayAccount } from '../../campus/wallet/account'
 import { walletOf } from '../../campus/wallet/service'
 import { Screen } from '../../ui/screen/Screen'
 import { isKind, kinds, type Kind } from './kinds'
@@ -12,7 +14,7 @@ export class LifePay extends Screen {
   schoolName = ''
   /** The wallet. */
   account = this.shows(() => getPayAccountByUId(this.app), {
-    as: (account) => account,
+    as: itself,
     onAnswer: (account) => account && this.leaveOnTrouble(account),
   })
   /** The chosen amount in yuan; 0 while none is chosen. */
@@ -20,7 +22,7 @@ export class LifePay extends Screen {
 
   override ionViewDidLoad() {
     const { meterNo, name } = this.navParams.data
-    if (isEmpty(meterNo)) return void this.leave('表编号为空,不能充值,请联系管理员!')
+    if (isUnset(meterNo)) return void this.leave('表编号为空,不能充值,请联系管理员!')
     if (!isKind(name)) return void this.leave('参数异常,请重试!')
     this.kind = name
     void this.app.stored.get('login_school').then((code) => (this.schoolName = schoolOf(code)?.name ?? ''))

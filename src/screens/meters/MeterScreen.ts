@@ -1,4 +1,4 @@
-import { firstRow, type Fact } from '../../backend/Fact'
+import { firstRow, type Fact, itself } from '../../backend/Fact'
 import type { MoreOfRead, Response } from '../../backend/records'
 import { isStudent } from '../../backend/users'
 import { Screen } from '../../ui/screen/Screen'
@@ -8,7 +8,7 @@ import type { Balance } from './tables'
 /** What the overview of the meters and the control panel of one of them share. */
 export class MeterScreen extends Screen {
   user = this.shows(() => this.app.users.getSysUserInfo(), {
-    as: (user) => user,
+    as: itself,
     onAnswer: (user) => user?.user_number || this.api.mention('无法获取人员信息，详情请联系管理员'),
   })
 

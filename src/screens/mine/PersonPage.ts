@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { textOf } from '../../backend/records'
 import { isStudent } from '../../backend/users'
 import { Screen } from '../../ui/screen/Screen'
@@ -5,7 +6,7 @@ import { Screen } from '../../ui/screen/Screen'
 /** The "mine" tab: the user's card, links to personal screens, and logout. */
 export class PersonPage extends Screen {
   /** What the start has learned of the user. It can get lost there. */
-  account = this.shows(() => this.app.users.getSysUserInfo(), { as: (user) => user })
+  account = this.shows(() => this.app.users.getSysUserInfo(), { as: itself })
 
   get user() {
     return this.app.users.user

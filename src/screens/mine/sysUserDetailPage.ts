@@ -1,10 +1,11 @@
+import { itself } from '../../backend/Fact'
 import { notChanged, PersonalPage } from './PersonalPage'
 
 /** The profile of users who are not students. */
 export class sysUserDetailPage extends PersonalPage {
   protected override readonly refusal = { refusalTip: notChanged }
   profile = this.shows(() => this.app.users.loadUser(), {
-    as: (user) => user,
+    as: itself,
     onAnswer: (user) => user && !Object.keys(user).length && void this.leave('无人员基本信息，请联系管理员'),
   })
 

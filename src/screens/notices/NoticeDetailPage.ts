@@ -1,4 +1,4 @@
-import { firstRow } from '../../backend/Fact'
+import { firstRow, itself } from '../../backend/Fact'
 import { changing, eq, reading, readingOne, type Response } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import type { MyNotice } from './notice'
@@ -11,7 +11,7 @@ export class NoticeDetailPage extends Screen {
   /** A notice that the server no longer gives was withdrawn: the list's copy goes too. */
   notice = this.shows(() => this.readNotice(), { as: firstRow })
   /** The delivery of this notice to this user. */
-  private delivery = this.shows(() => this.readDelivery(), { as: (row) => row, isOnDemand: true })
+  private delivery = this.shows(() => this.readDelivery(), { as: itself, isOnDemand: true })
 
   override ionViewDidLoad() {
     const listed: MyNotice = { ...this.navParams.data }

@@ -1,3 +1,4 @@
+import { untold } from '../../backend/Fact'
 import { adding, changing, eq, reading } from '../../backend/records'
 import { Batch } from '../../backend/Batch'
 import { write } from '../../backend/writes'
@@ -12,7 +13,7 @@ export class GoodsAppraise extends Appraisal {
   readonly stored = new Batch(this.app.notebook, `appraisal of ${this.order}`)
   lines = this.shows(() => this.readOfOrder(reading(orderLines, this.ofOrder)), {
     as: unscored,
-    tells: { silence: '', empty: '' },
+    tells: untold,
   })
 
   get goods() {

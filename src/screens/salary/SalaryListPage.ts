@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { desc, eq, reading, type ConditionOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { editions, unknownSchool, type Edition } from './editions'
@@ -9,7 +10,7 @@ import type { Payslip } from './tables'
  */
 export class SalaryListPage extends Screen {
   edition?: Edition = undefined
-  private owner = this.shows(() => this.readOwner(), { as: (conditions) => conditions })
+  private owner = this.shows(() => this.readOwner(), { as: itself })
   /** With the last page that was answered. One that failed does not count, so it is asked for again. */
   payslips = this.shows((owner: ConditionOf<'srv_fin_salary_info'>[]) => this.readPage(owner), {
     as: ({ data = [] }) => this.including(data),

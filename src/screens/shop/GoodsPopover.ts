@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { asc, eq, reading, textOf } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/writes'
 import { readTelling } from '../../campus/goods/readTelling'
@@ -11,7 +12,7 @@ import type { Instance } from './tables'
 export class GoodsPopover extends Screen {
   goods: Goods & { outtype?: '0' | '1' } = this.navParams.get('data') ?? {}
   /** What can be chosen, and which combinations there are. Nothing is sold without both. */
-  choice = this.shows(() => this.readChoice(), { as: (choice) => choice })
+  choice = this.shows(() => this.readChoice(), { as: itself })
   /** The last instance that matched. Its price and stock stay on show while the choice is incomplete again. */
   match?: Instance = undefined
   number = 1

@@ -1,4 +1,4 @@
-import { complaintAbout } from '../../backend/Fact'
+import { complaintAbout, untold } from '../../backend/Fact'
 import {
   adding,
   changing,
@@ -43,7 +43,7 @@ export class GuardianScreen extends Screen {
         order: [desc('create_time')],
       }),
     )
-    if (isWanted()) this.api.mention(complaintAbout(answer, { silence: '', empty: '' }))
+    if (isWanted()) this.api.mention(complaintAbout(answer, untold))
     // A refusal may come with an empty `data`, which must not pass for "no record yet".
     return isAnswered(answer) && answer.data ? answer : undefined
   }

@@ -1,4 +1,5 @@
 // A student's guardian record: two slots of four columns each, and the identity data that the student confirms.
+import { isEmpty } from '../../backend/records'
 import type { GuardianRecord } from './tables'
 
 export type Slot = 1 | 2
@@ -65,5 +66,3 @@ export function fillIn(
     ),
   )
 }
-
-const isEmpty = (value: unknown) => value == null || value === ''

@@ -1,4 +1,4 @@
-import { complaintAbout, firstRow } from '../../backend/Fact'
+import { complaintAbout, firstRow, untold } from '../../backend/Fact'
 import { eq, reading } from '../../backend/records'
 import { fillIn, type Held } from './guardians'
 import { GuardianScreen } from './GuardianScreen'
@@ -45,7 +45,7 @@ export class tudentParentInfoEdit extends GuardianScreen {
     const answer = await this.api.post(
       reading('srv_public_person_info_basic', [eq('uid', uid)], { page: null, notCache: false }),
     )
-    this.api.mention(complaintAbout(answer, { silence: '', empty: '' }))
+    this.api.mention(complaintAbout(answer, untold))
     this.fill({ identity_type: answer && firstRow(answer)?.identity_type })
   }
 

@@ -8,7 +8,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
-import type { Fact } from '../../backend/Fact'
+import { type Fact, itself } from '../../backend/Fact'
 import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -39,7 +39,7 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
   /** What was tapped last: a year, which brings its departments, or one of these. Undefined before the first tap. */
   tapped?: (isWanted: () => boolean) => Promise<Chosen | undefined> = undefined
   chosen: Fact<Chosen> = this.shows(async (_, isWanted) => this.tapped?.(isWanted), {
-    as: (chosen) => chosen,
+    as: itself,
     isOnDemand: true,
   })
 

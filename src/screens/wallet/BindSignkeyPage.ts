@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { adding, type Query, type Response, type Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { SmsCode } from '../../ui/forms/SmsCode'
@@ -8,7 +9,7 @@ export class BindSignkeyPage extends Screen {
 
   /** The account, whose phone number the form begins with. */
   account = this.shows(() => this.app.users.loadUser(), {
-    as: (user) => user,
+    as: itself,
     onAnswer: (user) => {
       if (user && !Object.keys(user).length) this.api.presentToast('没有您的用户信息!')
       // Doesn't overwrite a number that was typed meanwhile.

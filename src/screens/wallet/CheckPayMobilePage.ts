@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { askPasswordServer, findPhone, sendCode } from '../../backend/passwords'
 import { Screen } from '../../ui/screen/Screen'
 import { SmsCode } from '../../ui/forms/SmsCode'
@@ -7,7 +8,7 @@ export class CheckPayMobilePage extends Screen {
   code = new SmsCode(this.app, (mobile) => sendCode(this.api, mobile, { paypsw: '是' }))
 
   phone = this.shows(async () => findPhone(this.api, await this.app.users.ownNumber()), {
-    as: (found) => found,
+    as: itself,
     onAnswer: (found) => {
       if (!found || 'trouble' in found) void this.leave(found?.trouble)
       else this.code.mobile = found.mobile

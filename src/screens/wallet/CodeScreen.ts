@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { loadUserCard } from '../../campus/people/userCard'
 import { WalletScreen } from './WalletScreen'
 
@@ -15,7 +16,7 @@ export abstract class CodeScreen extends WalletScreen {
   abstract title: string
   abstract hint: string
   code = this.shows((_: void, isWanted) => this.readCode(isWanted), {
-    as: (code) => code,
+    as: itself,
     onAnswer: (code) => (this.endTime = code ? Date.now() + code.seconds * 1000 : Infinity),
   })
   private endTime = Infinity

@@ -1,9 +1,10 @@
+import { itself } from '../../backend/Fact'
 import { Screen } from '../../ui/screen/Screen'
 import { loadUserCard } from '../../campus/people/userCard'
 
 /** Shows the campus card, drawn like the physical one. */
 export class OneCardPage extends Screen {
-  user = this.shows(() => loadUserCard(this.app, 'uid'), { as: (user) => user })
+  user = this.shows(() => loadUserCard(this.app, 'uid'), { as: itself })
   schoolName = ''
 
   override async ionViewDidLoad() {

@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { fenOf } from '../../backend/money'
 import { orderNumber } from '../../campus/wallet/orderNumber'
 import { paid, unpaid } from '../../campus/wallet/till'
@@ -17,7 +18,7 @@ export class PayChongzhiPage extends Screen {
 
   /** The school's WeChat account. It is read at once, so that a missing one is reported before an amount is chosen. */
   private wechat = this.shows((_: void, isWanted) => this.configAccont(isWanted), {
-    as: (account) => account,
+    as: itself,
   })
 
   override ionViewDidLoad() {

@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { findAccount } from '../../campus/wallet/account'
 import { typedAmount } from '../../campus/wallet/amounts'
 import { walletOf } from '../../campus/wallet/service'
@@ -14,14 +15,14 @@ export class PayPaymentPage extends WalletScreen {
       const payeeOutOfOrder = '对方账号异常,或者已经被冻结,请谨慎操作!'
       return this.usable(reading, isWanted, payeeOutOfOrder, '没有对方的开户信息,请谨慎操作！')
     },
-    { as: (payee) => payee },
+    { as: itself },
   )
   payer = this.shows(
     async (_, isWanted) => {
       const reading = findAccount(this.api, 'uid', await this.app.users.ownNumber())
       return this.usable(reading, isWanted, outOfOrder, '没有您的开户信息,请联系管理员！')
     },
-    { as: (payer) => payer, after: this.payee },
+    { as: itself, after: this.payee },
   )
 
   async subPayMent() {

@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { getPayAccountByUId, troubleWith, type PayAccount } from '../../campus/wallet/account'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -13,7 +14,7 @@ export class WalletScreen extends Screen {
   /** The user's account. One that can't be used closes the screen; when the read failed, it stays. */
   account = this.shows(
     (_: void, isWanted) => this.usable(getPayAccountByUId(this.app), isWanted, ...this.reasons),
-    { as: (account) => account, isOnDemand: true },
+    { as: itself, isOnDemand: true },
   )
 
   /** An account that can't be used closes the screen with the reason, and counts as no answer. */

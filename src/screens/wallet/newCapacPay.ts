@@ -1,3 +1,4 @@
+import { itself } from '../../backend/Fact'
 import { yuanOf } from '../../backend/money'
 import { eq, type Row } from '../../backend/records'
 import type { SysUser } from '../../backend/users'
@@ -15,11 +16,11 @@ export class newCapacPay extends WalletScreen {
       if (user && Object.keys(user).length) return user
       return void this.api.mention('当前登录信息异常,请重新登录!')
     },
-    { as: (user) => user },
+    { as: itself },
   )
   /** The card's record in the external system. A top-up is possible without its figures. */
   card = this.shows((user: SysUser, isWanted) => this.readCard(user, isWanted), {
-    as: (card) => card,
+    as: itself,
     after: this.user,
   })
   /** The chosen amount in yuan; 0 while none is chosen. */

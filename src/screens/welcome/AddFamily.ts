@@ -1,6 +1,7 @@
+import { isUnset } from '../../backend/records'
 import { familyPlaceholderEmail } from '../../backend/deployment'
 import { noIdentity } from './information'
-import { firstMissing, isGiven, pick } from './values'
+import { firstMissing, pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { FamilyMember } from './tables'
 
@@ -33,14 +34,14 @@ export class AddFamily extends WelcomeScreen {
   }
 
   override ionViewDidLoad() {
-    if (!isGiven(this.listinfor.signid)) this.api.presentToast(noIdentity)
+    if (isUnset(this.listinfor.signid)) this.api.presentToast(noIdentity)
     else if (!this.isEdit) this.listinfor.is_urgent_contact = '1'
   }
 
   async applyfn() {
     const missing = firstMissing(this.listinfor, required)
     if (missing) return this.api.presentToast(missing)
-    if (!isGiven(this.listinfor.signid)) return this.api.presentToast(noIdentity)
+    if (isUnset(this.listinfor.signid)) return this.api.presentToast(noIdentity)
     if (await this.whileWriting(this.sendmanger(), '更新中.....')) await this.leave('更新成功！')
   }
 

@@ -1,7 +1,6 @@
-import { firstRow } from '../../backend/Fact'
-import { asc, isAnswered, reading, textOf } from '../../backend/records'
+import { firstRow, itself } from '../../backend/Fact'
+import { isEmpty, asc, isAnswered, reading, textOf } from '../../backend/records'
 import { entranceService, placeService } from './trip'
-import { isEmpty } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Entrance } from './tables'
 
@@ -27,7 +26,7 @@ export class RegisterScheduling extends WelcomeScreen {
       const canUse = isAnswered(places) || trip?.arrived
       return canUse ? { places: places?.data ?? [], trip: formOf(trip) } : undefined
     },
-    { as: (form) => form },
+    { as: itself },
   )
   /** Whether the error line of the field shows. */
   faults = { accompanying_number: false, arrived: false }

@@ -1,11 +1,11 @@
 import type { Entry } from '../../backend/notebook'
 import { charge_year, fee_enrollment_year } from '../../backend/deployment'
-import { complaintAbout, firstRow, type Fact } from '../../backend/Fact'
-import { adding, asc, changing, eq, textOf, type Query, type Response } from '../../backend/records'
+import { complaintAbout, firstRow, type Fact, itself } from '../../backend/Fact'
+import { isEmpty, adding, asc, changing, eq, textOf, type Query, type Response } from '../../backend/records'
 import { isStudent, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { bedMarks, roomsOffered, type BedMark } from './beds'
-import { isEmpty, isSame, pick } from './values'
+import { isSame, pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Dormitory } from './tables'
 
@@ -19,7 +19,7 @@ export interface Room extends Dormitory {
 
 /** The choice of a bed in one of two rooms; for a student who has a bed, his room. */
 export class SelectBedPage extends WelcomeScreen {
-  private user = this.shows(() => this.readUser(), { as: (user) => user })
+  private user = this.shows(() => this.readUser(), { as: itself })
   student = this.shows((user) => this.select('srv_stu_student_info_basic', pick(user, 'user_number')), {
     after: this.user,
     as: firstRow,

@@ -1,5 +1,5 @@
 import { charge_year } from '../../backend/deployment'
-import { firstRow, type Fact } from '../../backend/Fact'
+import { firstRow, type Fact, itself } from '../../backend/Fact'
 import { reading } from '../../backend/records'
 import { isReached } from '../../backend/times'
 import { isStudent } from '../../backend/users'
@@ -16,7 +16,7 @@ const inTurn = { isOnDemand: true, takesRefusal: true }
 export class WelHome extends WelcomeScreen {
   /** The account, with the name that the school knows its holder by. */
   me = this.shows(() => this.readMe(), {
-    as: (me) => me,
+    as: itself,
     onAnswer: (me) => me || void this.leave('没有当前用户信息,或用户信息查询异常,请稍候再试!'),
     isOnDemand: true,
   })

@@ -2,6 +2,7 @@ import { markOf } from '../../backend/attempts'
 import type { Finding } from '../../backend/finding'
 import type { Fact } from '../../backend/Fact'
 import {
+  isEmpty,
   adding,
   changing,
   isAnswered,
@@ -15,7 +16,6 @@ import type { RowOf, Service, Written } from '../../backend/tables'
 import type { Once } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { conditionsOf } from '../../campus/welcome/welcome'
-import { isEmpty } from './values'
 
 /** How the hand-written screens of the welcome read and write, and what they say about it. */
 export class WelcomeScreen extends Screen {

@@ -1,11 +1,11 @@
-import { complaintAbout, firstRow, type Fact } from '../../backend/Fact'
+import { complaintAbout, firstRow, type Fact, itself } from '../../backend/Fact'
 import type { SchoolTag } from '../../backend/deployment'
-import { deleting, desc, eq, textOf } from '../../backend/records'
+import { isUnset, deleting, desc, eq, textOf } from '../../backend/records'
 import type { RowOf, Service } from '../../backend/tables'
 import { isStudent, type SysUser, type Person, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { noIdentity, required, setBankName, setBankNum } from './information'
-import { firstMissing, isGiven, pick } from './values'
+import { firstMissing, pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Entrance, Bank, FamilyMember } from './tables'
 
@@ -25,16 +25,16 @@ interface Form {
 export class WriteInfor extends WelcomeScreen {
   school?: SchoolTag = undefined
   private user = this.shows(() => this.app.users.loadUser(), {
-    as: (user) => user,
+    as: itself,
     onAnswer: (user) => {
       if (!isStudent(user)) this.api.mention(user ? '用户非学生，详情请联系管理员！' : noAnswerToRead)
     },
   })
-  form: Fact<Form> = this.shows((user) => this.readForm(user), { after: this.user, as: (form) => form })
+  form: Fact<Form> = this.shows((user) => this.readForm(user), { after: this.user, as: itself })
   familyInfos: Fact<FamilyMember[]> = this.shows(
     async (user) => {
       const fk_identity_no = user?.id_card
-      if (!isStudent(user) || !isGiven(fk_identity_no)) return { data: [] }
+      if (!isStudent(user) || isUnset(fk_identity_no)) return { data: [] }
       return this.select(familyService, { fk_identity_no }, { order: [desc('create_time')] })
     },
     { after: this.user, tells: { empty: '' } },
@@ -102,7 +102,7 @@ export class WriteInfor extends WelcomeScreen {
   private async readStudent(key: Student) {
     const student = await this.readRow('srv_stu_student_info_basic_one', key, '暂无学生基本信息')
     this.identity_no = student?.identity_no
-    if (isGiven(this.identity_no)) await this.storedBank.refresh()
+    if (!isUnset(this.identity_no)) await this.storedBank.refresh()
     return student
   }
 
@@ -127,7 +127,7 @@ export class WriteInfor extends WelcomeScreen {
     const { entrance, person, bank } = this.typed
     const missing = firstMissing({ ...entrance, ...person, ...bank }, required)
     if (missing) return missing
-    if (!isGiven(this.identity_no) || !isGiven(this.user.value?.id_card)) return noIdentity
+    if (isUnset(this.identity_no) || isUnset(this.user.value?.id_card)) return noIdentity
     if (!(await this.learn(this.familyInfos))) return noAnswerToRead
     if (!this.familyInfos.value?.length) return '请完善家庭成员信息！'
   }

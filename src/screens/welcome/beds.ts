@@ -1,6 +1,7 @@
 // Which rooms a new student is offered, and the state of their beds.
+import { isEmpty } from '../../backend/records'
 import type { Student } from '../../backend/users'
-import { isEmpty, isSame } from './values'
+import { isSame } from './values'
 import type { Dormitory, FreeBed } from './tables'
 
 export const free = 0

@@ -1,6 +1,6 @@
 // The choices and checks of the information form.
+import { isUnset } from '../../backend/records'
 import type { SchoolTag } from '../../backend/deployment'
-import { isGiven } from './values'
 
 export const noIdentity = '无法获取人员信息，请联系管理员'
 
@@ -8,7 +8,7 @@ export const noIdentity = '无法获取人员信息，请联系管理员'
 export const banks = ['中国工商银行', '中国农业银行', '中国建设银行', '中国银行', '中国邮政银行']
 
 export const setBankName = (code: unknown) =>
-  isGiven(code) ? (banks[Number(code) - 1] ?? banks.at(-1)) : undefined
+  !isUnset(code) ? (banks[Number(code) - 1] ?? banks.at(-1)) : undefined
 
 export const setBankNum = (name: string) => banks.indexOf(name) + 1 || banks.length
 

@@ -1,5 +1,5 @@
 // What the school tells new students about itself.
-import { firstRow, type Fact } from '../../backend/Fact'
+import { firstRow, type Fact, itself } from '../../backend/Fact'
 import { reading, textOf } from '../../backend/records'
 import { createDateObject } from './majors'
 import { WelcomeScreen } from './WelcomeScreen'
@@ -17,7 +17,7 @@ export abstract class Introduction extends WelcomeScreen {
 export class CollegeIntroduction extends Introduction {
   readonly title = '学院简介'
   override isHeadingCentred = true
-  private account = this.shows(() => this.app.users.loadUser(), { as: (account) => account })
+  private account = this.shows(() => this.app.users.loadUser(), { as: itself })
   text = this.shows(() => this.api.post(reading('srv_public_school_information_table', undefined, one)), {
     after: this.account,
     as: (answer) => {

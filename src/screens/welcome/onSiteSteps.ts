@@ -1,9 +1,9 @@
 // The stations that a new student passes on arrival, and how far he has come.
 import { charge_year } from '../../backend/deployment'
-import { asc, reading, textOf } from '../../backend/records'
+import { isEmpty, asc, reading, textOf } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import type { Student } from '../../backend/users'
-import { isEmpty, isSame } from './values'
+import { isSame } from './values'
 
 const done = 0
 const current = 1

@@ -1,12 +1,7 @@
-import { textOf, type Row } from '../../backend/records'
-
-export const isEmpty = (value: unknown) => textOf(value) === ''
+import { isEmpty, textOf, type Row } from '../../backend/records'
 
 /** Codes, years and serial numbers come as numbers or as texts. Two missing ones are the same. */
 export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
-
-/** Some rows hold the text "null" where they have no value. */
-export const isGiven = (value: unknown) => !isEmpty(value) && value !== 'null'
 
 export const pick = <Found extends Row, Name extends keyof Found>(row: Found, ...columns: Name[]) =>
   Object.fromEntries(columns.map((column) => [column, row[column]])) as Pick<Found, Name>

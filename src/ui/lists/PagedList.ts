@@ -1,11 +1,9 @@
 import { reactive } from 'vue'
 import type { ListStatus } from '../../backend/Fact'
-import { isAnswered, type Response, type Row } from '../../backend/records'
+import type { Response, Row } from '../../backend/records'
 import { isSameRecord, reusing, withPage } from './sameRows'
 
 export type { ListStatus }
-
-export const statusAfter = (answer?: Response): ListStatus => (isAnswered(answer) ? 'list' : 'catch')
 
 /** A longer list is not read again as a whole: 1,000 rows are 285 KB. */
 const mostPagesAtOnce = 5

@@ -2,7 +2,7 @@ import { adding, asc, deleting, eq, reading, textOf, type Response } from '../..
 import type { RowOf } from '../../../backend/tables'
 import type { Attempt } from '../../../backend/attempts'
 import type { Finding } from '../../../backend/finding'
-import { firstRow, type Fact } from '../../../backend/Fact'
+import { firstRow, type Fact, untold } from '../../../backend/Fact'
 import type { Once, Outcome } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
 import { fleaMarket, nameOf, posts, type Board } from './boards'
@@ -20,12 +20,12 @@ export abstract class PostDetail extends Screen {
   dishobj: Fact<Post | undefined> = this.shows(() => this.maindata(), { as: firstRow })
   img_list: Fact<RowOf<'srv_qvfile_service'>[]> = this.shows((post) => this.selectimglist(post), {
     after: this.dishobj,
-    tells: { silence: '', empty: '' },
+    tells: untold,
   })
   commentList: Fact<Thread[]> = this.shows((post) => this.selectcoment(post), {
     after: this.dishobj,
     as: ({ data = [] }) => handcomment(this.board, data),
-    tells: { silence: '', empty: '' },
+    tells: untold,
   })
 
   /** Texts that the server hasn't taken, by the `id` of what they answer; "" is the post. */

@@ -1,3 +1,4 @@
+import { untold } from '../../../backend/Fact'
 import { asc, eq, reading } from '../../../backend/records'
 import { Screen } from '../../../ui/screen/Screen'
 
@@ -8,7 +9,7 @@ export class LifeHomeTest extends Screen {
   active = 0
   majors = this.shows(
     () => this.api.post(reading('srv_tch_bscinfo_major_info', undefined, { order: [asc('create_time')] })),
-    { tells: { silence: '', empty: '' } },
+    { tells: untold },
   )
   studentlist = this.shows(
     async (majors) => {

@@ -1,4 +1,5 @@
 // The screens of a second design of the life circle, which so far show sample content.
+import { itself } from '../../../backend/Fact'
 import { eq, reading } from '../../../backend/records'
 import { Screen } from '../../../ui/screen/Screen'
 import type { Post } from '../tables'
@@ -15,7 +16,7 @@ export class LivingCircleHomePage extends Screen {
   /** The pictures of each post. */
   imgList = this.shows((posts) => Promise.all(posts.map((post) => this.downloadFileList(post))), {
     after: this.themeList,
-    as: (pictures) => pictures,
+    as: itself,
   })
 
   private async downloadFileList({ file_url }: Post) {

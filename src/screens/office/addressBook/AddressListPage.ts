@@ -1,3 +1,4 @@
+import { itself } from '../../../backend/Fact'
 import { Screen } from '../../../ui/screen/Screen'
 import { StaffDirectory, StudentDirectory, type Directory, type Person } from './directories'
 import { isMissing, noOwnEntry, ownAccount, readEntry } from './people'
@@ -7,7 +8,7 @@ export class AddressListPage extends Screen {
   /** The directory on show: "kittens" is the staff's, "puppies" the students'. */
   pet = 'kittens'
   isShowTabs = false
-  own = this.shows((_, isWanted) => this.getCurrUserInfo(isWanted), { as: (entry) => entry })
+  own = this.shows((_, isWanted) => this.getCurrUserInfo(isWanted), { as: itself })
   staff = new StaffDirectory(this.api)
   students = new StudentDirectory(this.api)
 

@@ -1,4 +1,4 @@
-import { complaintAbout, firstRow } from '../../../backend/Fact'
+import { complaintAbout, firstRow, itself } from '../../../backend/Fact'
 import { changing, eq, isAnswered } from '../../../backend/records'
 import { write } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
@@ -8,7 +8,7 @@ import type { Entry } from '../tables'
 /** The user's own contact details: staff correct their address-book entry, students their account. */
 export class AddressUpdatePage extends Screen {
   /** The form waits for it, which would overwrite what was typed. */
-  user = this.shows((_, isWanted) => this.getCurrUserInfo(isWanted), { as: (entry) => entry })
+  user = this.shows((_, isWanted) => this.getCurrUserInfo(isWanted), { as: itself })
   isStaff = false
 
   private async getCurrUserInfo(isWanted: () => boolean): Promise<Entry | undefined> {
