@@ -105,6 +105,18 @@ describe("a payment by a merchant's code", () => {
     expect(statuses()).toEqual(['待评价'])
   })
 
+  it('is made for the order that could not be read once it was placed, and then for a new one', async () => {
+    const { wallet, school, statuses } = till({})
+    school.refusesReads = true
+    await wallet.userQrcodePay('M1', 5)
+    expect(statuses()).toEqual(['待付款'])
+    school.refusesReads = false
+    await wallet.userQrcodePay('M1', 5)
+    expect(statuses()).toEqual(['待评价'])
+    await wallet.userQrcodePay('M1', 5)
+    expect(statuses()).toEqual(['待评价', '待评价'])
+  })
+
   it('is made anew once its order was closed', async () => {
     const { wallet, stored, statuses } = till({ payments: [lost] })
     await wallet.userQrcodePay('M1', 5)

@@ -7,7 +7,7 @@ import { noAnswerToRead } from '../../backend/writes'
 import { findOrder } from '../orders/lostOrder'
 import { orders } from '../orders/orders'
 import { order_Payment, readOrder } from './payment'
-import { codeOf, type Till } from './till'
+import { codeOf, orderName, type Till } from './till'
 
 /** Pays a merchant whose code, with an amount in it, was scanned on the spot. */
 export async function userQrcodePay(app: Till, merchant_code: string, amount: string | number) {
@@ -22,7 +22,11 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
   const isOpen = !!earlier?.id && earlier.order_status !== '关闭'
   if (unclear && !isOpen) await notebook.strike(unclear.what)
   const orderId = isOpen ? earlier.id : await placeOrder(app, merchant_code, amount)
-  if (orderId) await order_Payment(app, { app_id: '020', orderId })
+  if (!orderId) return
+  const ended = await order_Payment(app, { app_id: '020', orderId })
+  // A new order whose payment could not begin, for want of an answer, is the one that the next scan pays.
+  if (!isOpen && (!ended || ended.isUnprepared))
+    await notebook.write(orderName(orderId), { orderId, code }, Date.now() + sameErrand)
 }
 
 async function placeOrder(app: Till, merchant_code: string, amount: string | number): Promise<unknown> {
