@@ -80,7 +80,7 @@ it.each([
 })
 
 /** A school in which step 1 of a process is decided, by the user or by somebody else, and an answer gets lost. */
-function losing(proc_result: string, { by = '王', goesOn = true, isLate = false } = {}) {
+function losing(proc_result: string, { by = '王', goesOn = true, isLate = false, at = new Date() } = {}) {
   const records: Row[] = []
   const late: (() => void)[] = []
   const decided: unknown[] = []
@@ -91,7 +91,7 @@ function losing(proc_result: string, { by = '王', goesOn = true, isLate = false
       if (queryMethod !== 'approval') return rows({ step_no })
       decided.push((data as Row).proc_result)
       if (decided.length > 1) return { state: 'SUCCESS' }
-      records.push({ step_no, proc_result, user_disp: by, create_time: new Date().toISOString() })
+      records.push({ step_no, proc_result, user_disp: by, create_time: at.toISOString() })
       if (goesOn) step_no++
       return isLate ? new Promise<Row>((end) => late.push(() => end({ state: 'SUCCESS' }))) : undefined
     },
@@ -114,6 +114,17 @@ it.each([
   expect(seen[0]).toContain(told)
   await form.publicCall() // would count for the next step
   expect(decided).toHaveLength(1)
+})
+
+it('who repeats a decision that nothing can tell of does not decide the next step unseen', async () => {
+  const anHourAgo = new Date(Date.now() - 60 * 60 * 1000) // by the phone, whose clock is wrong
+  const { open, seen, decided } = losing('pass', { at: anHourAgo })
+  const form = await open()
+  await form.publicCall()
+  await form.publicCall()
+  expect(seen).toContainEqual(expect.stringContaining('仍要再次提交吗'))
+  expect(seen.at(-1)).toBe('这一步已经处理，请返回查看')
+  expect(decided).toEqual(['pass'])
 })
 
 it('the next step is decided as the approver says, once he knows how his last decision has ended', async () => {

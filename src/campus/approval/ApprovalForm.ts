@@ -185,7 +185,12 @@ export abstract class ApprovalForm extends Screen {
     if (attempts.lastAnswer(what) !== this.answerBefore)
       return void this.leave('这一步已经审批，没有重复提交')
     const request = await this.request(data)
-    return attempts.once(what, () => this.api.post(request, longPatience), {
+    const send = async () => {
+      // The search for an earlier try may have found another step, which nobody here has seen.
+      const isHere = this.nameOf(this.opener.procServ?.place) === what
+      return isHere ? this.api.post(request, longPatience) : movedOn
+    }
+    return attempts.once(what, send, {
       sent: markOf(data),
       isUnique: true,
       note: { ...place, proc_result: data.proc_result, user_disp: await stored.get('user_disp') },
@@ -267,6 +272,8 @@ export abstract class ApprovalForm extends Screen {
     return decisions.includes(this.proc_result ?? '')
   }
 }
+
+const movedOn: Response = { state: 'FAILURE', resultMessage: '这一步已经处理，请返回查看' }
 
 /** The decisions that the server names for the step, if any, and the steps that a "turn" may lead to. */
 function offeredIn(answer: Response): { options: Decision[]; turn_step: TurnStep[] } | undefined {
