@@ -1,4 +1,4 @@
-import { costOf, fenOf, sumOf } from '../../backend/money'
+import { costOf, fenOf, sumOf, yuanOf } from '../../backend/money'
 import type { CartDish } from '../../campus/canteen/tables'
 
 /**
@@ -7,12 +7,12 @@ import type { CartDish } from '../../campus/canteen/tables'
  */
 export function countPackCharge(lines: CartDish[]): number {
   const figures = lines.flatMap((line) => [line.packing_charge, line.mixed_coefficient, line.dish_number])
-  if (figures.some((figure) => Number.isNaN(Number(figure)))) return 0
+  if (figures.some((figure) => Number.isNaN(yuanOf(figure) ?? Number(figure)))) return 0
 
   const hundredths = new Map<number, number>()
   for (const { packing_charge, mixed_coefficient, dish_number } of lines) {
-    const charge = Number(packing_charge)
+    const charge = fenOf(packing_charge)
     hundredths.set(charge, (hundredths.get(charge) ?? 0) + fenOf(mixed_coefficient) * Number(dish_number))
   }
-  return sumOf([...hundredths].map(([charge, filled]) => costOf(charge, Math.ceil(filled / 100))))
+  return sumOf([...hundredths].map(([charge, filled]) => costOf(charge / 100, Math.ceil(filled / 100))))
 }

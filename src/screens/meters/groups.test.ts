@@ -9,6 +9,7 @@ it.each([
   ['冷水表', { price: 3 }, '0.00', '0.00'],
   ['电表', { balance: 30, price: 0.6 }, '30.00', '50.00'],
   ['电表', { balance: 30, price: 0 }, '30.00', '0.00'],
+  ['电表', { balance: '1,250.50', price: '0.50' }, '1250.50', '2501.00'],
   ['热水表', { balance: '7.5元', price: null }, '7.50', '0.00'],
 ] as const)('%s %j has %s yuan and %s units left', (kind, meter, money, quantity) => {
   expect([moneyLeft(kind, meter), quantityLeft(kind, meter)]).toEqual([money, quantity])

@@ -1,5 +1,5 @@
 // The three kinds of meter, and what is left on one.
-import { twoDecimals } from '../../backend/money'
+import { twoDecimals, yuanOf } from '../../backend/money'
 import { eq, reading, type MoreOfRead, type Query } from '../../backend/records'
 import { isStudent, type SysUser } from '../../backend/users'
 import type { Balance } from './tables'
@@ -27,13 +27,15 @@ export const withoutMeter = (kind: Kind) => `暂无${kind}信息，详情请联�
 
 /** Cold water is prepaid in tons, the others in yuan. */
 export const moneyLeft = (kind: Kind, { amount, price, balance }: Balance) =>
-  floathand(kind === '冷水表' ? amount * price : balance)
+  floathand(kind === '冷水表' ? numberOf(amount) * numberOf(price) : balance)
 
 export const quantityLeft = (kind: Kind, { amount, price, balance }: Balance) =>
-  floathand(kind === '冷水表' ? amount : balance / price)
+  floathand(kind === '冷水表' ? amount : numberOf(balance) / numberOf(price))
 
-/** Two decimals of the number that a text begins with; "0.00" for what can't be worked out. */
-const floathand = (value: unknown) => twoDecimals(parseFloat(String(value)))
+const numberOf = (value: unknown) => yuanOf(value) ?? NaN
+
+/** Two decimals, also of a text that only begins with a number; "0.00" for what can't be worked out. */
+const floathand = (value: unknown) => twoDecimals(yuanOf(value) ?? parseFloat(String(value)))
 
 /** The read of the user's meter. The hardware server finds the room by the user number. */
 export function balanceRead(
