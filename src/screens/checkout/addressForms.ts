@@ -16,7 +16,7 @@ import { addresses as service } from './requests'
 // The forms of a receiving address. The checkout's list and the user's own list each have a set of them.
 
 const columns = {
-  receive_name: input('收货人'),
+  receive_name: input('收货人', { required: true }),
   contact_way: input('联系方式'),
   regional_code: input('区域编号'),
   regional_name: finder('区域名称', recordsOf('srv_rear_mall_delivery_region_set', 'regional_name'), {

@@ -40,9 +40,15 @@ it.each([
   expect(ids).toEqual(heard)
 })
 
-it('an untouched form saves no address', async () => {
+it.each([
+  ['nothing', {}],
+  ['no place', { receive_name: '李娜' }],
+  ['no receiver', { regional_name: '3号楼', receive_name: ' ' }],
+])('a form with %s saves no address', async (_, entered) => {
   const { open, written, toasts } = fakeApp()
-  await (await open(orderAddressInfoAdd)).onActionClick('add')
+  const form = await open(orderAddressInfoAdd)
+  Object.assign(form.filters, entered)
+  await form.onActionClick('add')
   expect([written(addresses), toasts]).toEqual([[], ['请检查输入！']])
 })
 
