@@ -35,3 +35,17 @@ test('an applicant becomes a courier, carries a package and finds it in his stat
   expect(sign).toThrow('已经签收')
   expect(read(`${couriers}_analysis`)).toMatchObject([{ courier: 'PS0002', delivery_sum: 1 }])
 })
+
+test('a paid order has set out a minute later, whichever list is read first', () => {
+  const school = new School(schools[0])
+  const orders = school.store.rows('srv_rear_mall_order_basic')
+  const order = orders.find(
+    ({ order_status, create_user }) => order_status === '准备中' && create_user === 'T1001',
+  )!
+  order.pay_time = order.create_time // yesterday
+  const serviceName = 'srv_rear_mall_order_details_parcel_select'
+  const condition = where({ order_code: order.order_code })
+  expect(askerAt(school)('T1001', 'select', { serviceName, condition }).data).toMatchObject([
+    { delivery_state: '配送中' },
+  ])
+})

@@ -75,6 +75,7 @@ export default (): Area => {
         return deriveColumns(ask)
       },
       [lines]: deriveColumns,
+      srv_rear_mall_order_details_parcel: deriveColumns,
     },
   }
 }
