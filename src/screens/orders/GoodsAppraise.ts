@@ -40,10 +40,12 @@ export class GoodsAppraise extends Appraisal {
         write(this.app, changing(service, this.ofOrder, columns), { successBy: 'state' }),
       )
 
-    if (!(await this.addOnce('shop', adding('srv_rear_mall_evaluated_merchant', [{ ...both, ...shop }]))))
-      return false
+    // The order is completed last: until then it waits among those to be scored.
+    const areScored =
+      (await this.addOnce('shop', adding('srv_rear_mall_evaluated_merchant', [{ ...both, ...shop }]))) &&
+      (await this.addOnce('goods', adding('srv_rear_mall_evaluated_goods', goods)))
+    if (!areScored) return false
     const successes = await Promise.all([
-      this.addOnce('goods', adding('srv_rear_mall_evaluated_goods', goods)),
       change('order', orders, { order_status: '已完成' }),
       change('lines', orderLines, { state: '完成' }),
     ])

@@ -272,6 +272,7 @@ it.each([
   screen.star2 = 5
   await Promise.all([screen.addmevalute(), screen.addmevalute()])
   expect([seen, isLoading()]).toEqual([[text], false])
+  expect(written(orders)).toEqual([]) // it still waits to be scored
   await screen.addmevalute()
 
   const both = { order_code: 'O7', merchant_code: 'M1', is_anonymous: '否' }
