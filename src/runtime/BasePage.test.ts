@@ -164,8 +164,9 @@ describe('a list', () => {
       }),
     )
     await screen.onActionClick('remove', screen.list!.rows[1])
-    expect(asked.at(-1)!.condition).toEqual([eq('id', 2)])
+    expect(asked[1]!.condition).toEqual([eq('id', 2)])
     expect(screen.list!.rows.map(({ id }) => id)).toEqual(left)
+    expect(asked.length).toBe(answer ? 2 : 3) // the user is told to look, so the list is read again
   })
 
   it.each([

@@ -90,6 +90,8 @@ export class ActionRunner {
       // A row's action leaves the other rows alone.
       const outcome = await ctrl.whileSending(sending, { locks: !!submitForm })
       answer = outcome.answer
+      // Who gets no answer is told to look, which he does at this row.
+      if (!answer && !submitForm && !ctrl.isOver) void ctrl.refreshPage()
       if (!outcome.isStored) return !!answer
       if (isStoredOnce) {
         progress.answer = answer
