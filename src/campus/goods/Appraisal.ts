@@ -44,7 +44,7 @@ export abstract class Appraisal extends Screen {
     const scores = reading(anyTable(String(query.serviceName)), this.ofOrder)
     const once = { what: `${name} of ${this.order}`, find: () => findStored(this.api, scores) }
     this.stored.common = { anonymous: this.anonymous }
-    return this.stored.take(name, () => write(this.app, query, { successBy: 'state', once }))
+    return this.stored.take(name, () => write(this.app, query, { once }))
   }
 }
 

@@ -81,7 +81,6 @@ export class DishesDetailMerchant extends DishDetail {
     Object.assign(first, { isback: true, revertinfor: comment })
     const reply = { comment, order_no, user_number: this.dish.value?.merchant_no }
     const { isStored } = await write(this.app, adding(replyService, [reply]), {
-      successBy: 'state',
       refusalTip: '回复失败',
       once: { what: `reply to ${order_no}` },
     })

@@ -55,7 +55,6 @@ export class PopoverDemo extends Screen {
     }
     if (isForLater) void this.close()
     const { isStored, answer } = await write(this.app, adding(cart, [line]), {
-      successBy: 'state',
       once: isForLater && onceInCart(this.app, line), // nobody sees a line that was bought at once
     })
     this.isSent = isStored

@@ -126,7 +126,10 @@ export class cartInfo extends Screen {
   /** Reloads also without an answer: the lines may be gone all the same. */
   async deleteTicked() {
     if (!this.ticked.length) return
-    await this.write(deleting(cart, [oneOf('id', idsOf(this.ticked))]), { completeTip: '删除成功!' })
+    await this.write(deleting(cart, [oneOf('id', idsOf(this.ticked))]), {
+      successBy: 'either',
+      completeTip: '删除成功!',
+    })
     await this.list.refresh({ isOther: true })
   }
 

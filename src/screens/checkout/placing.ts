@@ -18,7 +18,6 @@ export async function placeOrder(
   const { api, events } = app
   const [{ create_user, merchant_code, pay_method, order_amount }] = query.data as [Row]
   const { isStored, answer } = await write(app, query, {
-    successBy: 'state',
     refusalTip: '提交订单失败',
     once: {
       what: `order at ${merchant_code}`,

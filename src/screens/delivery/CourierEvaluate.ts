@@ -68,9 +68,8 @@ export class CourierEvaluate extends Screen {
     const mark = changing(parcels, [eq('parcel_code', parcel_code)], { evaluated_state: '已评价' })
     const once = { what: `courier of ${parcel_code}`, find: () => findStored(this.api, this.evaluation) }
     const isDone =
-      (await this.stored.take('evaluation', () =>
-        write(this.app, adding(evaluations, [row]), { successBy: 'state', once }),
-      )) && (await write(this.app, mark, { successBy: 'state' })).isStored
+      (await this.stored.take('evaluation', () => write(this.app, adding(evaluations, [row]), { once }))) &&
+      (await write(this.app, mark)).isStored
     if (isDone) await this.stored.finish()
     return isDone
   }

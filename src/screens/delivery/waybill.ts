@@ -83,7 +83,7 @@ export class waybillBasicDetail extends Screen {
       what: `receipt of ${parcel.parcel_code}`,
       find: () => findStored(this.api, this.query, ([row]) => row?.delivery_state === '已签收'),
     }
-    const { isStored } = await this.write(receiptOf(parcel, this.entries), { successBy: 'state', once })
+    const { isStored } = await this.write(receiptOf(parcel, this.entries), { once })
     if (!isStored) return
     this.parcel.set({ ...parcel, delivery_state: '已签收' }) // the button must not come back if the next read fails
     this.api.presentToast('操作成功')

@@ -48,7 +48,6 @@ export abstract class PersonalPage extends Screen {
   private async subUpdate(uid: string, photo_url: string) {
     const { users } = this.app
     const { isStored, answer } = await this.write(changing('userService', [eq('uid', uid)], { photo_url }), {
-      successBy: 'state',
       ...this.refusal,
     })
     if (isStored) {

@@ -36,9 +36,7 @@ export class GoodsAppraise extends Appraisal {
       order_details_code,
     }))
     const change = (name: string, service: typeof orders | typeof orderLines, columns: object) =>
-      this.stored.take(name, () =>
-        write(this.app, changing(service, this.ofOrder, columns), { successBy: 'state' }),
-      )
+      this.stored.take(name, () => write(this.app, changing(service, this.ofOrder, columns)))
 
     // The order is completed last: until then it waits among those to be scored.
     const areScored =

@@ -83,7 +83,6 @@ export async function book(
   await remember(app, hour)
   const taken = { user_state: booked, apply_person: hour.use.person_no }
   const { isStored, answer } = await write(app, changing(units, [...unit, eq('user_state', free)], taken), {
-    successBy: 'state',
     silenceTip: hour.proc_instance_no ? unfinished : undefined,
   })
   return isStored ? addRecord(app, hour) : !!answer
@@ -93,7 +92,6 @@ async function addRecord(app: Desk, { use, proc_instance_no }: DueHour): Promise
   const record = adding(records, [{ ...use, payment_state: '未支付' }])
   // It is looked for before it is sent again.
   const { isStored, answer } = await write(app, record, {
-    successBy: 'state',
     silenceTip: unfinished,
     once: false,
   })
@@ -125,7 +123,7 @@ async function rejectOthers(app: Desk, { use, proc_instance_no: winner }: DueHou
   const ends = others?.map(async ({ proc_instance_no }) => {
     const data = { proc_result: 'reject', remark: '', file_no: '' }
     const rejection = { proc_instance_no, action_type: 'submit', queryMethod: 'approval', data }
-    return (await write(app, rejection, { successBy: 'state', silenceTip: unfinished })).answer
+    return (await write(app, rejection, { silenceTip: unfinished })).answer
   })
   return (await Promise.all(ends ?? [])).every(Boolean)
 }

@@ -91,7 +91,7 @@ export async function applyForHour(app: Desk, use: Use) {
       return typeof lost === 'object' ? { answer: { state: 'SUCCESS' } } : lost
     },
   }
-  const { isStored } = await write(app, query, { successBy: 'state', once })
+  const { isStored } = await write(app, query, { once })
   if (isStored) app.api.presentToast('提交琴房申请成功')
 }
 

@@ -34,5 +34,5 @@ export async function rightaddcart(app: Services, wish: Wish, text?: string) {
 function writeLine(app: Services, { goods, number, property_name }: Wish, type: string, once: Once | false) {
   const { goods_code, goods_type } = goods
   const data = [{ goods_code, number, goods_type, property_name, type, remark: '' }]
-  return write(app, adding(cart, data), { successBy: 'state', once })
+  return write(app, adding(cart, data), { once })
 }

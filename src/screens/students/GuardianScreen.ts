@@ -65,8 +65,6 @@ export class GuardianScreen extends Screen {
   /** Whoever comes back reads first whether there is a record, so nothing is remembered. */
   private async send(queryOf: (uid: string) => Query): Promise<Outcome | undefined> {
     const uid = await this.ownUid()
-    return uid
-      ? this.write(queryOf(uid), { successBy: 'state', silenceTip: silence, once: false })
-      : undefined
+    return uid ? this.write(queryOf(uid), { silenceTip: silence, once: false }) : undefined
   }
 }

@@ -38,7 +38,6 @@ export class IcBindingPage extends WalletScreen {
       modle: 'third',
     }
     const { isStored } = await this.write(query, {
-      successBy: 'state',
       silenceTip: '请求服务器异常,请稍候在试!',
     })
     if (isStored) await this.leave('绑定成功')

@@ -27,7 +27,7 @@ export class SchoolCardPage extends Screen {
     const change = changing('srv_stu_student_info_basic', [eq('uid', this.currStudentInfo!.uid)], {
       phone_card: this.user_schoolcard,
     })
-    const { isStored } = await this.write(change, { successBy: 'state', refusalTip: '提交失败,请稍候再试!' })
+    const { isStored } = await this.write(change, { refusalTip: '提交失败,请稍候再试!' })
     if (!isStored) return
     this.api.presentToast('卡号已办理成功,继续办理下一个!')
     this.currStudentInfo = undefined

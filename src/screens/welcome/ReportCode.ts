@@ -136,7 +136,6 @@ export class ReportCode extends WelcomeScreen {
       remark: `已通过扫描${textOf(station.staff_id)}的二维码进行确认!`,
     }
     const { isStored, answer } = await this.write(adding(recordService, [record]), {
-      successBy: 'state',
       once: {
         what: `${recordService} ${uid} ${textOf(station.step_id)}`,
         sent: '', // the time is not entered

@@ -117,7 +117,7 @@ export class SelectBedPage extends WelcomeScreen {
 
   private takeBed(bed: { dormitory_id: unknown; dormitory_bed_no: unknown }) {
     const query = changing(`${roomService}_student`, [eq('uid', this.user.value?.uid)], bed)
-    return this.write({ ...query, colNames: ['*'] }, { successBy: 'state' })
+    return this.write({ ...query, colNames: ['*'] })
   }
 
   private async getDorFinNo(house_id: unknown): Promise<unknown> {

@@ -60,7 +60,7 @@ export class WelcomeScreen extends Screen {
 
   /** True after "SUCCESS"; anything else has been told to the user. */
   protected async store(query: Query, once?: Once | false): Promise<boolean> {
-    return (await this.write(query, { successBy: 'state', once })).isStored
+    return (await this.write(query, { once })).isStored
   }
 
   /** The back button can't take this indicator away: a second save could start under it. */

@@ -62,7 +62,7 @@ export abstract class PostDetail extends Screen {
     return this.alone('delete', async () => {
       const id = this.dishobj.value?.id
       if (id == null || !(await this.api.alertTips({ title: '删除', message: '确认删除此条帖子？' }))) return
-      const deletion = this.write(deleting(this.board.service, [eq('id', id)]), { successBy: 'state' })
+      const deletion = this.write(deleting(this.board.service, [eq('id', id)]))
       if (!(await this.rereadAfter(deletion))) return
       this.api.presentToast('删除成功！')
       this.dishobj.set(undefined)
@@ -110,7 +110,6 @@ export abstract class PostDetail extends Screen {
       const comment: Comment = { ...comments.columns(post, !!reply), [comments.text]: text, ...reply }
       const addition = this.write(adding(comments.service, [comment]), {
         locks: false,
-        successBy: 'state',
         once: this.onceAmongComments(comment),
       })
       if (await this.rereadAfter(addition)) this.drafts.delete(target)

@@ -19,7 +19,7 @@ export async function toggleLike(app: Desk, { likes }: Board, row: Post): Promis
     : adding(likes.service, [like])
 
   underWay.add(row)
-  const outcome = await write(app, change, { successBy: 'state', once: false })
+  const outcome = await write(app, change, { once: false })
   underWay.delete(row)
   if (outcome.isStored) row.upvote_id = wasLiked ? null : outcome.answer?.ids?.[0]?.id
   return outcome

@@ -55,7 +55,6 @@ export class AddressUpdatePage extends Screen {
       : changing(addressBook, [eq('person_id', uid)], { email, cellphone_no, phone_no })
     return (
       await write(this.app, change, {
-        successBy: 'state',
         failureTip: '修改失败',
       })
     ).isStored
