@@ -31,7 +31,6 @@ export interface MealOrder extends RowOf<'srv_rear_order_info_basic'> {
   subCh?: MealLine[]
 }
 export type MealLine = RowOf<'srv_rear_order_info_details'>
-/** A dish in the cart. */
 export interface CartDish extends RowOf<'srv_rear_order_cart_info'> {
   ckState?: boolean
   showFinish?: boolean

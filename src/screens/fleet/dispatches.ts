@@ -65,7 +65,6 @@ export const carSendList = plainList({
   actions: { reset },
 })
 
-/** The dispatches below an application. */
 export const dispatchesOfApplication = (caption?: string) =>
   parts({
     ...family,

@@ -2,7 +2,6 @@ import { firstRow, untold } from '../../backend/Fact'
 import { eq, reading, type Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 
-/** The menu of the life tab. */
 export class LifeMenu extends Screen {
   /** The user's application to deliver parcels. */
   private application = this.shows(

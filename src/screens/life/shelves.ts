@@ -1,6 +1,5 @@
 import type { Goods, GoodsType } from '../../campus/goods/tables'
 
-/** A goods type with its hot goods. */
 export type Shelf = GoodsType & { goodsdata: Goods[] }
 
 export const emptyShelves = (types: GoodsType[]): Shelf[] => types.map((type) => ({ ...type, goodsdata: [] }))

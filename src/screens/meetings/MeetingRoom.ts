@@ -4,7 +4,6 @@ import { NewDate } from '../../backend/times'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 
-/** A room on one day. */
 export type RoomOnDay = RowOf<'srv_oa_meeting_meeting_room_use'>
 
 /** Which meeting rooms are free on a day, and when. */

@@ -28,7 +28,6 @@ declare module '../../backend/tables' {
   }
 }
 
-/** A classroom on one day. */
 export type RoomOnDay = RowOf<'srv_tch_classroom_take_up_info'>
 /** A place, or one of its columns where only the distinct values were read. */
 export type Place = RowOf<'srv_tch_space_info'>

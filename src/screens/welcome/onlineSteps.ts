@@ -22,7 +22,6 @@ export interface OnlineStep {
 /** What the servers have said of a student. Absent is what was not answered yet. */
 interface Answers {
   isInformed?: boolean
-  /** The green-channel application. */
   application?: GreenApplication
   isPaid?: boolean
   isHoused?: boolean
