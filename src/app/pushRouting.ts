@@ -2,11 +2,11 @@ import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
 import type { PushExtras } from '../device/device'
 
-/** Opens the screen of a tapped notification. */
-export function handlePush({ device: { push }, stage }: Services) {
-  push.onTapped((extras) => {
+/** Opens the screen of a tapped notification, unless nobody is signed in. */
+export function handlePush({ device: { push }, stage, stored }: Services) {
+  push.onTapped(async (extras) => {
     const target = extras && screenFor(extras)
-    if (target) void stage.push(...target)
+    if (target && (await stored.get('login_name'))) void stage.push(...target)
   })
   push.onReceived((extras) => {
     if (extras?.type === 'o2o' && extras.opt === 'deliver') {

@@ -73,14 +73,14 @@ async function fetchFile(url: string): Promise<Blob> {
  */
 async function isFile(content: Blob, path: string): Promise<boolean> {
   const start = await content.slice(0, 1000).text()
-  if (/^\s*\{[^]*"(state|resultCode)"/.test(start)) return false
-  if (!/^\s*<(!doctype html|html|head|meta|script|body)\b/i.test(start)) return true
-  // Office programs write pages under their own suffixes too, but none that ask for something or lead elsewhere.
+  if (!start || /^\s*\{[^]*"(state|resultCode)"/.test(start)) return false
+  if (!/^\s*<[a-z!?]/i.test(start) || /\.(xml|svg)$/.test(path)) return true
+  // Office programs write pages under their own suffixes too, and servers write their tables as such.
   if (!/\.(html?|doc|xls)$/.test(path)) return false
   const page = await content.text()
-  return (
-    /urn:schemas-microsoft-com/.test(page) || !/<(form|input|script|i?frame|meta[^>]+refresh)\b/i.test(page)
-  )
+  if (/urn:schemas-microsoft-com/.test(page)) return true
+  const asksForMore = /<(form|input|script|i?frame|meta[^>]+refresh)\b/i.test(page)
+  return !asksForMore && (/\.html?$/.test(path) || /<table\b/i.test(page))
 }
 
 const slice = 1 << 20 // the bridge copies each text several times
