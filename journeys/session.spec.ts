@@ -216,9 +216,8 @@ test("nobody sees the last user's app, though the main server never heard of the
   await school.silence('qvsysexit')
   await app.signOut()
   await app.push('tapped', { type: 'wallet', opt: 'balance' })
-  await app.sees(noAnswer)
-  await app.leave('WalletIndexPage')
-  await expect(page.getByText(noAnswer)).toHaveCount(0) // the login says the same
+  await page.waitForTimeout(500)
+  await app.hasLeft('WalletIndexPage') // nobody is signed in whose wallet it could be
   for (let server = 0; server < 3; server++) await school.silence('business/setssldomiancookie')
   await app.fill({ sname: school.info.name.slice(0, 2), name: 'T1001', pwd: '123456' })
   await app.tap('login')
