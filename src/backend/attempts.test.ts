@@ -122,3 +122,11 @@ describe('the row that a lost application has left', () => {
     expect(typeof found === 'object' ? found.answer.id : found).toBe(expected)
   })
 })
+
+it('a success that names no row says nothing about the rows of others', async () => {
+  const { attempts } = desk([])
+  const table = 'srv_order'
+  await attempts.once('first', async () => success, { table })
+  const lost = await attempts.lost({ what: 'second', table, at: Date.now() })
+  expect(lost.isOfAnother({ id: 7 })).toBe(false) // it belongs to no process either
+})

@@ -1,7 +1,7 @@
 import type { Api } from './api'
 import type { Finding, Lost } from './finding'
 import type { Entry, Notebook } from './notebook'
-import { says, textOf, type Response, type Row } from './records'
+import { isEmpty, says, type Response, type Row } from './records'
 import { NewDate } from './times'
 
 /** A write whose outcome the user has not seen. It names what was written, but doesn't hold it. */
@@ -176,7 +176,7 @@ export class Attempts {
   async lost(attempt: Attempt): Promise<Lost> {
     const names = new Set((await this.notebook.entries()).map(({ what }) => what))
     const isOfAnother = ({ id, proc_instance_no }: Row) =>
-      [id, proc_instance_no].some((key) => names.has(rowName(attempt, key)))
+      [id, proc_instance_no].some((key) => !isEmpty(key) && names.has(rowName(attempt, key)))
     return { ...attempt, isOfAnother }
   }
 
@@ -186,7 +186,7 @@ export class Attempts {
     const key = ids?.[0]?.id ?? proc_instance_no ?? resultCode // a cart answers with the new id in `resultCode`
     this.answers.set(attempt.what, answer)
     const at = Date.now()
-    if (attempt.table)
+    if (attempt.table && !isEmpty(key))
       await this.notebook.put({ what: rowName(attempt, key), at, until: at + 2 * sameErrand })
     if (isSeen) await this.notebook.strike(attempt.what)
     else await this.notebook.put({ ...attempt, answer } as Entry)
@@ -197,7 +197,7 @@ export class Attempts {
   }
 }
 
-const rowName = ({ table }: Attempt, key: unknown) => `row of ${table} ${textOf(key)}`
+const rowName = ({ table }: Attempt, key: unknown) => `row of ${table} ${key}`
 
 const hasOutcome = ({ state, resultCode }: Response) => !!state || !!resultCode
 const hasSucceeded = (answer: Response) => says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
