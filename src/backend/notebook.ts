@@ -1,3 +1,4 @@
+import { queue } from './queue'
 import type { Row } from './records'
 import type { Stored } from './stored'
 
@@ -17,13 +18,13 @@ export interface Entry {
  */
 export class Notebook {
   private session = {}
-  private changes: Promise<unknown> = Promise.resolve()
+  /** Reads and changes, so that none is lost. */
+  private inTurn = queue()
 
   constructor(private stored: Stored) {}
 
-  async entries(): Promise<Entry[]> {
-    await this.changes
-    return this.read()
+  entries(): Promise<Entry[]> {
+    return this.inTurn(() => this.read())
   }
 
   /** The newest entry of this name, or the newest that passes. */
@@ -55,14 +56,11 @@ export class Notebook {
     return entries.filter(({ until = Infinity }) => Date.now() < until)
   }
 
-  /** One change after the other, so that none is lost. */
   private change(edit: (entries: Entry[]) => Entry[]): Promise<void> {
     const { session, stored } = this
-    const changed = this.changes.then(async () => {
+    return this.inTurn(async () => {
       const entries = edit(await this.read())
       if (session === this.session) await stored.set('write_attempts', JSON.stringify(entries))
     })
-    this.changes = changed.catch(() => {})
-    return changed
   }
 }

@@ -198,6 +198,20 @@ export const isAnswered = <Found extends Row>(
   answer: Response<Found> | undefined,
 ): answer is Response<Found> => !!answer && (!!answer.data?.length || !says(answer, 'FAILURE'))
 
+/** The rows of all pages, which `ask` reads one after the other; nothing when one of them fails. */
+export async function allPages<Found extends Row>(
+  ask: (pageNo: number) => Promise<Response<Found> | undefined>,
+): Promise<(Response<Found> & { data: Found[] }) | undefined> {
+  const data: Found[] = []
+  for (let pageNo = 1; ; pageNo++) {
+    const answer = await ask(pageNo)
+    if (!isAnswered(answer)) return undefined
+    data.push(...(answer.data ?? []))
+    // A service without paging sends no total.
+    if (!answer.data?.length || data.length >= (answer.page?.total ?? 0)) return { ...answer, data }
+  }
+}
+
 /** The toast text after a write. */
 export function outcomeText(answer: Response | undefined, completeTip = ''): string {
   return answer?.resultMessage || (says(answer, 'FAILURE') ? '操作失败' : completeTip)

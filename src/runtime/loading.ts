@@ -1,4 +1,4 @@
-import { eq, reading, says, type Query, type Response, type Row } from '../backend/records'
+import { allPages, eq, reading, says, type Query, type Response, type Row } from '../backend/records'
 import { anyTable } from '../backend/tables'
 import { buildConditions } from './conditions'
 import { Fact } from '../backend/Fact'
@@ -59,20 +59,6 @@ export function buildLoadQuery(
   })
 }
 
-/** All rows, unless the loader says how many it wants: an order with half of its lines would be a wrong one. */
-async function loadAllPages(ctrl: DeclaredScreen, loader: LoaderInfo, wanted: Wanted) {
-  const rows: Row[] = []
-  for (let pageNo = 1; ; pageNo++) {
-    const answer = await loadData(ctrl, loader, { ...wanted, pageNo })
-    if (!answer) return undefined
-    const { data = [], page } = answer
-    rows.push(...data)
-    // A service without paging sends no total.
-    const isComplete = !data.length || rows.length >= (page?.total ?? 0)
-    if (isComplete || loader.pageSize !== undefined) return { ...answer, data: rows }
-  }
-}
-
 /** Reads the child rows of each row. Every answer goes into the row that it was asked for. */
 export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, rows: Row[]): Promise<void> {
   const { by = {}, where = [], into = 'subCh', children, then, ...read } = info
@@ -88,13 +74,15 @@ export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, row
     row[into] ??= []
     const fact = Fact.of(
       async () => {
-        const answer = await loadAllPages(ctrl, loader, { item: row })
-        if (answer && children) await loadChildren(ctrl, children, answer.data)
+        const load = (pageNo: number) => loadData(ctrl, loader, { pageNo, item: row })
+        // An order with half of its lines would be a wrong one, so the rest is read unless the loader says how many.
+        const answer = await (loader.pageSize === undefined ? allPages(load) : load(1))
+        if (answer && children) await loadChildren(ctrl, children, answer.data ?? [])
         return answer
       },
       {
         onAnswer: (answer) => {
-          if (answer) row[into] = answer.data
+          if (answer) row[into] = answer.data ?? []
           if (--awaited <= 0) ctrl.evaluate(then)
         },
       },

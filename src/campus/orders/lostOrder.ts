@@ -1,5 +1,5 @@
 import type { Api } from '../../backend/api'
-import { lostRow, type Lost, type Finding } from '../../backend/finding'
+import { lostRow, type Finding, type Lost } from '../../backend/finding'
 import { yuanOf } from '../../backend/money'
 import { desc, eq, reading, textOf, type Response, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'

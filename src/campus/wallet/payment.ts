@@ -3,9 +3,9 @@ import type { Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { yuanOf } from '../../backend/money'
 import {
-  isUnset,
   eq,
   isAnswered,
+  isUnset,
   readingOne,
   textOf,
   type Query,

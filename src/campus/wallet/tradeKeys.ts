@@ -1,4 +1,5 @@
 // One-time trade keys: the server issues ten at a time, and each is valid for one payment.
+import { queue } from '../../backend/queue'
 import { changing, eq, textOf, type Row } from '../../backend/records'
 import type { Stored } from '../../backend/stored'
 import type { PayAccount } from './account'
@@ -18,14 +19,8 @@ export function loadUserPayAccmiyao(app: Till, account: PayAccount): Promise<boo
   return inTurn(() => fetchKeys(app, account))
 }
 
-let turn: Promise<unknown> = Promise.resolve()
-
-// A queue, so that two concurrent callers never get the same key.
-function inTurn<T>(act: () => Promise<T>): Promise<T> {
-  const mine = turn.then(act)
-  turn = mine.catch(() => {})
-  return mine
-}
+/** So that two concurrent callers never get the same key. */
+const inTurn = queue()
 
 async function getNativeSignKey(stored: Stored): Promise<string | undefined> {
   const spent = (await stored.get('pay_endkey')) ?? ''

@@ -1,5 +1,5 @@
 import { markOf } from '../../backend/attempts'
-import { lostRow, type Lost, type Finding } from '../../backend/finding'
+import { lostRow, type Finding, type Lost } from '../../backend/finding'
 import { costOf } from '../../backend/money'
 import { adding, desc, eq, isAnswered, reading, textOf, type Response } from '../../backend/records'
 import type { Services } from '../../backend/services'

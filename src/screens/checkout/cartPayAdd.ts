@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { firstRow, type Fact, itself, untold } from '../../backend/Fact'
+import { firstRow, itself, untold, type Fact } from '../../backend/Fact'
 import {
   changing,
   eq,

@@ -1,6 +1,6 @@
 import { firstRow } from '../../backend/Fact'
 import { findStored } from '../../backend/finding'
-import { eq, isAnswered, oneOf, reading, textOf, type Response } from '../../backend/records'
+import { allPages, eq, oneOf, reading, textOf, type Response } from '../../backend/records'
 import { noAnswerToRead, type Once } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
 import type { Order, OrderLine } from '../../campus/orders/tables'
@@ -39,19 +39,14 @@ export class waybillBasicDetail extends Screen {
   /** All pages: the marks of the lines say which orders are complete. */
   private async readLines(parcel?: Parcel): Promise<Response<OrderLine> | undefined> {
     const { order_code, parcel_code } = parcel ?? {}
-    const data: OrderLine[] = []
-    for (let pageNo = 1; order_code && parcel_code; pageNo++) {
-      const answer = await this.api.select(
-        reading(orderLines, [oneOf('order_code', order_code), eq('parcel_code', parcel_code)], {
-          colNames: ['goods_name', 'number', 'order_code', 'parcel_code', 'is_complete'],
-          page: { pageNo, rownumber: 10 },
-        }),
-      )
-      if (!isAnswered(answer)) return undefined
-      data.push(...(answer.data ?? []))
-      if (!answer.data?.length || data.length >= (answer.page?.total ?? 0)) break
-    }
-    return { data }
+    if (!order_code || !parcel_code) return { data: [] }
+    const ofParcel = [oneOf('order_code', order_code), eq('parcel_code', parcel_code)]
+    const colNames = ['goods_name', 'number', 'order_code', 'parcel_code', 'is_complete'] as const
+    return allPages((pageNo) =>
+      this.api.select(
+        reading(orderLines, ofParcel, { colNames: [...colNames], page: { pageNo, rownumber: 10 } }),
+      ),
+    )
   }
 
   unpaidOrder(code: string): Order | undefined {

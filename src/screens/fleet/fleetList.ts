@@ -1,6 +1,6 @@
 // The lists of vehicles and of drivers. Opened by the approval step, they are its pickers: they then hide what
 // is assigned already, and show when each row is busy.
-import { type Fact, untold } from '../../backend/Fact'
+import { untold, type Fact } from '../../backend/Fact'
 import { eq, reading, textOf, type Response, type Row } from '../../backend/records'
 import { plainList, reset, type DeclaredScreen, type Columns, type FieldOf } from '../../runtime'
 import BusyNotice from './BusyNotice.vue'

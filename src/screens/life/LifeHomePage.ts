@@ -1,4 +1,4 @@
-import { complaintAbout, firstRow, type Fact, itself } from '../../backend/Fact'
+import { complaintAbout, firstRow, itself, type Fact } from '../../backend/Fact'
 import { desc, eq, oneOf, reading, textOf, type Response, type Row } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'

@@ -1,4 +1,4 @@
-import { firstRow, type Fact, itself, untold } from '../../backend/Fact'
+import { firstRow, itself, untold, type Fact } from '../../backend/Fact'
 import { eq, reading, textOf, type Response } from '../../backend/records'
 import { isStudent, type Student, type SysUser } from '../../backend/users'
 import { Screen } from '../../ui/screen/Screen'

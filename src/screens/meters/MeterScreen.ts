@@ -1,4 +1,4 @@
-import { firstRow, type Fact, itself } from '../../backend/Fact'
+import { firstRow, itself, type Fact } from '../../backend/Fact'
 import type { MoreOfRead, Response } from '../../backend/records'
 import { isStudent } from '../../backend/users'
 import { Screen } from '../../ui/screen/Screen'

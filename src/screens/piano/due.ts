@@ -3,6 +3,7 @@
 import { sameErrand } from '../../backend/attempts'
 import { findStored } from '../../backend/finding'
 import type { Entry } from '../../backend/notebook'
+import { queue } from '../../backend/queue'
 import {
   adding,
   changing,
@@ -41,14 +42,8 @@ const due = 'piano hour '
 const nameOf = ({ use }: DueHour) => due + hourOf(use)
 const unfinished = '没有收到答复，回到琴房预定后会继续'
 
-let last: Promise<unknown> = Promise.resolve()
-
-/** One work after the other: what was begun on a screen that has closed is done before the hub looks. */
-export function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-  const end = last.then(work)
-  last = end.catch(() => {})
-  return end
-}
+/** What was begun on a screen that has closed is done before the hub looks. */
+export const inTurn = queue()
 
 export const remember = ({ notebook }: Desk, hour: DueHour) => notebook.write(nameOf(hour), { ...hour })
 

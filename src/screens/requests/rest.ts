@@ -1,6 +1,7 @@
 import { markOf, sameErrand, type Attempt } from '../../backend/attempts'
 import { Batch } from '../../backend/Batch'
 import { lostRow, type Finding, type Lost } from '../../backend/finding'
+import { queue } from '../../backend/queue'
 import {
   adding,
   changing,
@@ -94,14 +95,8 @@ export const earlierReply: Expression<Promise<string | undefined>, never> = asyn
   return '上次的批复已经提交成功，没有再次提交'
 }
 
-let last: Promise<unknown> = Promise.resolve()
-
 /** A list may be read while a form that was left still sends. */
-function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-  const turn = last.then(work)
-  last = turn.catch(() => {})
-  return turn
-}
+const inTurn = queue()
 
 /** Whether it is known what became of a request or reply without an answer. */
 async function isSettled(app: Desk, { what, sent, answer, at }: Attempt): Promise<boolean> {

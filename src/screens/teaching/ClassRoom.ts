@@ -1,4 +1,12 @@
-import { eq, isAnswered, reading, textOf, type Condition, type Response } from '../../backend/records'
+import {
+  allPages,
+  eq,
+  isAnswered,
+  reading,
+  textOf,
+  type Condition,
+  type Response,
+} from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
 import { stepDay, type Direction } from './calendar'
@@ -68,14 +76,10 @@ export class ClassRoom extends Screen {
 
   private async readRooms(isWanted: () => boolean): Promise<Response<RoomOnDay> | undefined> {
     const conditions = [eq('date', this.dateStarts), ...this.choices.flatMap(filterOf)]
-    const data: RoomOnDay[] = []
-    for (let pageNo = 1; ; pageNo++) {
+    return allPages(async (pageNo) => {
       const page = { pageNo, rownumber: 20 }
-      const answer = await this.api.post(reading('srv_tch_classroom_take_up_info', conditions, { page }))
-      if (!isAnswered(answer) || !isWanted()) return undefined
-      data.push(...(answer.data ?? []))
-      if (!answer.data?.length || data.length >= (answer.page?.total ?? 0)) return { data }
-    }
+      if (isWanted()) return this.api.post(reading('srv_tch_classroom_take_up_info', conditions, { page }))
+    })
   }
 
   private async readChoices(isWanted: () => boolean): Promise<Response<Place> | undefined> {

@@ -8,7 +8,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
-import { type Fact, itself } from '../../backend/Fact'
+import { itself, type Fact } from '../../backend/Fact'
 import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 

@@ -1,5 +1,5 @@
 import { firstRow, itself } from '../../backend/Fact'
-import { isEmpty, asc, isAnswered, reading, textOf } from '../../backend/records'
+import { asc, isAnswered, isEmpty, reading, textOf } from '../../backend/records'
 import { entranceService, placeService } from './trip'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Entrance } from './tables'

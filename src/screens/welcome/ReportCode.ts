@@ -1,7 +1,7 @@
 import { charge_year } from '../../backend/deployment'
 import type { Finding } from '../../backend/finding'
 import { firstRow, type Fact } from '../../backend/Fact'
-import { isEmpty, adding, isAnswered, textOf, type Response } from '../../backend/records'
+import { adding, isAnswered, isEmpty, textOf, type Response } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { isStudent, type SysUser } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics } from '../../campus/welcome/welcome'

@@ -1,5 +1,5 @@
 import { charge_year } from '../../backend/deployment'
-import { firstRow, type Fact, itself } from '../../backend/Fact'
+import { firstRow, itself, type Fact } from '../../backend/Fact'
 import { reading } from '../../backend/records'
 import { isReached } from '../../backend/times'
 import { isStudent } from '../../backend/users'

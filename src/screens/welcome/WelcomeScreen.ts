@@ -2,10 +2,10 @@ import { markOf } from '../../backend/attempts'
 import type { Finding } from '../../backend/finding'
 import type { Fact } from '../../backend/Fact'
 import {
-  isEmpty,
   adding,
   changing,
   isAnswered,
+  isEmpty,
   reading,
   type MoreOfRead,
   type Query,

@@ -1,6 +1,6 @@
-import { complaintAbout, firstRow, type Fact, itself } from '../../backend/Fact'
+import { complaintAbout, firstRow, itself, type Fact } from '../../backend/Fact'
 import type { SchoolTag } from '../../backend/deployment'
-import { isUnset, deleting, desc, eq, textOf } from '../../backend/records'
+import { deleting, desc, eq, isUnset, textOf } from '../../backend/records'
 import type { RowOf, Service } from '../../backend/tables'
 import { isStudent, type SysUser, type Person, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'

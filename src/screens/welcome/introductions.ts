@@ -1,5 +1,5 @@
 // What the school tells new students about itself.
-import { firstRow, type Fact, itself } from '../../backend/Fact'
+import { firstRow, itself, type Fact } from '../../backend/Fact'
 import { reading, textOf } from '../../backend/records'
 import { createDateObject } from './majors'
 import { WelcomeScreen } from './WelcomeScreen'

@@ -1,6 +1,6 @@
 // The stations that a new student passes on arrival, and how far he has come.
 import { charge_year } from '../../backend/deployment'
-import { isEmpty, asc, reading, textOf } from '../../backend/records'
+import { asc, isEmpty, reading, textOf } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import type { Student } from '../../backend/users'
 import { isSame } from './values'

@@ -2,7 +2,7 @@ import { adding, asc, deleting, eq, reading, textOf, type Response } from '../..
 import type { RowOf } from '../../../backend/tables'
 import type { Attempt } from '../../../backend/attempts'
 import type { Finding } from '../../../backend/finding'
-import { firstRow, type Fact, untold } from '../../../backend/Fact'
+import { firstRow, untold, type Fact } from '../../../backend/Fact'
 import type { Once, Outcome } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
 import { fleaMarket, nameOf, posts, type Board } from './boards'
