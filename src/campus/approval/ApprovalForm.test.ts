@@ -59,6 +59,15 @@ it('a form that stood open while another decided leaves the next step alone', as
   expect([asked.length, first.accepted.length, second.accepted.length]).toEqual([1, 1, 0])
 })
 
+it('a step that has come back is decided again', async () => {
+  const { open, asked } = fakeApp()
+  for (let time = 0; time < 2; time++) {
+    void (await open(LastStep, { proc_instance_no: 'P1' })).publicCall()
+    await settled()
+  }
+  expect(asked).toHaveLength(2)
+})
+
 it.each([
   ['the same form leaves the next step alone', true, 1],
   ['a form that was opened at the next step decides it', false, 2],

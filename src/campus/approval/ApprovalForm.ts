@@ -1,3 +1,4 @@
+import { toRaw } from 'vue'
 import { markOf, timeOf, type Attempt } from '../../backend/attempts'
 import type { Finding, Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
@@ -182,7 +183,7 @@ export abstract class ApprovalForm extends Screen {
     const place = this.step.value
     const what = this.nameOf(place)
     // Another form has decided this step since, and this decision would count for the next one.
-    if (attempts.lastAnswer(what) !== this.answerBefore)
+    if (attempts.lastAnswer(what) !== toRaw(this.answerBefore))
       return void this.leave('这一步已经审批，没有重复提交')
     const request = await this.request(data)
     const send = async () => {
