@@ -43,11 +43,7 @@ export class ProcServ {
     if (!this.proc_instance_no) return
     this.isStepStale = !!this.biz_no // without it no step is ever read
     const turn = ++this.turn
-    const answer = await this.app.api.post(
-      reading('srv_to_be_done', [eq('proc_instance_no', this.proc_instance_no), eq('is_finsh', '0')], {
-        queryMethod: 'procAuthority',
-      }),
-    )
+    const answer = await this.readRight()
     if (turn !== this.turn) return
     this.isRightUnclear = !answer
     if (answer) this.procAuthorityInfo = answer
@@ -149,8 +145,10 @@ export class ProcServ {
       (record) => textOf(record.step_no) === textOf(step_no) && record.user_disp === user_disp,
     )
     const decision = lostRow(own, { proc_result }, attempt)
-    if (typeof decision === 'object') return { answer: { state: 'SUCCESS', resultMessage: '审批成功' } }
     const step = await this.findStep(attempt)
+    // It may have come back to him: then the record is that of an earlier decision.
+    if (step === 'absent' && (await this.readRight())?.approval === 'yes') return 'absent'
+    if (typeof decision === 'object') return { answer: { state: 'SUCCESS', resultMessage: '审批成功' } }
     if (typeof step !== 'object') return decision === 'absent' ? step : step && 'unclear'
     return decision === 'absent' ? { answer: { state: 'FAILURE', resultMessage: decidedByOther } } : 'unclear'
   }
@@ -248,6 +246,11 @@ export class ProcServ {
     )?.biz_add_service
     if (!service || !engineBizNo) return []
     return this.rows(reading(anyTable(service), [eq('biz_no', engineBizNo)], { order: [desc('id')] }))
+  }
+
+  private readRight() {
+    const condition = [eq('proc_instance_no', this.proc_instance_no), eq('is_finsh', '0')]
+    return this.app.api.post(reading('srv_to_be_done', condition, { queryMethod: 'procAuthority' }))
   }
 
   private readInstance() {

@@ -89,7 +89,10 @@ it.each([
 })
 
 /** A school in which step 1 of a process is decided, by the user or by somebody else, and an answer gets lost. */
-function losing(proc_result: string, { by = '王', goesOn = true, isLate = false, at = new Date() } = {}) {
+function losing(
+  proc_result: string,
+  { by = '王', goesOn = true, isLate = false, at = new Date(), approval = 'no' } = {},
+) {
   const records: Row[] = []
   const late: (() => void)[] = []
   const decided: unknown[] = []
@@ -97,7 +100,7 @@ function losing(proc_result: string, { by = '王', goesOn = true, isLate = false
   const fake = fakeApp({
     answer: ({ queryMethod, serviceName, data }) => {
       if (serviceName === 'srv_proc_record_service_select') return rows(...records)
-      if (queryMethod !== 'approval') return rows({ step_no })
+      if (queryMethod !== 'approval') return { ...rows({ step_no }), approval }
       decided.push((data as Row).proc_result)
       if (decided.length > 1) return { state: 'SUCCESS' }
       records.push({ step_no, proc_result, user_disp: by, create_time: at.toISOString() })
@@ -123,6 +126,15 @@ it.each([
   expect(seen[0]).toContain(told)
   await form.publicCall() // would count for the next step
   expect(decided).toHaveLength(1)
+})
+
+it('the record of an earlier pass is no sign of a lost one while the step waits for him', async () => {
+  const { open, seen, decided } = losing('pass', { goesOn: false, approval: 'yes' })
+  const form = await open()
+  await form.publicCall()
+  expect(seen).toEqual(['没有收到答复，请稍候再试'])
+  await form.publicCall()
+  expect(decided).toEqual(['pass', 'pass'])
 })
 
 it('who repeats a decision that nothing can tell of does not decide the next step unseen', async () => {
