@@ -110,6 +110,15 @@ describe('a late answer is dropped', () => {
   })
 })
 
+it('who needs the value gets that of a newer question', async () => {
+  const { fact, asked } = slow()
+  const known = fact.known()
+  void fact.refresh()
+  await asked[0]!.answer(row(1))
+  await asked[1]!.answer(row(2))
+  expect(await known).toEqual({ id: 2 })
+})
+
 it('waits for another fact, fails with it, and asks with what it brought', async () => {
   const order = slow()
   const lines = slow({ after: order.fact as Fact<Row> })

@@ -86,6 +86,7 @@ export class Fact<Value> {
     if (after && !after.isKnown)
       await after.known() // which asks this one as well
     else if (!this.isKnown) await (this.status === 'catch' ? this.retry() : (this.pending ?? this.refresh()))
+    if (!this.isKnown) await this.settled() // a newer read may have overtaken that one
     return this.value
   }
 
