@@ -57,6 +57,13 @@ test('without the school the app opens with what it held; one pull brings the ne
   await expect(toDo).toContainText(/\d/)
 })
 
+test('a menu that got lost at the first login can be asked for again', async ({ app, school }) => {
+  await school.silence('userMenuService_select')
+  await app.signIn('T1001')
+  await app.page.getByText('数据加载失败').click()
+  await expect(app.control('menuAllPush')).toBeVisible()
+})
+
 test('every entry of the menu leads to its screen', async ({ app }) => {
   await app.signIn('T1001')
   await app.open('更多')
