@@ -146,10 +146,14 @@ export class ProcServ {
     )
     const decision = lostRow(own, { proc_result }, attempt)
     const step = await this.findStep(attempt)
+    if (!step) return undefined
     // It may have come back to him: then the record is that of an earlier decision.
-    if (step === 'absent' && (await this.readRight())?.approval === 'yes') return 'absent'
+    if (step === 'absent') {
+      const right = await this.readRight()
+      if (right?.approval !== 'no') return right && 'absent'
+    }
     if (typeof decision === 'object') return { answer: { state: 'SUCCESS', resultMessage: '审批成功' } }
-    if (typeof step !== 'object') return decision === 'absent' ? step : step && 'unclear'
+    if (typeof step !== 'object') return decision === 'absent' ? step : 'unclear'
     return decision === 'absent' ? { answer: { state: 'FAILURE', resultMessage: decidedByOther } } : 'unclear'
   }
 
