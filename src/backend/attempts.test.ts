@@ -109,7 +109,12 @@ describe('the row that a lost application has left', () => {
   it.each<[string, Row[], unknown]>([
     ['no row at all', [], 'absent'],
     ['recent and equal', [{ ...stored, create_time: '2024-05-01 09:01:10' }], 7],
-    ['recent by a clock at UTC', [{ ...stored, create_time: '2024-05-01T01:00:30' }], 7],
+    ['recent at UTC', [{ ...stored, create_time: '2024-05-01T01:00:30Z' }], 7],
+    [
+      'equal, and recent or of eight hours ago',
+      [{ ...stored, create_time: '2024-05-01 01:00:30' }],
+      'unclear',
+    ],
     ['equal, but of last week', [{ ...stored, create_time: '2024-04-24 09:00:00' }], 'unclear'],
     [
       'recent, but with another reason',
@@ -118,6 +123,8 @@ describe('the row that a lost application has left', () => {
     ],
     ['another one of last week', [{ ...stored, days: 3, create_time: '2024-04-24 09:00:00' }], 'absent'],
   ])('%s', (_, rows, expected) => {
+    vi.stubEnv('TZ', 'Asia/Shanghai')
+    onTestFinished(() => void vi.unstubAllEnvs())
     const found = lostRow(rows, sent, { what: 'leave', at, isOfAnother: () => false })
     expect(typeof found === 'object' ? found.answer.id : found).toBe(expected)
   })

@@ -40,10 +40,11 @@ const hour = 60 * minute
  */
 export function lostRow(newest: Row[], sent: Row, { at, isOfAnother }: Lost): Finding<Row> {
   const rows = newest.filter((row) => !isOfAnother(row))
-  const marks = rows.map((row) => [isEqual(row, sent), isRecent(row.create_time, at)] as const)
-  const found = marks.findIndex(([equal, recent]) => equal && recent)
-  if (found >= 0) return { answer: rows[found]! }
-  return marks.some(([equal, recent]) => equal || recent) ? 'unclear' : 'absent'
+  const found = rows.find((row) => isEqual(row, sent) && isRecent(row.create_time, at))
+  if (found) return { answer: found }
+  // Where the clock may be that of UTC, a row of eight hours ago looks recent too.
+  const isSign = (row: Row) => isEqual(row, sent) || isRecent(row.create_time, at, 0)
+  return rows.some(isSign) ? 'unclear' : 'absent'
 }
 
 /** Only what was typed and comes back in its column can be compared. */
@@ -69,11 +70,12 @@ function digitsOfTime(text: string): number[] | undefined {
   return parts?.slice(1).map((part) => Number(part ?? 0))
 }
 
-/** The server writes the clock time of China, of the phone's zone, or of UTC, and doesn't say which. */
-function isRecent(create_time: unknown, at: number): boolean {
-  const [year = 0, month = 1, ...rest] = digitsOfTime(textOf(create_time)) ?? []
+/** The server writes the clock time of China or of the phone's zone, or perhaps of `others`. Only "Z" says which. */
+function isRecent(create_time: unknown, at: number, ...others: number[]): boolean {
+  const text = textOf(create_time)
+  const [year = 0, month = 1, ...rest] = digitsOfTime(text) ?? []
   if (!year) return false
   const time = Date.UTC(year, month - 1, ...rest)
-  const zones = [8 * hour, 0, -new Date(at).getTimezoneOffset() * minute]
-  return zones.some((zone) => Math.abs(time - zone - at) < slack)
+  const zones = [8 * hour, -new Date(at).getTimezoneOffset() * minute, ...others]
+  return (text.endsWith('Z') ? [0] : zones).some((zone) => Math.abs(time - zone - at) < slack)
 }
