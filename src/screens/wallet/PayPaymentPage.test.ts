@@ -49,12 +49,12 @@ function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, ha
           : refusal(),
     },
   })
-  async function transfer(typed: string, signature = 'sigB') {
-    const screen = new PayPaymentPage(till.app, new NavParams({ signature }))
+  async function transfer(typed: string, remark = '') {
+    const screen = new PayPaymentPage(till.app, new NavParams({ signature: 'sigB' }))
     screen.close = vi.fn(async () => screen.end())
     screen.begin()
     await settled()
-    screen.monery = typed
+    Object.assign(screen, { monery: typed, remark })
     till.seen.length = 0
     await screen.subPayMent()
     await vi.advanceTimersByTimeAsync(1000) // order numbers differ by their second
@@ -139,6 +139,16 @@ it('tells of a transfer that was booked late, and makes a further one only after
   expect([tried().length, statuses()]).toEqual([1, ['已付款']])
   await transfer('5')
   expect([tried().length, statuses()]).toEqual([2, ['已付款', '已付款']])
+})
+
+it('makes a further one with another note, once the user has said so', async () => {
+  const { transfer, booked, statuses, tried } = wallet([lost, [paid]])
+  await transfer('5', '早餐')
+  booked.push(...tried())
+  const { told } = await transfer('5', '午餐')
+  expect(told).toEqual([expect.stringContaining('内容与这次不同。仍要再次提交吗'), '支付成功'])
+  expect(tried().map(({ remark }) => remark)).toEqual(['早餐', '午餐'])
+  expect(statuses()).toEqual(['已付款', '已付款'])
 })
 
 it.each<[string, Trade[], string[], string[], boolean?]>([

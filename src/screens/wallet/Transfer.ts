@@ -1,4 +1,4 @@
-import { sameErrand, type Attempt } from '../../backend/attempts'
+import { markOf, sameErrand, type Attempt } from '../../backend/attempts'
 import type { Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { adding, changing, eq, reading, textOf, type Response } from '../../backend/records'
@@ -21,6 +21,7 @@ const retryPauses = [2000, 5000, 15_000, 60_000]
  */
 export class Transfer {
   private order_no = ''
+  private sent: string
 
   constructor(
     private app: Services,
@@ -28,15 +29,15 @@ export class Transfer {
     private payee: PayAccount,
     private amount: string,
     private remark: string,
-  ) {}
+  ) {
+    this.sent = markOf(remark)
+  }
 
   /** True when the payee has the money. Otherwise the user has been told why not. */
   async make(isWanted: () => boolean): Promise<boolean> {
-    const earlier = await this.app.attempts.resume(this.what, { find: (attempt) => this.find(attempt) })
-    if (earlier !== 'absent') {
-      if (earlier && this.order_no) void this.mark('已付款')
-      return !!earlier
-    }
+    const { sent } = this
+    const earlier = await this.app.attempts.resume(this.what, { sent, find: (attempt) => this.find(attempt) })
+    if (earlier !== 'absent') return !!earlier
     const isRepeat = !!this.order_no
     if (!isRepeat && !(await this.createOrder())) return false
     const outcome = isWanted() ? await this.pay() : 'unpaid'
@@ -66,6 +67,7 @@ export class Transfer {
       this.what,
       () => stage.whileLoading(api.post(query, longPatience), '正在加载...', { isDismissable: false }),
       {
+        sent: this.sent,
         note: { order_no },
         find: async () => ((await this.isBooked()) ? { answer: success } : 'unclear'),
         isClear: (answer) => outcomeOf(answer, ['0']) !== 'unclear',
@@ -87,7 +89,10 @@ export class Transfer {
 
   /** For the next try, though the answer to this one was clear. */
   private keepOrder() {
-    return this.app.notebook.write(this.what, { order_no: this.order_no }, Date.now() + sameErrand)
+    const { what, sent, order_no } = this
+    const at = Date.now()
+    const attempt: Attempt = { what, sent, at, until: at + sameErrand, note: { order_no } }
+    return this.app.notebook.put(attempt)
   }
 
   private async createOrder(): Promise<boolean> {
@@ -98,6 +103,7 @@ export class Transfer {
       this.what,
       () => stage.whileLoading(api.post(query, longPatience), '正在加载...'),
       {
+        sent: this.sent,
         note: { order_no },
         find: async () => ((await this.readOrder(order_no))?.order_no ? { answer: success } : 'absent'),
       },
@@ -115,8 +121,13 @@ export class Transfer {
     if (!order) return undefined
     const order_status = textOf(order.order_status)
     if (['', '关闭'].includes(order_status)) return 'absent'
-    if (order_status === '待付款') this.order_no = note!.order_no
-    return order_status !== '待付款' || (await this.isBooked()) ? { answer: success } : 'absent'
+    if (order_status === '待付款') {
+      this.order_no = note!.order_no
+      if (!(await this.isBooked())) return 'absent'
+      void this.mark('已付款')
+      this.order_no = ''
+    }
+    return { answer: success }
   }
 
   private readOrder(order_no: unknown) {
@@ -139,11 +150,11 @@ export class Transfer {
   }
 
   /** An order left at "待付款" would be offered for payment, so the retries outlive the screen. */
-  private async mark(order_status: '已付款' | '关闭') {
+  private async mark(order_status: '已付款' | '关闭', { order_no } = this) {
     const { api, stored } = this.app
     const payer = await stored.get('user_number')
     for (const pause of [...retryPauses, 0]) {
-      const answer = await api.post(changing(orders, [eq('order_no', this.order_no)], { order_status }))
+      const answer = await api.post(changing(orders, [eq('order_no', order_no)], { order_status }))
       if (answer?.state === 'SUCCESS') return
       await new Promise((goOn) => setTimeout(goOn, pause))
       if ((await stored.get('user_number')) !== payer) return
