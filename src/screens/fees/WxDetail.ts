@@ -87,7 +87,10 @@ export class WxDetail extends Screen {
       find: async ({ note, sent: earlier }) => {
         if (!note?.order_no) return 'absent' // WeChat was not opened
         said = await orderQuery(this.app, note.order_no)
-        if (said === 'SUCCESS') return earlier === sent ? { answer: paid } : 'absent'
+        if (said === 'SUCCESS') {
+          await this.app.notebook.strike(orderSent) // the app may have been closed while WeChat was in front
+          return earlier === sent ? { answer: paid } : 'absent'
+        }
         return !said ? undefined : note.isTaken ? 'unclear' : 'absent'
       },
       silence: () => `${said ?? '没有收到答复'}，请先查看是否已经缴费`,

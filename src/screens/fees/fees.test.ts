@@ -353,11 +353,13 @@ describe('the payment', () => {
     expect(orders()).toHaveLength(times)
   })
 
-  it('of another fee, though the answer about the last one was lost', async () => {
-    const { screen, seen, orders } = await paying({ charge_amount_all: 5 }, {}, {}, first)
+  it('of the next instalment, though the app was closed before it knew that the last one was paid', async () => {
+    const { app, screen, seen, orders } = await paying({ charge_amount_all: 5 }, {}, {}, first)
+    await app.notebook.write('order of tuition', { ...first, fen: 300, optionids: 'null' })
     screen.charge_amount_all = 3
     await screen.subWxPay()
     expect([seen[0], orders().length]).toEqual(['缴费成功!', 1])
+    expect(orders()[0]!.get('out_trade_no')).not.toBe('W1')
   })
 
   it('closes every open payment screen once one of them has paid', async () => {
