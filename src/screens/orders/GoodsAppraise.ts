@@ -38,10 +38,10 @@ export class GoodsAppraise extends Appraisal {
     const change = (name: string, service: typeof orders | typeof orderLines, columns: object) =>
       this.stored.take(name, () => write(this.app, changing(service, this.ofOrder, columns)))
 
-    // The order is completed last: until then it waits among those to be scored.
+    // The order is completed last: until then it waits among those to be scored. Without goods it waits for none.
     const areScored =
       (await this.addOnce('shop', adding('srv_rear_mall_evaluated_merchant', [{ ...both, ...shop }]))) &&
-      (await this.addOnce('goods', adding('srv_rear_mall_evaluated_goods', goods)))
+      ((await this.addOnce('goods', adding('srv_rear_mall_evaluated_goods', goods))) || !goods.length)
     if (!areScored) return false
     const successes = await Promise.all([
       change('order', orders, { order_status: '已完成' }),

@@ -296,6 +296,15 @@ it('a shop is scored once although the answer was lost', async () => {
   expect([written(shop).length, seen.slice(-2)]).toEqual([1, ['评论成功！', 'closed']])
 })
 
+it('an order without goods is completed, though the school takes no empty list of scores', async () => {
+  const { open, written, seen } = fakeApp({
+    answer: ({ serviceName }) =>
+      serviceName === 'srv_rear_mall_evaluated_goods' ? refusal('没有数据') : success,
+  })
+  await (await open(GoodsAppraise, { order_code: 'O7' })).addmevalute()
+  expect([written(orders), seen.at(-1)]).toEqual([[{ order_status: '已完成' }], 'closed'])
+})
+
 it('an evaluation sends nothing while the lines are unread', async () => {
   const { open, asked } = fakeApp({ answer: () => undefined })
   await (await open(GoodsAppraise, { order_code: 'O7' })).addmevalute()
