@@ -42,10 +42,11 @@ export function lostRow(newest: Row[], sent: Row, { at, isOfAnother }: Lost): Fi
   const rows = newest.filter((row) => !isOfAnother(row))
   const found = rows.find((row) => isEqual(row, sent) && isRecent(row.create_time, at))
   if (found) return { answer: found }
-  // Where the clock may be that of UTC, a row of eight hours ago looks recent too.
-  const isSign = (row: Row) => isEqual(row, sent) || isRecent(row.create_time, at, 0)
-  return rows.some(isSign) ? 'unclear' : 'absent'
+  return rows.some((row) => isEqual(row, sent) || mayBeRecent(row, at)) ? 'unclear' : 'absent'
 }
+
+/** The clock may also be that of UTC, by which a row of eight hours ago looks recent too. */
+export const mayBeRecent = ({ create_time }: Row, at: number) => isRecent(create_time, at, 0)
 
 /** Only what was typed and comes back in its column can be compared. */
 function isEqual(row: Row, sent: Row): boolean {

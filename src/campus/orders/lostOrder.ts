@@ -1,5 +1,5 @@
 import type { Api } from '../../backend/api'
-import { lostRow, type Finding, type Lost } from '../../backend/finding'
+import { lostRow, mayBeRecent, type Finding, type Lost } from '../../backend/finding'
 import { yuanOf } from '../../backend/money'
 import { desc, eq, reading, textOf, type Response, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
@@ -28,7 +28,7 @@ export async function findOrder(
   if (!answer.data || answer.state === 'FAILURE') return 'unclear'
   const equal = answer.data
     .filter((row) => !attempt.isOfAnother(row) && row.order_status !== '关闭')
-    .filter((row) => yuanOf(row.order_amount) === yuanOf(order_amount))
+    .filter((row) => yuanOf(row.order_amount) === yuanOf(order_amount) && mayBeRecent(row, attempt.at))
   const unpaid = equal.filter(({ order_status }) => order_status === '待付款')
   const found = lostRow(unpaid, known, attempt)
   if (typeof found === 'object') return { answer: { state: 'SUCCESS', ids: [{ id: found.answer.id }] } }

@@ -92,3 +92,11 @@ it('an order that never arrived is not taken for the unpaid one before it', asyn
   expect(await place('12')).toMatchObject({ id: 7, orders: 1 })
   expect(await place('13')).toMatchObject({ id: undefined, cart: '13,14' })
 })
+
+it("a regular guest is not asked about yesterday's order when today's never arrived", async () => {
+  const { place, stored } = shop({ order: ['request'] })
+  const yesterday = new Date(Date.now() - 24 * 60 * 60 * 1000).toISOString()
+  stored.push({ ...order, order_status: '已完成', create_time: yesterday })
+  await place('12')
+  expect(await place('12')).toMatchObject({ told: '下单成功!', orders: 2 })
+})
