@@ -15,6 +15,7 @@ import {
   select,
   sentWhileShown,
   user,
+  type Mark,
 } from '../../runtime'
 import { sumvalue, yuan } from './applications'
 import { newInvoices, storedInvoices } from './invoices'
@@ -64,6 +65,10 @@ const texts = [
   'expense_amount',
 ] as const
 
+type Choice = Mark<keyof typeof columns>
+const ofTrip: Choice = { hidden: ({ record }) => record.is_business_trip !== '出差报销' }
+const ofBorrowing: Choice = { hidden: ({ record }) => record.is_borrow_money !== '有' }
+
 export const expenseReportList = processList({
   ...family,
   title: '费用报销',
@@ -87,9 +92,9 @@ export const expenseReportAdd = processAdd({
     'applicant_bank',
     'applicant_bank_id',
     'is_business_trip',
-    ['apply_no', { hidden: ({ record }) => record.is_business_trip !== '出差报销' }, sentWhileShown],
+    ['apply_no', ofTrip, sentWhileShown],
     'is_borrow_money',
-    ['borrow_money_no', { hidden: ({ record }) => record.is_borrow_money !== '有' }, sentWhileShown],
+    ['borrow_money_no', ofBorrowing, sentWhileShown],
     'expense_project_no',
     ['expense_amount', { computed: sumvalue('amount') }],
   ],
@@ -118,18 +123,28 @@ export const expenseReportUpdate = processUpdate({
     'applicant_bank',
     'applicant_bank_id',
     'is_business_trip',
-    ['apply_no', named('a_no', 'apply_no')],
+    ['apply_no', named('a_no', 'apply_no'), ofTrip],
     ['a_no', hidden],
     'is_borrow_money',
-    ['borrow_money_no', named('borrow_no')],
+    ['borrow_money_no', named('borrow_no'), ofBorrowing],
     ['borrow_no', hidden],
     ['expense_project_no', named('expense_project_name', 'project_name')],
     ['expense_project_name', hidden],
     'expense_dept_name',
-    // The sums of its invoices and its borrowing.
-    ['loan_amount', readonly],
-    ['repayment_amount', readonly],
-    ['expense_amount', readonly],
+    'loan_amount',
+    'repayment_amount',
+    'expense_amount',
   ],
   isSentById: true,
+  actions: {
+    updated: {
+      executor: {
+        values: ({ record }) => ({
+          dept_name: record.expense_dept_name ?? undefined, // the name that lists and details show
+          ...(record.is_business_trip === '普通报销' && { apply_no: null, a_no: null }),
+          ...(record.is_borrow_money === '没有' && { borrow_money_no: null, borrow_no: null }),
+        }),
+      },
+    },
+  },
 })

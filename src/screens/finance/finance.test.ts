@@ -122,6 +122,19 @@ describe('an expense report', () => {
     await pickRecord(form.field('expense_project_no'))
     expect(form.record).toMatchObject({ expense_project_no: 'X2', expense_project_name: '培训' })
   })
+
+  it('no longer names a trip or a borrowing once a correction says that there is none', async () => {
+    const named = { apply_no: 'CC1', a_no: 'CC1', borrow_money_no: 'JK1', borrow_no: 'JK1' }
+    const { open, written } = fakeApp({
+      answer: () => rows({ ...returned, ...named, is_business_trip: '出差报销', is_borrow_money: '有' }),
+    })
+    const form = await open(expenseReportUpdate, returned)
+    Object.assign(form.record, { is_business_trip: '普通报销', is_borrow_money: '没有' })
+    await form.onActionClick('updated')
+    expect(written('srv_fin_expense_report')).toMatchObject([
+      { apply_no: null, a_no: null, borrow_money_no: null, borrow_no: null },
+    ])
+  })
 })
 
 describe('procurement', () => {

@@ -1,7 +1,9 @@
 import type { RowOf } from '../../backend/tables'
 import {
   checked,
+  departments,
   detail,
+  finder,
   hidden,
   input,
   named,
@@ -132,6 +134,7 @@ async function readDepartments(ctrl: DeclaredScreen) {
 
 export const procurementApplyUpdate = processUpdate({
   ...family,
+  columns: { ...columns, employ_dept: finder('使用部门', departments) },
   title: '采购申请编辑',
   process,
   key: 'id',
@@ -140,13 +143,14 @@ export const procurementApplyUpdate = processUpdate({
     'type',
     ['apply_user', named('user_disp')],
     ['user_disp', hidden, sent],
-    ['purchasers', readonly],
+    'purchasers',
     ['a_dept', readonly],
     'telephone',
-    ['e_dept', readonly],
-    ['predict_money', readonly],
-    ['actual_money', readonly],
-    ['budget_money', readonly],
+    ['employ_dept', named('e_dept', 'dept_name')],
+    ['e_dept', hidden],
+    'predict_money',
+    'actual_money',
+    ['budget_money', readonly], // the server's own
     'proc_state',
   ],
   isSentById: true,
