@@ -139,7 +139,7 @@ export const dailyStudentLeaveUpdate = processUpdate({
     ...leave,
     'leave_reason',
     'file_no',
-    ['sick_leave_date', readonly],
+    'sick_leave_date',
     'remark',
     ['create_user', readonly],
     ['create_time', readonly],
