@@ -28,6 +28,8 @@ export interface WriteOptions {
    * An addition does by itself; `false` says that it may be repeated.
    */
   once?: Once | false
+  /** In place of the usual timeout, for a change that must not be repeated while it may still arrive. */
+  wait?: number
   /** Whether anybody is still there to see the answer. */
   isSeen?: () => boolean
 }
@@ -57,6 +59,7 @@ export async function write(
     refusalTip = '操作失败',
     silenceTip = noAnswerToWrite,
     once = /add/i.test(query.queryMethod) && {},
+    wait,
     isSeen,
   }: WriteOptions = {},
 ): Promise<Outcome> {
@@ -79,7 +82,7 @@ export async function write(
         silence: silenceTip,
         ...once,
       })
-    : await api.post(query)
+    : await api.post(query, wait)
   if (!answer?.state && !answer?.resultCode) {
     if (!once) api.presentToast(silenceTip)
     return { isStored: false }

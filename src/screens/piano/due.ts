@@ -2,6 +2,7 @@
 // noted before the first of it is sent and struck out after the last, and the hub goes on with what stands there.
 import { sameErrand } from '../../backend/attempts'
 import { findStored } from '../../backend/finding'
+import { longPatience } from '../../backend/http'
 import type { Entry } from '../../backend/notebook'
 import { queue } from '../../backend/queue'
 import {
@@ -79,6 +80,7 @@ export async function book(
   const taken = { user_state: booked, apply_person: hour.use.person_no }
   const { isStored, answer } = await write(app, changing(units, [...unit, eq('user_state', free)], taken), {
     silenceTip: hour.proc_instance_no ? unfinished : undefined,
+    wait: longPatience,
   })
   return isStored ? addRecord(app, hour) : !!answer
 }
@@ -89,6 +91,7 @@ async function addRecord(app: Desk, { use, proc_instance_no }: DueHour): Promise
   const { isStored, answer } = await write(app, record, {
     silenceTip: unfinished,
     once: false,
+    wait: longPatience,
   })
   if (isStored && !proc_instance_no) app.api.presentToast('预定琴房成功')
   return !!answer
@@ -118,7 +121,7 @@ async function rejectOthers(app: Desk, { use, proc_instance_no: winner }: DueHou
   const ends = others?.map(async ({ proc_instance_no }) => {
     const data = { proc_result: 'reject', remark: '', file_no: '' }
     const rejection = { proc_instance_no, action_type: 'submit', queryMethod: 'approval', data }
-    return (await write(app, rejection, { silenceTip: unfinished })).answer
+    return (await write(app, rejection, { silenceTip: unfinished, wait: longPatience })).answer
   })
   return (await Promise.all(ends ?? [])).every(Boolean)
 }

@@ -22,7 +22,7 @@ const units = 'srv_tch_piano_reserve_time_unit_info'
 const records = 'srv_tch_piano_room_use_record'
 
 /** A school with one hour, for which S1 and S2 have applied. It stores also what it is too late to answer. */
-function withOneHour(lost: (query: Query) => boolean = () => false) {
+function withOneHour(lost: (query: Query) => boolean = () => false, slow = '') {
   const school = {
     unit: { ...unit, user_state: '空闲' } as Row,
     uses: [] as Row[],
@@ -48,10 +48,13 @@ function withOneHour(lost: (query: Query) => boolean = () => false) {
     else if (serviceName.startsWith('srv_tch_piano_room_apply')) return rows(...applications.filter(isAsked))
     return rows()
   }
-  const answer = (query: Query) => {
+  const reply = (query: Query) => {
     const answer = handle(query)
     return lost(query) ? undefined : answer
   }
+  const late = (query: Query) =>
+    new Promise<Response>((resolve) => setTimeout(() => resolve(handle(query)), 9000))
+  const answer = (query: Query) => (query.serviceName === slow ? late(query) : reply(query))
   return { ...fakeApp({ answer }), school }
 }
 
@@ -126,6 +129,25 @@ it.each<[string, (query: Query) => boolean]>([
   for (let times = 2; times--;) await open(PianoRoomOrder)
   expect(school).toMatchObject({ unit: { apply_person: 'T1' }, uses: [{ person_no: 'T1' }] })
 })
+
+it.each([units, records])(
+  'an hour has one record when the school takes nine seconds for %s',
+  async (slow) => {
+    vi.useFakeTimers()
+    const { open, school } = withOneHour(undefined, slow)
+    const screen = await open(PianoRoomApproval, {
+      proc_instance_no: 'P1',
+      applyData: school.applications[0],
+    })
+    screen.proc_result = 'pass'
+    void screen.publicCall()
+    await settled()
+    await open(PianoRoomOrder)
+    await vi.advanceTimersByTimeAsync(30_000)
+    await settled()
+    expect(school.uses).toMatchObject([{ person_no: 'S1' }])
+  },
+)
 
 it('a booking that never arrived is not made later, when its user may have chosen another hour', async () => {
   const { open, written } = fakeApp({ answer: { [units]: undefined } })
