@@ -19,6 +19,18 @@ function put(file: string, content: unknown) {
   writeFileSync(join(folder, file), JSON.stringify(content))
 }
 
+/** As Xcode does whenever it saves the project. */
+function sortSettings(project: string) {
+  const text = readFileSync(join(folder, project), 'utf8')
+  const sorted = text.replace(/(?<=buildSettings = {\n)[^]*?(?=\n\t\t\t};)/g, (settings) =>
+    settings
+      .split(/(?<=;)\n/)
+      .sort()
+      .join('\n'),
+  )
+  writeFileSync(join(folder, project), sorted)
+}
+
 const count = (file: string, text: string) => readFileSync(join(folder, file), 'utf8').split(text).length - 1
 
 // Four programs are started here, for which a busy machine takes its time.
@@ -31,10 +43,11 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
   put('ios/App/App/capacitor.config.json', { plugins: { JPush: { appKey: 'k' }, CapacitorWechat: wechat } })
 
   const sync = () => execFileSync('node', [resolve('tools/nativeProjects.js')], { cwd: folder })
+  const app = 'ios/App/App'
   sync()
+  sortSettings(`${app}.xcodeproj/project.pbxproj`)
   sync()
 
-  const app = 'ios/App/App'
   expect([
     count('android/app/src/main/AndroidManifest.xml', 'ACCESS_BACKGROUND_LOCATION" tools:node="remove"'),
     count('android/app/src/main/AndroidManifest.xml', 'android:allowBackup="false"'),
@@ -44,6 +57,8 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
     count(`${app}/Info.plist`, '<string>wx0123</string>'),
     count(`${app}/App.entitlements`, 'applinks:app.school.example'),
     count(`${app}.xcodeproj/project.pbxproj`, 'PrivacyInfo.xcprivacy in Resources */,'),
-    count(`${app}.xcodeproj/project.pbxproj`, '-ObjC'), // for debugging and for release
-  ]).toEqual([1, 1, 1, 1, 0, 1, 1, 1, 2])
+    // for debugging and for release
+    count(`${app}.xcodeproj/project.pbxproj`, '-ObjC'),
+    count(`${app}.xcodeproj/project.pbxproj`, 'CODE_SIGN_ENTITLEMENTS'),
+  ]).toEqual([1, 1, 1, 1, 0, 1, 1, 1, 2, 2])
 })
