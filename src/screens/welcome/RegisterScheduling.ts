@@ -1,11 +1,8 @@
 import { firstRow, itself } from '../../backend/Fact'
 import { asc, isAnswered, isEmpty, reading, textOf } from '../../backend/records'
-import { entranceService, placeService } from './trip'
+import { entranceService, placeService, unchosen } from './trip'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Entrance } from './tables'
-
-/** The value of the choice "请选择". As the means of transport it is even stored. */
-export const unchosen = '000'
 
 const page = { pageNo: 1, rownumber: 10 }
 const eightHours = 8 * 60 * 60 * 1000
@@ -37,7 +34,7 @@ export class RegisterScheduling extends WelcomeScreen {
 
   check(column: keyof RegisterScheduling['faults']) {
     const choice = this.form.value?.trip[column]
-    this.faults[column] = isEmpty(choice) || choice === unchosen
+    this.faults[column] = isEmpty(choice) || choice === unchosen.value
   }
 
   /** The arrival time needs no check: it starts filled, and its picker can't empty it. */
@@ -58,14 +55,14 @@ export class RegisterScheduling extends WelcomeScreen {
 }
 
 /** What the form begins with. */
-function formOf(trip: Entrance = { accompanying_number: unchosen, train_no: '', remark: '' }) {
+function formOf(trip: Entrance = { accompanying_number: unchosen.value, train_no: '', remark: '' }) {
   const { accompanying_number, arrived, arrival_time, vehicle_type, train_no, remark } = trip
   return {
     accompanying_number,
-    arrived: arrived || unchosen,
+    arrived: arrived || unchosen.value,
     // Its digits are the time at the school, UTC+8, wherever the phone is; they are never converted.
     arrival_time: textOf(arrival_time) || new Date(Date.now() + eightHours).toISOString(),
-    vehicle_type: vehicle_type || unchosen,
+    vehicle_type: vehicle_type || unchosen.value,
     train_no,
     remark,
   }

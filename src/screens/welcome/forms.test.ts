@@ -278,6 +278,11 @@ describe('the arrival trip', () => {
     expect(hubReloads).toHaveBeenCalledOnce()
   })
 
+  it('names no means of transport that was not chosen', async () => {
+    const { open } = schoolWith(stored({ ...trip, vehicle_type: '000' }))
+    expect((await open(newEntranceInfoUpdate)).field('vehicle_type').text).toBe('请选择')
+  })
+
   it.each([
     [trip, false],
     [{}, true],

@@ -10,7 +10,7 @@ import {
   textarea,
   type Scope,
 } from '../../runtime'
-import { entranceService, placeService, vehicles } from './trip'
+import { entranceService, placeService, unchosen, vehicles } from './trip'
 
 const columns = {
   uid: text(),
@@ -20,7 +20,7 @@ const columns = {
     orders: [asc('arrived_no')],
   }),
   arrival_time: datetime('到达时间'),
-  vehicle_type: select('交通工具', vehicles),
+  vehicle_type: select('交通工具', [unchosen, ...vehicles]),
   train_no: input('班次'),
   remark: textarea('备注'),
 }
