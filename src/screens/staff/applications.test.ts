@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/writes'
 import { actionsAt, isDisabled } from '../../runtime/actions'
+import { pickRecord } from '../../runtime/pickers'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { tchQingjiaInfoDetail, tchQingjiaInfoList, tchQingjiaInfoUpdate } from './leave'
 import { sealApplyDetail, sealApplyUpdate } from './seals'
@@ -89,8 +90,9 @@ it.each<[Row, boolean[]]>([
   expect(['other_transprot', 'prepaid_amount'].map((name) => screen.field(name).isHidden)).toEqual(expected)
 })
 
-it('the detail of a trip names who travels, as far as the school knows him', async () => {
+it('a stored trip names who travels, as far as the school knows him', async () => {
   const { open } = fakeApp({
+    replies: { modal: [{ user_number: 'T1005', user_disp: '孙伟' }] },
     answer: {
       srv_oa_business_trip_select: rows({ ...application, trip_users: 'T1003', together_action: '校外专家' }),
       srv_user_disp_select: rows({ user_number: 'T1003', user_disp: '刘芳' }),
@@ -101,6 +103,12 @@ it('the detail of a trip names who travels, as far as the school knows him', asy
     '刘芳',
     '校外专家',
   ])
+
+  const companion = (await open(businessTripInfoUpdate, application)).field('together_action')
+  companion.value = 'T1003'
+  expect(companion.text).toBe('刘芳')
+  await pickRecord(companion)
+  expect(companion.text).toBe('孙伟')
 })
 
 it.each([

@@ -104,9 +104,13 @@ const travellers: LoaderInfo = {
   afterRecord: true,
 }
 const byName: Mark<never> = {
-  display: ({ ctrl, value }) =>
-    ctrl.lookups.travellers?.find(({ user_number }) => user_number === value)?.user_disp ?? value,
+  display({ ctrl, value }) {
+    const picked = ctrl.fields.map((field) => field.getObjectValue())
+    const known = [...picked, ...(ctrl.lookups.travellers ?? [])]
+    return known.find((user) => user?.user_number === value)?.user_disp ?? value
+  },
 }
+const storedTrip = allOf(trip).map((name) => (name === 'together_action' ? ([name, byName] as const) : name))
 
 export const businessTripInfoDetail = detail({
   ...family,
@@ -118,14 +122,7 @@ export const businessTripInfoDetail = detail({
     'trip_range',
     'create_time',
     ['trip_users', byName],
-    'applicant_dept',
-    ['together_action', byName],
-    'trip_begin_time',
-    'trip_end_time',
-    'trip_area',
-    'passing_place',
-    'trip_cause',
-    'trip_transprot',
+    ...storedTrip,
     ['other_transprot', { hidden: ({ params }) => params.trip_transprot !== '其他' }],
     'prepaid_flag',
     ['prepaid_amount', { hidden: ({ params }) => params.prepaid_flag === '否' }],
@@ -137,13 +134,14 @@ export const businessTripInfoDetail = detail({
 export const businessTripInfoUpdate = processUpdate({
   ...family,
   title: '出差申请编辑',
+  lookups: { travellers },
   fields: [
     ['apply_no', readonly],
     'trip_range',
     ['create_time', readonly],
     ['trip_users', named('user_disp')],
     ['user_disp', hidden, sent],
-    ...allOf(trip),
+    ...storedTrip,
     'other_transprot',
     'prepaid_flag',
     'prepaid_amount',
