@@ -85,6 +85,18 @@ it.each(each(`${replies} 0`, `${replies} 1`, `${ownDelivery} 0`))(
   },
 )
 
+it.each([
+  ['请阅', '没有重复提交'],
+  ['请阅示', '之后的修改没有提交'],
+])('who repeats a forwarding without an answer as "%s" reads "%s"', async (words, told) => {
+  const { net, reply, seen } = school({ [`${replies} 0`]: 'answer' })
+  net.isReadable = false
+  await reply('转交', '请阅')
+  net.isReadable = true
+  await reply('转交', words)
+  expect(seen).toContainEqual(expect.stringContaining(told))
+})
+
 it.each(each(`${requests} 0`, `${deliveries} 0`))(
   'a request that loses "%s" (%s) reaches its leaders once, by who looks and does it again if it is missing',
   async (write, loss) => {

@@ -16,7 +16,7 @@ import {
 } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
 import { write, type Desk, type Once } from '../../backend/writes'
-import type { Expression, Scope } from '../../runtime'
+import type { DeclaredScreen, Expression, Scope } from '../../runtime'
 import { replyWrites } from './replyWrites'
 
 // A request reaches its leaders, and a reply settles its request, by writes of their own: each after the "SUCCESS" of
@@ -33,14 +33,16 @@ const rest = 'rest of '
 const aDay = 24 * 60 * 60 * 1000
 const unfinished = '还没有全部送达，打开请示列表时会继续发送'
 
+const markOfForm = ({ fields }: DeclaredScreen) => markOf(fields.map(({ value }) => value))
+
 /** What a form's "apply" does besides its own write. `about` has what finds the row, and what the others need. */
 export function withRest(completeTip: string, about: Expression<Row, never>) {
   const once: Expression<Once, never> = (scope) => {
-    const { app, fields } = scope.ctrl
+    const { app } = scope.ctrl
     const note = about(scope)
     return {
       what: first + textOf(note.request_id),
-      sent: markOf(fields.map(({ value }) => value)),
+      sent: markOfForm(scope.ctrl),
       note,
       isLasting: true,
       isUnique: !!note.request_id, // a leader answers a request once, an author may well have two
@@ -69,12 +71,12 @@ export const sendsLeft: Expression<unknown, never> = async ({ ctrl }) => {
   if (!ctrl.isOver) await ctrl.refreshPage()
 }
 
-/** What an earlier form has left, and whether all of it is stored by now. */
-function sendLeft(app: Desk): Promise<{ about: Row; isSent: boolean }[]> {
+/** What an earlier form has left, and whether all of it is stored by now. `typed` marks what is meant to follow. */
+function sendLeft(app: Desk, typed: Record<string, string> = {}): Promise<{ about: Row; isSent: boolean }[]> {
   return inTurn(async () => {
     const left = []
     for (const entry of await app.notebook.entries())
-      if (entry.what.startsWith(first) && !(await isSettled(app, entry)))
+      if (entry.what.startsWith(first) && !(await isSettled(app, entry, typed[entry.what])))
         left.push({ about: entry.note!, isSent: false })
     for (const { what, note, at } of await app.notebook.entries()) {
       if (!what.startsWith(rest) || !note) continue
@@ -87,24 +89,25 @@ function sendLeft(app: Desk): Promise<{ about: Row; isSent: boolean }[]> {
 /** For a new reply: an earlier one of the same leader that was left half done comes first, and stands. */
 export const earlierReply: Expression<Promise<string | undefined>, never> = async ({ ctrl, params }) => {
   if (ctrl.isFormLocked) return undefined // it is this one that goes on
-  const left = await ctrl.whileSending(sendLeft(ctrl.app))
+  const typed = { [first + textOf(params.id)]: markOfForm(ctrl) }
+  const left = await ctrl.whileSending(sendLeft(ctrl.app, typed))
   const own = left.filter(({ about }) => about.user_number && about.request_id === params.id)
   if (!own.length) return undefined
   if (!own.every(({ isSent }) => isSent)) return '上次的批复还没有全部提交，请稍候再试'
   await ctrl.close()
-  return '上次的批复已经提交成功，没有再次提交'
+  return '上次的批复已经提交成功，这次的内容没有提交'
 }
 
 /** A list may be read while a form that was left still sends. */
 const inTurn = queue()
 
 /** Whether it is known what became of a request or reply without an answer. */
-async function isSettled(app: Desk, { what, sent, answer, at }: Attempt): Promise<boolean> {
+async function isSettled(app: Desk, { what, sent, answer, at }: Attempt, typed = sent): Promise<boolean> {
   const find = async (lost: Lost) => {
     const found = await findFirst(app, lost)
     return found === 'unclear' ? 'absent' : found // whoever sends it again will be asked
   }
-  const found = answer ? 'absent' : await app.attempts.resume(what, { sent, find })
+  const found = answer ? 'absent' : await app.attempts.resume(what, { sent: typed, isUnique: true, find })
   if (found === 'absent' && Date.now() - at > sameErrand) await app.notebook.strike(what)
   return !!found
 }
