@@ -4,6 +4,7 @@ import {
   departments,
   detail,
   input,
+  note,
   processAdd,
   processList,
   reset,
@@ -28,8 +29,8 @@ const columns = {
   borrow_reason: textarea('借款事由'),
   borrow_amount: yuan('借款金额', amountRule),
   proc_state: text('审核状态'),
-  handle_user: input('当前处理人'),
-  handle_record: input('处理记录'),
+  handle_user: text('当前处理人'),
+  handle_record: note('处理记录'),
   remark: textarea('备注'),
 }
 const family = { service: 'srv_fin_borrow_money', columns }
@@ -59,7 +60,7 @@ export const borrowMoneyAdd = processAdd({
     'borrow_type',
     'borrow_reason',
     'borrow_amount',
-    // Only the workflow writes these two: an applicant must not bring a record of decisions along.
+    // Only the workflow writes these two.
     ['handle_user', unsent],
     ['handle_record', unsent],
     'remark',
@@ -81,7 +82,7 @@ export const borrowMoneyDetail = detail({
     'borrow_amount',
     'proc_state',
     'handle_user',
-    ['handle_record', { editor: 'note' }], // the workflow writes it as markup
+    'handle_record',
     'remark',
   ],
 })
