@@ -101,7 +101,9 @@ export class Attempts {
     const isSame = earlier.sent === sent
     if (earlier.answer && !isSame && !isUnique) return 'absent'
     const known = earlier.answer && { answer: earlier.answer as Answer }
-    const found = known ?? (find ? await find(await this.lost(earlier)) : 'unclear')
+    // What was answered may have come back since, such as a step that another approver has returned.
+    const asks = find && (isUnique || !known)
+    const found = asks ? await find(await this.lost(earlier)) : (known ?? 'unclear')
     if (!found) return void this.api.presentToast(noAnswerSoFar)
     if (found === 'absent') return 'absent'
 
