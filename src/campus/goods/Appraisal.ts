@@ -42,7 +42,11 @@ export abstract class Appraisal extends Screen {
 
   protected addOnce(name: string, query: Query): Promise<boolean> {
     const scores = reading(anyTable(String(query.serviceName)), this.ofOrder)
-    const once = { what: `${name} of ${this.order}`, find: () => findStored(this.api, scores) }
+    const once = {
+      what: `${name} of ${this.order}`,
+      find: () => findStored(this.api, scores),
+      isLasting: true, // who comes back to it another day still means the same
+    }
     this.stored.common = { anonymous: this.anonymous }
     return this.stored.take(name, () => write(this.app, query, { once }))
   }

@@ -305,6 +305,28 @@ it('an order without goods is completed, though the school takes no empty list o
   expect([written(orders), seen.at(-1)]).toEqual([[{ order_status: '已完成' }], 'closed'])
 })
 
+it('a shop is scored once although its buyer comes back the next day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const shop = 'srv_rear_mall_evaluated_merchant'
+  let isThere = false
+  const { open, written } = fakeApp({
+    answer: ({ serviceName }) =>
+      serviceName === shop
+        ? undefined
+        : serviceName === `${shop}_select`
+          ? isThere
+            ? rows({})
+            : undefined
+          : success,
+  })
+  await (await open(GoodsAppraise, { order_code: 'O7' })).addmevalute()
+  isThere = true
+  vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000)
+  await (await open(GoodsAppraise, { order_code: 'O7' })).addmevalute()
+  expect(written(shop)).toHaveLength(1)
+})
+
 it('an evaluation sends nothing while the lines are unread', async () => {
   const { open, asked } = fakeApp({ answer: () => undefined })
   await (await open(GoodsAppraise, { order_code: 'O7' })).addmevalute()
