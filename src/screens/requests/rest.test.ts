@@ -115,6 +115,15 @@ it.each(each(`${requests} 0`, `${deliveries} 0`))(
   },
 )
 
+it('a request whose delivery got lost is stored once, also by who fills in the form anew', async () => {
+  const { request, stored } = school({ [`${deliveries} 0`]: 'request' })
+  await request('修路')
+  await request('修路')
+  expect([stored[requests], stored[deliveries]]).toMatchObject([[{}], [{}]])
+  await request('修路')
+  expect(stored[requests]).toHaveLength(2) // this one he means
+})
+
 it.each<[Loss, number]>([
   ['request', 1],
   ['refused', 0],

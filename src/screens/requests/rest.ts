@@ -46,6 +46,7 @@ export function withRest(completeTip: string, about: Expression<Row, never>) {
       note,
       isLasting: true,
       isUnique: !!note.request_id, // a leader answers a request once, an author may well have two
+      isSeen: () => false, // until the rest is sent too, since whoever fills in the form anew means the same one
       find: (lost) => findFirst(app, lost),
     }
   }
@@ -168,6 +169,8 @@ async function sendRest(app: Desk, what: string, isOld = false): Promise<boolean
     }
     if (!(await batch.take(name, send))) return false
   }
+  const { request_id, user_number } = batch.common
+  await app.notebook.strike(first + (user_number ? textOf(request_id) : ''))
   // The name stays for a while: who had left before the answer may send the same again, and this must not repeat.
   await app.notebook.write(what, undefined, Date.now() + 2 * sameErrand)
   return true
