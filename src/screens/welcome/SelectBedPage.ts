@@ -5,7 +5,7 @@ import { adding, asc, changing, eq, isEmpty, textOf, type Query, type Response }
 import { isStudent, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { bedMarks, roomsOffered, type BedMark } from './beds'
-import { isSame, pick } from './values'
+import { pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Dormitory } from './tables'
 
@@ -43,7 +43,7 @@ export class SelectBedPage extends WelcomeScreen {
 
   /** Its fee is still to be written. */
   get lacksFee() {
-    return this.isSelBed && isSame(this.begun?.note?.house_id, this.student.value!.dormitory_id)
+    return this.isSelBed && !!this.begun
   }
 
   refreshLoaderIndex() {
@@ -105,9 +105,10 @@ export class SelectBedPage extends WelcomeScreen {
     const finNo = await this.getDorFinNo(house_id)
     if (isEmpty(finNo)) return false
     if (!this.lacksFee) {
-      await notebook.write(choice, { house_id })
+      const isFirst = !(await notebook.find(choice)) // otherwise the one before may still arrive
+      await notebook.write(choice)
       const { isStored, answer } = await this.takeBed({ dormitory_id: house_id, dormitory_bed_no })
-      if (!isStored && answer) await notebook.strike(choice)
+      if (!isStored && answer && isFirst) await notebook.strike(choice)
       if (!isStored) return false
     }
     if (!(await this.updateDorFin(finNo))) return false
