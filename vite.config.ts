@@ -26,5 +26,5 @@ export default defineConfig({
       output: { codeSplitting: startChunks },
     },
   },
-  test: { include: ['src/**/*.test.ts', 'school/**/*.test.ts', 'tools/*.test.ts'], silent: 'passed-only' },
+  test: { include: ['{src,school,worlds}/**/*.test.ts', 'tools/*.test.ts'], silent: 'passed-only' },
 })

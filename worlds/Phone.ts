@@ -1,0 +1,185 @@
+// A phone with the real app on it. No view is drawn: whoever holds it calls what the views would call.
+import { accountOf, bindPhone, type Account } from '../school/bank'
+import { registry } from '../src/app/registry'
+import type { Row } from '../src/backend/records'
+import { createServices, type Services } from '../src/backend/services'
+import type { AlertTexts, Stage } from '../src/backend/stage'
+import type { DeclaredScreen } from '../src/runtime'
+import { actionsAt, isDisabled } from '../src/runtime/actions'
+import { fakeDevice } from '../src/testing/fakeDevice'
+import { fakeStage } from '../src/testing/fakeStage'
+import { NavParams, type Screen } from '../src/ui/screen/Screen'
+import type { World } from './World'
+
+// Loaded before any world begins: loading takes real time, of which a world has none.
+export const screens = new Map(
+  await Promise.all([...registry].map(async ([name, page]) => [name, (await page.load()).screen] as const)),
+)
+
+/** A declared screen by its name, any other by its class. */
+type Which<Kind> = string | (new (...args: never[]) => Kind)
+const nameOf = (which: Which<unknown>) => (typeof which === 'string' ? which : which.name)
+
+export class Phone {
+  app!: Services
+  /** What toasts and dialogs have said, the oldest first. */
+  readonly told: string[] = []
+  /** Which button of a dialog the user taps. */
+  answers = ({ buttons }: AlertTexts) => buttons.length - 1
+  /** What he types when a dialog asks for a text. */
+  types = '好'
+  /** What he picks on a screen that floats above the others. */
+  picks: (screen: Screen) => unknown = () => undefined
+  private stack: { name: string; screen: Screen }[] = []
+  private kept: Record<string, string>
+  private stage = fakeStage().stage
+  private life = new AbortController()
+  /** How many indicators there are that he can't dismiss. */
+  private locks = 0
+
+  constructor(
+    readonly world: World,
+    readonly user: Row,
+  ) {
+    const { uid: user_id, user_number, user_type, user_disp } = user
+    const login_school = world.school.info.number
+    this.kept = { user_id, login_name: user_number, login_school, user_number, user_type, user_disp }
+    this.start()
+  }
+
+  /** Starts the app anew, with what it has stored. */
+  start() {
+    this.world.note(this, 'starts the app')
+    this.kill()
+    this.life = new AbortController()
+    this.locks = 0
+    this.kept = { ...this.kept } // out of reach for what is left of the app before
+    this.stage = this.newStage()
+    this.app = createServices(fakeDevice(this.kept), this.stage)
+    const url = this.world.connect(this, this.life.signal)
+    this.app.api.useSchool({ name: '', number: '', sso: url, url, third: url, o2o: url, payurl: url })
+    Object.assign(this.app.session, { standing: 'confirmed', doubt: () => false })
+  }
+
+  /** What was under way in the app goes on in this process, but asks nothing and tells nobody any more. */
+  kill() {
+    for (const { screen } of this.stack.splice(0)) screen.end()
+    Object.assign(this.stage, fakeStage({ alert: () => undefined }).stage)
+    this.life.abort()
+  }
+
+  /** Does something, and waits until all that it has set off is done. */
+  async does(work: () => unknown) {
+    await this.world.until(work())
+    await this.world.calm()
+  }
+
+  async open<Kind extends Screen = DeclaredScreen>(which: Which<Kind>, params?: Row): Promise<NoInfer<Kind>> {
+    await this.does(() => void this.show(nameOf(which), params))
+    return this.on(which)!
+  }
+
+  /** The open screen of this kind. */
+  on<Kind extends Screen = DeclaredScreen>(which: Which<Kind>): NoInfer<Kind> | undefined {
+    return this.stack.findLast(({ name }) => name === nameOf(which))?.screen as Kind | undefined
+  }
+
+  /** What a tap on this button does; nothing while it can't be tapped. */
+  button(screen: DeclaredScreen | undefined, name: string, row?: Row): (() => Promise<void>) | undefined {
+    const place = screen?.actionInfos[name]?.place
+    if (!screen || screen.isLocked || isDisabled(screen, name, row)) return undefined
+    if (place && !actionsAt(screen, place, row).includes(name)) return undefined
+    return () => screen.onActionClick(name, row)
+  }
+
+  /** Goes back to the start at once, if need be by killing the app. */
+  async leave() {
+    if (this.locks) this.start()
+    for (const { screen } of [...this.stack].reverse()) await screen.close()
+  }
+
+  /** Lets the user pay with this phone, on which he types his password when he is asked for it. */
+  canPay() {
+    const { school } = this.world
+    const ask = { school, user: this.user, query: {}, data: {}, url: new URL('http://pay') }
+    this.kept.pay_signkey = bindPhone(ask, '0123456789abcdef')
+    this.account.balance = 5000
+  }
+
+  get account(): Account {
+    return accountOf(this.world.school, 'user_number', this.user.user_number)!
+  }
+
+  private show(name: string, params?: Row, floats = false) {
+    const Class = screens.get(name)
+    if (!Class) return undefined
+    const screen = new Class(this.app, new NavParams(params))
+    const opened = { name, screen }
+    const closed = new Promise<unknown>((resolve) => {
+      screen.close = async (result) => {
+        const index = this.stack.indexOf(opened)
+        if (index < 0) return
+        this.stack.splice(index, 1)
+        screen.ionViewDidLeave()
+        screen.end()
+        resolve(result)
+        if (!floats && index === this.stack.length) this.top?.ionViewWillEnter()
+      }
+    })
+    if (!floats) this.top?.ionViewDidLeave()
+    this.stack.push(opened)
+    screen.begin()
+    screen.ionViewWillEnter()
+    return { screen, closed }
+  }
+
+  private get top(): Screen | undefined {
+    return this.stack.at(-1)?.screen
+  }
+
+  private tell(text: string) {
+    this.told.push(text)
+    this.world.note(this, `reads: ${text}`)
+  }
+
+  private newStage(): Stage {
+    const float = async (name: string, params?: Row) => {
+      const opened = this.show(name, params, true)
+      await opened?.screen.close(await this.picks(opened.screen))
+      return opened?.closed
+    }
+    const { stage } = fakeStage({
+      modal: float,
+      popover: float,
+      alert: (alert) => {
+        this.tell(alert.message || alert.title)
+        const answer = this.answers(alert)
+        if (alert.buttons.length > 1) this.world.note(this, `answers: ${alert.buttons[answer]}`)
+        return answer
+      },
+      askText: () => this.types,
+      askSecret: () => '123456',
+    })
+    return Object.assign(stage, {
+      push: async (name, params, inPlaceOf) => {
+        this.show(name, params)
+        await inPlaceOf?.close()
+      },
+      popTo: async (name) => {
+        const index = this.stack.findLastIndex((opened) => opened.name === name)
+        if (index >= 0) for (const { screen } of this.stack.slice(index + 1).reverse()) await screen.close()
+      },
+      reread: async () => {
+        this.top?.ionViewDidLeave()
+        this.top?.ionViewWillEnter()
+      },
+      toast: (text) => this.tell(text),
+      whileLoading: (work, _text, { isDismissable = true } = {}) => {
+        if (isDismissable) return work
+        const { life } = this
+        this.locks++
+        return work.finally(() => life === this.life && this.locks--)
+      },
+    } satisfies Partial<Stage>)
+  }
+}

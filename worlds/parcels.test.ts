@@ -1,0 +1,108 @@
+// Two couriers grab the same package at the same moment. Its buyer confirms the receipt, and gives the courier stars.
+import { expect } from 'vitest'
+import { CourierEvaluate } from '../src/screens/delivery/CourierEvaluate'
+import { LogisticNode } from '../src/screens/delivery/LogisticNode'
+import { badgeOf, couriers, packages, parcels, steps } from '../src/screens/delivery/parcels'
+import { waybillBasicDetail } from '../src/screens/delivery/waybill'
+import { means, reads } from './person'
+import type { Phone } from './Phone'
+import { worlds } from './World'
+
+worlds(async (world) => {
+  const { dice } = world
+  const veteran = world.row(couriers, { user_number: 'S2003' })
+  const novice = {
+    id: 2,
+    courier: 'PS0002',
+    courier_name: '刘洋',
+    user_number: 'S2005',
+    delivery_state: '下班',
+  }
+  world.school.store.rows(couriers).push({ ...veteran, ...novice })
+  const rivals = [veteran, novice].map(({ user_number }) => world.phone(user_number))
+  const buyer = world.phone('S2001')
+  const { package_code } = world.row(packages, { state: '待抢单' })
+  const { parcel_code, order_code } = world.row(parcels, { package_code })
+  const courierOf = ({ user: { user_number } }: Phone) => world.row(couriers, { user_number })
+  const owner = () => world.row(packages, { package_code }).rob_user
+
+  await goOnDuty(rivals[1]!)
+  await grab()
+  await world.pass(30_000 + dice.upTo(60_000)) // by then the school has him on his way
+  await receive()
+  await evaluate()
+
+  async function goOnDuty(phone: Phone) {
+    await means(phone, {
+      what: 'to go on duty',
+      prepare: async () => phone.button(await reads(phone, 'distributionManageList'), 'onDuty'),
+      sees: async () => +((await reads(phone, 'distributionManageList')).mainModel.delivery_state === '上班'),
+      stored: () => +(courierOf(phone).delivery_state === '上班'),
+    })
+  }
+
+  async function grab() {
+    for (let tries = 0; !owner(); tries++) {
+      expect(tries, 'tries to grab it').toBeLessThan(8)
+      const taps: (() => unknown)[] = []
+      for (const phone of dice.pick([rivals, rivals.toReversed()])) {
+        world.isNetworkBad = tries < 3
+        phone.answers = ({ buttons }) => buttons.length - 1
+        const screen = await reads(phone, 'distributionManageList', 'resultsa')
+        const row = screen.list!.rows.find((one) => one.package_code === package_code)
+        const tap = row && phone.button(screen, 'cancelOrderTip', row)
+        if (tap) taps.push(tap)
+      }
+      world.isNetworkBad = tries < 3
+      await world.until(Promise.all(taps.map((tap) => tap())))
+      await world.calm()
+    }
+    world.isNetworkBad = false
+    for (const phone of rivals) {
+      const isHis = owner() === courierOf(phone).courier
+      const isTold = phone.told.some((text) => text.includes('抢单成功'))
+      expect(isHis || !isTold, `${phone.user.user_disp} has it, if he was told so`).toBe(true)
+      const { list } = await reads(phone, 'distributionManageList', 'resultsd')
+      expect(
+        list!.rows.some((row) => row.package_code === package_code),
+        `${phone.user.user_disp} sees it among his`,
+      ).toBe(isHis)
+    }
+  }
+
+  async function receive() {
+    const open = () => buyer.open(waybillBasicDetail, { parcel_code })
+    await means(buyer, {
+      what: `${parcel_code} has arrived`,
+      async prepare() {
+        const screen = buyer.on(waybillBasicDetail) ?? (await open())
+        return screen.parcel.value?.delivery_state === '配送中' ? () => screen.receiptConfirm() : undefined
+      },
+      sees: async () => +((await open()).parcel.value?.delivery_state === '已签收'),
+      stored: () => world.rows(steps, { parcel_code, delivery_state: '已签收' }).length,
+      isDone: (text) => text === '操作成功',
+    })
+    expect(world.row(parcels, { parcel_code }).delivery_state).toBe('已签收')
+    expect(world.row('srv_rear_mall_order_basic', { order_code }).order_status).toBe('待评价')
+    expect(world.row(packages, { package_code }).state).toBe('完成')
+  }
+
+  async function evaluate() {
+    const open = () => buyer.open(LogisticNode, { parcel_code })
+    const service_score = 1 + dice.upTo(4)
+    await means(buyer, {
+      what: `${service_score} stars for who brought ${parcel_code}`,
+      async prepare() {
+        if (!buyer.on(CourierEvaluate)) {
+          const screen = await open()
+          if (badgeOf(screen.parcel.value ?? {}) === '评价') await buyer.does(() => screen.goelva())
+        }
+        const form = buyer.on(CourierEvaluate)
+        return form && (() => Object.assign(form, { star3: service_score }).adddata())
+      },
+      sees: async () => +(badgeOf((await open()).parcel.value ?? {}) === '查看'),
+      stored: () => +(world.row(parcels, { parcel_code }).evaluated_state === '已评价'),
+    })
+    expect(world.rows('srv_rear_mall_evaluated_delivery', { parcel_code })).toMatchObject([{ service_score }])
+  }
+})
