@@ -71,6 +71,7 @@ export const adviceApplyQueryDetail = detail({
     'create_time',
     'proc_state',
     'create_user',
+    'file_no',
     'img_url',
     'remark',
   ],
