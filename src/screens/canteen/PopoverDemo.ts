@@ -55,7 +55,7 @@ export class PopoverDemo extends Screen {
     }
     if (isForLater) void this.close()
     const { isStored, answer } = await write(this.app, adding(cart, [line]), {
-      once: isForLater && onceInCart(this.app, line), // nobody sees a line that was bought at once
+      once: onceInCart(this.app, line),
     })
     this.isSent = isStored
     if (!isStored) return
@@ -66,7 +66,7 @@ export class PopoverDemo extends Screen {
   }
 }
 
-/** Who taps again after a lost answer would have the dish twice in his cart, so its line is looked for first. */
+/** The cart shows every line, also of who buys at once. So a second tap after a lost answer looks for the first line. */
 function onceInCart({ api, users }: Services, line: CartDish): Once {
   const what = `cart line ${markOf(line)}`
   const isEqual = (row: CartDish) =>

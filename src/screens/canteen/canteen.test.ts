@@ -106,6 +106,27 @@ it.each([
   },
 )
 
+it('who buys at once again after a lost answer goes on with the portion that is there', async () => {
+  const cart = 'srv_rear_order_cart_info'
+  const lines: Row[] = []
+  const finds = [undefined, () => rows(...lines)]
+  const { open, seen, opened } = fakeApp({
+    answer: {
+      srv_rear_order_merchant_dishes_flavor_select: rows(),
+      [`${cart}_select`]: () => finds.shift()?.(),
+      [cart]: ({ data }) => {
+        lines.push({ ...(data as Row[])[0], id: 7, create_time: new Date().toISOString() })
+        return undefined
+      },
+    },
+  })
+  const sheet = await open(PopoverDemo, { data: dish })
+  await sheet.addcart(false)
+  expect(seen).toEqual(['没有收到答复，请先查看是否已经提交'])
+  await sheet.addcart(false)
+  expect([lines.length, opened]).toEqual([1, [['payDetailAdd', { cart_id: 7 }]]])
+})
+
 it("a reply shows on its order's first comment, and the latest one wins", () => {
   const comments = ['1', '2', '2'].map((order_no) => commentOf({ order_no }))
   const replies = [
