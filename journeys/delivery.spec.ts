@@ -23,7 +23,9 @@ test('a courier grabs a package, and looks at his card, wages and statistics', a
   await app.answer('确定')
   await app.sees('您手上已有多单', '没有数据')
   await app.tap('resultsb')
-  await app.sees('PC20240001')
+  await app.sees('PC20240001', '13800002001')
+  await app.tap('resultsd')
+  await app.sees('待取货', '完成')
   await app.tap('offDuty')
   await app.sees('配送管理(下班)')
   const shown = {
