@@ -282,6 +282,7 @@ test('who has to sign in while he files a form finds it filed', async ({ app, sc
   await app.answer('重新登录')
   await app.isOn('LoginPage')
   await app.goBack() // nothing goes on without a user
+  await app.sees('再按一次退出应用')
   await app.tap('login')
   await app.isOn('ProcDetailPage')
 })

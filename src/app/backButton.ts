@@ -16,8 +16,9 @@ export function handleBackButton(stage: IonicStage, { api, device, login }: Serv
 
   async function back() {
     const top = floating().at(-1)
+    if (top?.matches('.undismissable')) return
     // What waits beneath a login goes on only with a user.
-    if (top?.matches('.undismissable, :has([data-screen=LoginPage])')) return
+    if (top?.matches(':has([data-screen=LoginPage])')) return leaveApp()
     if (top) return top.dismiss()
 
     const active = mountedIn((await stage.nav.getActive())?.element)
@@ -25,10 +26,12 @@ export function handleBackButton(stage: IonicStage, { api, device, login }: Serv
     if (active && (await stage.nav.canGoBack())) await active.screen.close()
     else if (!['TabsPage', 'LoginPage'].includes(active?.name ?? '')) {
       await stage.setRoot(await login.firstScreen())
-    } else if (Date.now() < exitAt) device.shell.exit()
-    else {
-      exitAt = Date.now() + 2000
-      api.presentToast('再按一次退出应用')
-    }
+    } else leaveApp()
+  }
+
+  function leaveApp() {
+    if (Date.now() < exitAt) return device.shell.exit()
+    exitAt = Date.now() + 2000
+    api.presentToast('再按一次退出应用')
   }
 }
