@@ -61,8 +61,11 @@ export default (): Area => {
       },
 
       srv_oa_business_trip: {
+        // Who travels is kept by number alone.
         rows: trips.map(([trip_users, trip_area, trip_cause, trip_transprot, proc_state, filed], index) => ({
-          ...filedBy(trip_users, proc_state, filed),
+          create_user: trip_users,
+          create_time: day(filed, '09:40'),
+          proc_state,
           apply_no: numbered('BT', index + 1),
           trip_range: '国内出差',
           trip_users,
@@ -76,10 +79,7 @@ export default (): Area => {
           prepaid_flag: trip_transprot === '飞机' ? '是' : '否',
           prepaid_amount: trip_transprot === '飞机' ? '3000' : null,
         })),
-        add(row, { school }) {
-          row.apply_no = numbered('BT', row.id)
-          row.user_disp = school.account(row.trip_users)?.user_disp ?? row.user_disp
-        },
+        add: (row) => (row.apply_no = numbered('BT', row.id)),
       },
 
       srv_oa_sealmgmt_seal_info: seals.map((seal_name, index) => ({ id: index + 1, seal_name })),
