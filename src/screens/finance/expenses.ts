@@ -113,6 +113,11 @@ export const expenseReportDetail = detail({
 
 export const expenseReportUpdate = processUpdate({
   ...family,
+  columns: {
+    ...columns,
+    // A report keeps the department's name twice; lists and details show the other one.
+    expense_dept_name: finder('费用部门名称', recordsOf('deptService', 'dept_name')),
+  },
   title: '费用报销编辑',
   process,
   key: 'id',
@@ -126,11 +131,17 @@ export const expenseReportUpdate = processUpdate({
     ['apply_no', named('a_no', 'apply_no'), ofTrip],
     ['a_no', hidden],
     'is_borrow_money',
-    ['borrow_money_no', named('borrow_no'), ofBorrowing],
+    [
+      'borrow_money_no',
+      named('borrow_no'),
+      { fieldsMap4Finder: { borrow_no: 'borrow_no', borrow_amount: 'loan_amount' } },
+      ofBorrowing,
+    ],
     ['borrow_no', hidden],
     ['expense_project_no', named('expense_project_name', 'project_name')],
     ['expense_project_name', hidden],
-    'expense_dept_name',
+    ['expense_dept_name', named('dept_name')],
+    ['dept_name', hidden],
     'loan_amount',
     'repayment_amount',
     'expense_amount',
@@ -140,7 +151,6 @@ export const expenseReportUpdate = processUpdate({
     updated: {
       executor: {
         values: ({ record }) => ({
-          dept_name: record.expense_dept_name ?? undefined, // the name that lists and details show
           ...(record.is_business_trip === '普通报销' && { apply_no: null, a_no: null }),
           ...(record.is_borrow_money === '没有' && { borrow_money_no: null, borrow_no: null }),
         }),

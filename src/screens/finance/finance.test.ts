@@ -113,14 +113,14 @@ describe('an expense report', () => {
     expect((await open(expenseReportAdd)).field('expense_amount').value).toBe(0)
   })
 
-  it('fills the text beside a picker on the edit form', async () => {
+  it('takes the amount of the borrowing that a correction names', async () => {
     const { open } = fakeApp({
-      replies: { modal: [{ project_no: 'X2', project_name: '培训' }] },
-      answer: () => rows(returned),
+      replies: { modal: [{ borrow_no: 'JK2', borrow_amount: 500 }] },
+      answer: () => rows({ ...returned, borrow_money_no: 'JK1', borrow_no: 'JK1', loan_amount: 3000 }),
     })
     const form = await open(expenseReportUpdate, returned)
-    await pickRecord(form.field('expense_project_no'))
-    expect(form.record).toMatchObject({ expense_project_no: 'X2', expense_project_name: '培训' })
+    await pickRecord(form.field('borrow_money_no'))
+    expect(form.record).toMatchObject({ borrow_money_no: 'JK2', borrow_no: 'JK2', loan_amount: 500 })
   })
 
   it('no longer names a trip or a borrowing once a correction says that there is none', async () => {
