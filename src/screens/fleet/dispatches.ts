@@ -12,6 +12,7 @@ import {
   readonly,
   recordsOf,
   reset,
+  sent,
   text,
 } from '../../runtime'
 import { addForm, editForm, must, quantity, recordDetail, remark, starred } from './fleet'
@@ -20,7 +21,14 @@ const columns = {
   car_apply_no: input('用车申请编号'),
   use_car_no: input('派车单号'),
   vehicle_no: input('车辆编号'),
-  license_plate_no: input('车牌号'),
+  license_plate_no: finder('车牌号', recordsOf('srv_rear_car_config', 'license_plate_no'), {
+    fieldsMap4Finder: {
+      vehicle_no: 'vehicle_no',
+      model: 'models',
+      nuclear_weight: 'nuclear_weight',
+      nuclear_load: 'nuclear_load',
+    },
+  }),
   models: input('车型'),
   nuclear_weight: input('核载重量(吨)'),
   nuclear_load: input('核载人数(人)'),
@@ -78,17 +86,6 @@ export const dispatchesOfApplication = (caption?: string) =>
 export const carSendAdd = plainAdd({
   ...family,
   ...addForm,
-  columns: {
-    ...columns,
-    license_plate_no: finder('车牌号', recordsOf('srv_rear_car_config', 'license_plate_no'), {
-      fieldsMap4Finder: {
-        vehicle_no: 'vehicle_no',
-        model: 'models',
-        nuclear_weight: 'nuclear_weight',
-        nuclear_load: 'nuclear_load',
-      },
-    }),
-  },
   title: '派车管理新增',
   fields: [
     'car_apply_no',
@@ -122,14 +119,12 @@ export const carSendUpdate = plainUpdate({
   title: '派车管理编辑',
   fields: [
     'use_car_no',
-    ['f_vehicle_no', readonly],
-    ['f_license_plate_no', readonly],
+    ['vehicle_no', readonly, sent],
     'license_plate_no',
     'models',
     'nuclear_weight',
     'nuclear_load',
-    ['s_driver_no', readonly],
+    ['driver_no', readonly, sent],
     'driver_name',
-    ['driver_no', hidden],
   ],
 })

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { eq } from '../../backend/records'
+import { pickRecord } from '../../runtime/pickers'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { carSendAdd, carSendUpdate } from './dispatches'
 import { driverAdd } from './drivers'
@@ -64,15 +65,18 @@ it('asks before it adds a dispatch, and stays open', async () => {
   expect(seen).toEqual(['请检查输入！', '是否确认提交?', '添加成功!'])
 })
 
-it('changes a dispatch by its id, without the columns that the server joins to it', async () => {
-  const stored = { license_plate_no: 'A1', driver_no: 'S1' }
+it('changes a dispatch by its id, and the vehicle with its number', async () => {
+  const stored = { vehicle_no: 'V1', license_plate_no: 'A1', driver_no: 'S1' }
+  const vehicle = { vehicle_no: 'V2', license_plate_no: 'A2' }
   const { open, asked } = fakeApp({
+    replies: { modal: [vehicle] },
     answer: () => rows({ id: 3, ...stored, f_license_plate_no: 'A1', s_driver_no: 'S1' }),
   })
   const screen = await open(carSendUpdate, { id: 3, proc_instance_no: 'P1' })
+  await pickRecord(screen.field('license_plate_no'))
   await screen.onActionClick('updated')
   expect(asked.find(({ queryMethod }) => queryMethod === 'selectOne')!.condition).toEqual([eq('id', 3)])
-  expect([asked.at(-1)!.condition, asked.at(-1)!.data]).toEqual([[eq('id', 3)], [stored]])
+  expect([asked.at(-1)!.condition, asked.at(-1)!.data]).toEqual([[eq('id', 3)], [{ ...stored, ...vehicle }]])
 })
 
 it.each([
