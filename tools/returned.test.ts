@@ -7,6 +7,7 @@ import { schools } from '../school/schools'
 import { serve } from '../school/services'
 import { registry } from '../src/app/registry'
 import type { DeclaredScreen, FormField } from '../src/runtime'
+import type { FieldInfo } from '../src/runtime/metadata'
 import type { Generated } from '../src/runtime/kinds/family'
 import { pickRecord } from '../src/runtime/pickers'
 import { shownColumn } from '../src/runtime/words'
@@ -29,6 +30,20 @@ describe.each(forms)('%s', (name, Form) => {
     expect([toasts, stored()]).toEqual([['提交成功'], before])
   })
 
+  it('takes again whatever was entered and shows on the detail', async () => {
+    const [entered, shown, taken] = await Promise.all(
+      ['Add', 'Detail', 'Update'].map((kind) => fieldsOf(name.replace('Update', kind))),
+    )
+    const names = shown!.map((field) => field.name)
+    const asked = entered!.filter((field) => isOpen(field) || field.computed).map((field) => field.name)
+    const open = taken!.filter(isOpen)
+    const corrected = open.flatMap(({ name, fieldsMap4Finder }) => [
+      name,
+      ...Object.values(fieldsMap4Finder ?? {}),
+    ])
+    expect(asked.filter((name) => names.includes(name) && !corrected.includes(name))).toEqual([])
+  })
+
   it('stores what is corrected, a key with its name', async () => {
     const { open, stored, toasts } = returnedTo(name, Form)
     const form = await open()
@@ -47,6 +62,13 @@ describe.each(forms)('%s', (name, Form) => {
     }
   })
 })
+
+async function fieldsOf(name: string): Promise<FieldInfo[]> {
+  const { screen } = await registry.get(name)!.load()
+  return (screen as Generated).definition.fieldInfos
+}
+
+const isOpen = ({ isReadonly, hidden }: FieldInfo) => !isReadonly && hidden !== true
 
 /** Where the form hands an application in again, if it does. */
 function serviceOf({ definition }: Generated): string | undefined {

@@ -123,7 +123,7 @@ function screensOf(edition: Edition) {
     process,
     key: 'id',
     main: newest,
-    fields: ['uid', ['school_year', readonly], ...stored],
+    fields: ['uid', year, ...stored],
     actions: {
       blurcheckamount: {
         label: '确认',
