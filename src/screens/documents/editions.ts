@@ -93,7 +93,7 @@ const dresk: Edition = {
   ],
   add: without(all, 'user_disp', 'proc_state'),
   detail: without(all, 'post_office', 'jointly_sign1', 'reports_to'),
-  update: without(all, 'post_office'),
+  update: all,
   hasPreview: true,
   readsDepartments: true,
 }
