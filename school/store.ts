@@ -12,6 +12,8 @@ interface Kept extends Table {
 export class Store {
   private tables = new Map<string, Kept>()
   private views = new Map<string, View>()
+  /** The tables that the transaction under way has looked at, as they were. */
+  private before?: Map<Kept, Row[]>
 
   constructor(areas: Area[], before?: Store) {
     for (const [name, table] of areas.flatMap((area) => Object.entries(area.tables ?? {}))) {
@@ -99,15 +101,14 @@ export class Store {
 
   /** A transaction: a refusal rolls back all writes of the request. */
   together<T>(write: () => T): T {
-    const before = [...this.tables.values()].map((table) => ({
-      table,
-      rows: table.rows.map((row) => ({ ...row })),
-    }))
+    const before = (this.before = new Map())
     try {
       return write()
     } catch (error) {
-      for (const { table, rows } of before) table.rows = rows
+      for (const [table, rows] of before) table.rows = rows
       throw error
+    } finally {
+      this.before = undefined
     }
   }
 
@@ -118,15 +119,19 @@ export class Store {
   private table(name: string): Kept {
     const table = this.tables.get(name)
     if (!table) throw new Error(`No table ${name}`)
+    if (this.before?.has(table) === false)
+      this.before.set(
+        table,
+        table.rows.map((row) => ({ ...row })),
+      )
     return table
   }
 
   /** Looks up a table that requests may access. */
   private open(name: string): Kept {
-    const table = this.tables.get(name)
     if (this.views.has(name)) throw new Refusal(`服务只供查询：${name}`)
-    if (!table || table.hidden) throw new Refusal(`服务不存在：${name}`)
-    return table
+    if (!this.tables.has(name) || this.tables.get(name)!.hidden) throw new Refusal(`服务不存在：${name}`)
+    return this.table(name)
   }
 
   private writeOne(query: Query, ask: Ask): Row[] {
