@@ -28,8 +28,14 @@ export default (): Area => ({
   tables: {
     srv_tch_piano_room_info_basic: rooms.map((room) => ({ ...room })),
     [units]: firstUnits(),
-    [`${units}_detail`]: ({ school, user }) =>
-      school.store.rows(units).map((unit) => detailOf(unit, school, user)),
+    // There are hundreds, so only those are joined that can match.
+    [`${units}_detail`]: ({ query, school, user }) => {
+      const ofUnit = query.condition?.filter(({ colName }) =>
+        /^(use_date|piano_no|apply_person)$/.test(colName),
+      )
+      const found = school.store.rows(units).filter((unit) => matches(unit, { condition: ofUnit }))
+      return found.map((unit) => detailOf(unit, school, user))
+    },
     [`${units}_detail_group`]: roomDays,
     [`${units}_order_time`]: (ask) => counted(ask, units, 'order_time'),
 
