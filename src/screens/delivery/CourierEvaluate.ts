@@ -66,7 +66,11 @@ export class CourierEvaluate extends Screen {
       delivery_type,
     }
     const mark = changing(parcels, [eq('parcel_code', parcel_code)], { evaluated_state: '已评价' })
-    const once = { what: `courier of ${parcel_code}`, find: () => findStored(this.api, this.evaluation) }
+    const once = {
+      what: `courier of ${parcel_code}`,
+      find: () => findStored(this.api, this.evaluation),
+      isLasting: true, // until the parcel is marked, he can come back to it any day
+    }
     const isDone =
       (await this.stored.take('evaluation', () => write(this.app, adding(evaluations, [row]), { once }))) &&
       (await write(this.app, mark)).isStored

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import type { Row } from '../../backend/records'
@@ -74,11 +74,14 @@ it.each([
   ['is lost', rows(), 2, 0],
   ['can not be looked up', undefined, 1, 0],
   ['nobody may look up, with the consent of the user', refusal('无权查看'), 2, 0],
-])('a second try after an unanswered evaluation that %s', async (_, stored, adds, updates) => {
+])('a second try, the next day, after an unanswered evaluation that %s', async (_, stored, adds, updates) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   const { open, written } = fakeApp({ answer: { [`${evaluations}_select`]: stored, [parcels]: rows() } })
   const screen = await open(CourierEvaluate, { courier: 'C1', parcel_code: 'PC1' })
   screen.star3 = 4
   await screen.adddata()
+  vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000)
   if (!screen.isOver) await screen.adddata()
   expect([written(evaluations).length, written(parcels).length]).toEqual([adds, updates])
 })
