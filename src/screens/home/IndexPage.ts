@@ -98,8 +98,8 @@ export class IndexPage extends MenuScreen {
   }
 
   /** Offline, a list without cached rows shows the failure panel. */
-  get listStatus(): ListStatus {
-    return this.isCutOff ? 'catch' : this.list.status
+  statusOf({ status }: KeptList): ListStatus {
+    return this.isCutOff ? 'catch' : status
   }
 
   /** Students check in with a code of their own. */
