@@ -150,7 +150,8 @@ export class Transfer {
   }
 
   /** An order left at "待付款" would be offered for payment, so the retries outlive the screen. */
-  private async mark(order_status: '已付款' | '关闭', { order_no } = this) {
+  private async mark(order_status: '已付款' | '关闭') {
+    const { order_no } = this // by the next retry there may be another
     const { api, stored } = this.app
     const payer = await stored.get('user_number')
     for (const pause of [...retryPauses, 0]) {
