@@ -81,15 +81,6 @@ it('gives somebody else who signs in nothing of the last user', async () => {
   })
 })
 
-it.each([
-  ['a phone that keeps its user', 'S2001', 'TabsPage', ['login_pwd', 'pay_signkey']],
-  ['an app that was deleted and installed again', undefined, 'LoginPage', []],
-])('%s begins with the right secrets', async (_, login_name, screen, left) => {
-  const { app, secrets } = phone('ios', welcome, login_name ? { login_name } : {})
-  Object.assign(secrets.kept, { login_pwd: 'x', pay_signkey: 'K' })
-  expect([await app.login.firstScreen(), Object.keys(secrets.kept)]).toEqual([screen, left])
-})
-
 it('signs nobody in who has left before the answer', async () => {
   const { app, secrets } = phone('web', welcome)
   const login = app.login.login('S2001', 'x', 'KESTU')

@@ -27,10 +27,7 @@ export class LoginService {
   /** A user who has signed in before goes straight to the tabs, even offline. */
   async firstScreen(): Promise<'TabsPage' | 'LoginPage'> {
     const stored = [this.stored.get('login_name'), this.stored.get('login_pwd'), this.restoreSchool()]
-    const [name, pwd, school] = await Promise.all(stored)
-    // iOS keeps the secrets of a deleted app, for whoever installs it next.
-    if (pwd && !name) await this.stored.forgetSecrets().catch(() => {})
-    return name && pwd && school ? 'TabsPage' : 'LoginPage'
+    return (await Promise.all(stored)).every(Boolean) ? 'TabsPage' : 'LoginPage'
   }
 
   /** Resolves to the server's answer, or undefined without one. */

@@ -67,10 +67,6 @@ export class Stored {
     }
   }
 
-  forgetSecrets(): Promise<unknown> {
-    return this.remove(...secretKeys)
-  }
-
   /** Clears the caches that the user can clear by hand. */
   clearCache(): Promise<unknown> {
     return this.remove(...clearableKeys)

@@ -27,3 +27,8 @@ it.each([
   await screen.login()
   expect(seen).toEqual([then])
 })
+
+it("an app that was deleted and installed again fills in nobody's password", async () => {
+  const { open } = fakeApp({ user: null, stored: { login_pwd: 'x' } })
+  expect(await open(LoginPage)).toMatchObject({ name: '', pwd: '' })
+})

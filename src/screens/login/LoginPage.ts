@@ -20,7 +20,8 @@ export class LoginPage extends Screen {
     if (!this.isAgain) device.shell.defaultStatusBar()
 
     this.name = (await stored.get('login_name')) ?? ''
-    this.pwd = (await stored.get('login_pwd')) ?? ''
+    // iOS keeps the password of a deleted app, for whoever installs it next.
+    this.pwd = (this.name && (await stored.get('login_pwd'))) ?? ''
     this.short = await login.restoreSchool()
     if (this.short) this.sname = (await stored.get('school_name')) || this.short
     this.schoolRow = this.short ? 'hidden' : 'open'
