@@ -28,7 +28,8 @@ export async function findOrder(
   if (!answer.data || answer.state === 'FAILURE') return 'unclear'
   const equal = answer.data
     .filter((row) => !attempt.isOfAnother(row) && row.order_status !== '关闭')
-    .filter((row) => yuanOf(row.order_amount) === yuanOf(order_amount) && mayBeRecent(row, attempt.at))
+    .filter((row) => yuanOf(row.order_amount) === yuanOf(order_amount))
+    .filter((row) => !row.create_time || mayBeRecent(row, attempt.at))
   const unpaid = equal.filter(({ order_status }) => order_status === '待付款')
   const found = lostRow(unpaid, known, attempt)
   if (typeof found === 'object') return { answer: { state: 'SUCCESS', ids: [{ id: found.answer.id }] } }

@@ -63,6 +63,12 @@ it.each<[string, Loss, Row, Awaited<ReturnType<ReturnType<typeof shop>['place']>
     { id: undefined, told: mayRepeat, orders: 1, cart: '12,13,14' },
   ],
   [
+    'is asked about where the school tells no time',
+    'answer',
+    { create_time: null },
+    { id: undefined, told: mayRepeat, orders: 1, cart: '12,13,14' },
+  ],
+  [
     'is made if the buyer has cancelled the first',
     'answer',
     { order_status: '关闭' },
