@@ -16,7 +16,7 @@ import { orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import { Screen } from '../../ui/screen/Screen'
 import { choiceAt, giftOf, isGift, isReached } from './discounts'
-import { objectionTo, orderWrite, type Checkout } from './order'
+import { needsAddress, objectionTo, orderWrite, type Checkout } from './order'
 import { placeOrder } from './placing'
 import {
   deliveryWeightOf,
@@ -255,7 +255,16 @@ export class cartPayAdd extends Screen implements Checkout {
     const user = await this.app.stored.get('login_name')
     if (!user) return void this.api.presentToast('提交订单失败')
     const lines = this.resultscModel.flatMap(({ cart_id }) => textOf(cart_id).split(','))
-    return placeOrder(this.app, orderWrite(this, user), lines)
+    return placeOrder(this.app, orderWrite(this, user), lines, this.chosen)
+  }
+
+  /** Without red packets: they come and go with each order, and then the same goods cost another sum. */
+  private get chosen() {
+    const { lines, resultscModel, depotAddress, delivery_date, delivery_time } = this
+    const goods = lines.map(({ id, number, delivery_mode }) => [id, number, delivery_mode])
+    const remarks = resultscModel.map(({ remark }) => remark)
+    const address = needsAddress(lines) && this.currAddress?.delivery_address
+    return [goods, remarks, address, depotAddress?.depot_code, delivery_date, delivery_time]
   }
 
   private async showOrder(orderId: unknown, ended?: Row) {

@@ -8,12 +8,13 @@ import { cart } from './requests'
 
 /**
  * Orders these cart lines once and takes them out of the cart. Gives the answer that names the order; otherwise the
- * user has been told why there is none.
+ * user has been told why there is none. `chosen` is what he has chosen himself, by which a second try is known.
  */
 export async function placeOrder(
   app: Services,
   query: Query,
   lines: string[],
+  chosen: unknown = lines,
 ): Promise<Response | undefined> {
   const { api, events } = app
   const [{ create_user, merchant_code, pay_method, order_amount }] = query.data as [Row]
@@ -22,7 +23,7 @@ export async function placeOrder(
     once: {
       what: `order at ${merchant_code}`,
       isUnique: false,
-      sent: markOf([lines, query.data], ['pickup_time']),
+      sent: markOf(chosen),
       note: { known: { create_user, merchant_code, pay_method }, order_amount },
       find: (attempt) => findOrder(api, orders, attempt.note!.known, attempt.note!.order_amount, attempt),
       silence: '没有收到答复，请先查看我的订单',
