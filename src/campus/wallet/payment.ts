@@ -12,7 +12,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
-import { moveStock } from '../orders/stock'
+import { moveStock, type Movement } from '../orders/stock'
 import { getPayAccountByUId, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import {
@@ -71,7 +71,7 @@ async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promi
 
   const outcome = earlier === 'absent' ? await begin(app, orderInfo) : earlier?.answer
   const result = outcome instanceof Detour ? orderInfo : (outcome ?? orderInfo)
-  if (isPaid(result) && isOrder && !orderInfo.isMeal) updateSupplyNum(app, orderInfo)
+  if (isPaid(result) && isOrder && !orderInfo.isMeal) void moveStock(app, saleOf(orderInfo))
 
   // Neither is awaited: the payment has ended, and the next may begin.
   const navigated = Promise.resolve(onEnd?.(result))
@@ -208,7 +208,8 @@ function send(app: Till, orderInfo: OrderInfo, request: Query): Promise<Row | un
     return typeof state === 'object' ? state : 'unclear'
   }
   return attempts.send(nameOf(orderInfo), () => whilePaying(api.post(request, longPatience)), {
-    note: noteOf(orderInfo),
+    // Whoever sees that the order is paid doesn't pay again, but its goods have left the stock all the same.
+    note: noteOf(orderInfo) ?? (isOrder && !isMeal ? { movement: saleOf(orderInfo) } : undefined),
     find: isOrder ? find : undefined,
     isClear: (answer) => outcomeOf(answer) !== 'unclear',
     isMade: isPaid,
@@ -218,8 +219,8 @@ function send(app: Till, orderInfo: OrderInfo, request: Query): Promise<Row | un
 }
 
 /** Books the ordered goods out of the shop's stock. */
-function updateSupplyNum(app: Till, { id: order_id, is_parent }: OrderInfo) {
-  void moveStock(app, { order_id, is_parent, order_details_code: '', io_mode: '下单' })
+function saleOf({ id: order_id, is_parent }: OrderInfo): Movement {
+  return { order_id, is_parent, order_details_code: '', io_mode: '下单' }
 }
 
 async function takeDetour({ api }: Till, { reason, screen, params }: Detour) {

@@ -4,12 +4,11 @@ import { eq, isAnswered, reading, textOf } from '../../backend/records'
 import type { Desk, Once } from '../../backend/writes'
 import { orders } from '../../campus/orders/orders'
 import { moveLostStock, moveStock, type Movement } from '../../campus/orders/stock'
+import { isPaid } from './rules'
 import type { OrderWithLines } from './tables'
 import { payableOf } from './together'
 
 // A cancelled order gives its goods back to the stock, also when the answer to the cancellation got lost.
-
-const cancellation = 'cancellation of order '
 
 export function returnOf(order: OrderWithLines): Movement {
   const payable = payableOf(order)
@@ -18,8 +17,8 @@ export function returnOf(order: OrderWithLines): Movement {
 }
 
 export const closingOnce = ({ api }: Desk, movement: Movement): Once => ({
-  what: cancellation + textOf(movement.order_id),
-  note: { ...movement },
+  what: `cancellation of order ${textOf(movement.order_id)}`,
+  note: { movement },
   isLasting: true,
   find: () =>
     findStored(api, reading(orders, [eq('id', movement.order_id)]), ([order]) => order && isClosed(order)),
@@ -27,15 +26,16 @@ export const closingOnce = ({ api }: Desk, movement: Movement): Once => ({
 
 const isClosed = ({ order_status }: OrderWithLines) => order_status === '关闭'
 
-/** Books what earlier payments and cancellations have left to book. */
+/** Books what earlier payments and cancellations have left to book, also those whose answer got lost. */
 export async function catchUp(app: Desk): Promise<void> {
   const { api, notebook } = app
   await moveLostStock(app)
-  const lost = await notebook.find(({ what }) => what.startsWith(cancellation))
-  if (!lost || Date.now() - lost.at < longPatience) return // the answer may still come
-  const movement = lost.note as Movement
-  const answer = await api.select(reading(orders, [eq('id', movement.order_id)]))
-  if (!isAnswered(answer)) return
-  await notebook.strike(lost.what)
-  if (answer.data?.some(isClosed)) await moveStock(app, movement)
+  for (const { what, at, note } of await notebook.entries()) {
+    const movement: Movement | undefined = note?.movement
+    if (!movement || Date.now() - at < longPatience) continue // the answer may still come
+    const answer = await api.select(reading(orders, [eq('id', movement.order_id)]))
+    if (!isAnswered(answer)) continue
+    await notebook.strike(what)
+    if (answer.data?.some(movement.io_mode === '退单' ? isClosed : isPaid)) await moveStock(app, movement)
+  }
 }
