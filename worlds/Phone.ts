@@ -4,6 +4,7 @@ import { registry } from '../src/app/registry'
 import type { Row } from '../src/backend/records'
 import { createServices, type Services } from '../src/backend/services'
 import type { AlertTexts, Stage } from '../src/backend/stage'
+import type { WxPayParams } from '../src/device/device'
 import type { DeclaredScreen } from '../src/runtime'
 import { actionsAt, isDisabled } from '../src/runtime/actions'
 import { fakeDevice } from '../src/testing/fakeDevice'
@@ -55,7 +56,8 @@ export class Phone {
     this.locks = 0
     this.kept = { ...this.kept } // out of reach for what is left of the app before
     this.stage = this.newStage()
-    this.app = createServices(fakeDevice(this.kept), this.stage)
+    const wechat = { sendPaymentRequest: ({ prepayid }: WxPayParams) => this.world.payByWechat(prepayid) }
+    this.app = createServices(fakeDevice(this.kept, { wechat }), this.stage)
     const url = this.world.connect(this, this.life.signal)
     this.app.api.useSchool({ name: '', number: '', sso: url, url, third: url, o2o: url, payurl: url })
     Object.assign(this.app.session, { standing: 'confirmed', doubt: () => false })

@@ -102,6 +102,19 @@ export class World {
     return this.rows(table, columns).at(-1)!
   }
 
+  /** In WeChat the user pays or cancels. It tells the school by itself, but not always the app. */
+  async payByWechat(prepay_id: string): Promise<'unknown' | void> {
+    const { dice, school } = this
+    if (dice.chance(0.2)) throw new Error('cancelled')
+    this.underWay++
+    const isTold = after(dice.upTo(5000)).then(() => {
+      this.underWay--
+      const ask = { school, user: {}, query: { prepay_id }, data: {}, url: new URL('http://wechat') }
+      school.paths.get('/anonymous/wechat/notify')!(ask)
+    })
+    return dice.chance(0.3) ? 'unknown' : isTold
+  }
+
   note({ user }: Phone, text: string) {
     this.story.push(`${new Date().toISOString().slice(5, 19).replace('T', ' ')} ${user.user_disp} ${text}`)
   }
