@@ -157,7 +157,9 @@ async function sendRest(app: Desk, what: string, isOld = false): Promise<boolean
       silence: unfinished,
       find: (lost: Lost) => {
         const [{ request_id, reply_type, leader_uid }] = query.data as [Row]
-        const sent = reply_type ? { request_id, reply_type, leader_uid } : { request_id }
+        // Another leader may have forwarded the same request to the same one before.
+        const create_user = batch.common.user_number
+        const sent = reply_type ? { request_id, reply_type, leader_uid, create_user } : { request_id }
         return findAdded(app, anyTable(query.serviceName!), sent, lost)
       },
     }
