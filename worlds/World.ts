@@ -4,7 +4,7 @@ import { it, vi } from 'vitest'
 import type { Ask } from '../school/area'
 import { Refusal, type Query } from '../school/query'
 import { School } from '../school/school'
-import { schools } from '../school/schools'
+import { schools, type SchoolInfo } from '../school/schools'
 import { serve } from '../school/services'
 import type { Row } from '../src/backend/records'
 import { Phone } from './Phone'
@@ -13,11 +13,11 @@ import { Phone } from './Phone'
  * Lives through a few worlds, each with another seed. `WORLDS=500 npx vitest run worlds/meals` tries many more, and
  * `FROM=17` begins with that one.
  */
-export function worlds(live: (world: World) => Promise<void>) {
+export function worlds(live: (world: World) => Promise<void>, at: readonly SchoolInfo[] = schools) {
   const first = Number(process.env.FROM ?? 1)
   const seeds = Array.from({ length: Number(process.env.WORLDS ?? 10) }, (_, index) => first + index)
   it.each(seeds)('world %i', { timeout: 60_000 }, async (seed) => {
-    const world = new World(seed)
+    const world = new World(seed, at)
     await live(world)
       .catch((error) => world.explain(error))
       .finally(() => world.end())
@@ -41,13 +41,16 @@ export class World {
   private underWay = 0
   private story: string[] = []
 
-  constructor(readonly seed: number) {
+  constructor(
+    readonly seed: number,
+    at: readonly SchoolInfo[],
+  ) {
     this.dice = new Dice(seed)
     vi.useFakeTimers({
       now: new Date('2026-05-11T02:00:00Z'),
       toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
     })
-    this.school = new School(this.dice.pick(schools))
+    this.school = new School(this.dice.pick(at))
     vi.stubGlobal('fetch', (address: string, init?: RequestInit) => this.carry(address, init))
     vi.spyOn(console, 'warn').mockImplementation(() => {}) // the app notes each request that gets lost
   }
