@@ -19,11 +19,11 @@ function put(file: string, content: unknown) {
   writeFileSync(join(folder, file), JSON.stringify(content))
 }
 
-/** As Xcode does whenever it saves the project. */
+/** As Xcode does whenever it saves the project, here with the identity that somebody has chosen for signing. */
 function sortSettings(project: string) {
   const text = readFileSync(join(folder, project), 'utf8')
   const sorted = text.replace(/(?<=buildSettings = {\n)[^]*?(?=\n\t\t\t};)/g, (settings) =>
-    settings
+    `${settings}\n\t\t\t\tCODE_SIGN_IDENTITY = "Apple Development";`
       .split(/(?<=;)\n/)
       .sort()
       .join('\n'),

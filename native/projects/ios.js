@@ -13,20 +13,18 @@ export function prepareIos({ version, build, oldest }) {
     [/(CFBundleDevelopmentRegion<\/key>\s*<string>)[^<]*/, '$1zh-Hans'], // the system's camera speaks it too
     before('</dict>\n</plist>', entries({ ...iosSettings, ...wechatSettings(CapacitorWechat) })),
   )
-  // Each setting stands where Xcode puts it when it saves the project, so that the next sync finds it.
   edit(
     `${app}.xcodeproj/project.pbxproj`,
     [/CURRENT_PROJECT_VERSION = .*/g, `CURRENT_PROJECT_VERSION = ${build};`],
-    [
-      /MARKETING_VERSION = .*(\s*OTHER_LDFLAGS = .*)?/g,
-      `MARKETING_VERSION = ${version};\n\t\t\t\t${linkerFlags}`,
-    ],
+    [/MARKETING_VERSION = .*/g, `MARKETING_VERSION = ${version};`],
     [/IPHONEOS_DEPLOYMENT_TARGET = .*/g, `IPHONEOS_DEPLOYMENT_TARGET = ${oldest};`],
     [/developmentRegion = .*/, 'developmentRegion = "zh-Hans";'],
     [/knownRegions = \([^)]*\)/, 'knownRegions = ("zh-Hans", Base)'],
+    // Xcode sorts the settings when it saves the project, so those of the last sync may stand anywhere.
+    [/\n.*(CODE_SIGN_ENTITLEMENTS|OTHER_LDFLAGS) = .*|$/g, ''],
     [
-      /(CODE_SIGN_ENTITLEMENTS = .*\s*)?CODE_SIGN_STYLE/g,
-      'CODE_SIGN_ENTITLEMENTS = App/App.entitlements;\n\t\t\t\tCODE_SIGN_STYLE',
+      /CODE_SIGN_STYLE/g,
+      ['CODE_SIGN_ENTITLEMENTS = App/App.entitlements;', linkerFlags, 'CODE_SIGN_STYLE'].join('\n\t\t\t\t'),
     ],
     [/(.*config\.xml.*\n)(.*PrivacyInfo.*\n)?/g, (_, line) => line + privacyInfo(line)],
   )
