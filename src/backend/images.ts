@@ -39,8 +39,11 @@ export class ImageService {
 
     const { md5 } = await import('js-md5')
     const kept = folder + md5(address)
-    await files.download(address, kept)
-    return files.pictureAddress(kept)
+    // What can't be kept may show all the same, such as a drawing, which comes as text.
+    return files.download(address, kept).then(
+      () => files.pictureAddress(kept),
+      () => address,
+    )
   }
 
   /** The path of a new photo; empty when the user cancelled. */

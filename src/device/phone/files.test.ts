@@ -49,7 +49,6 @@ const answers: Record<string, () => BodyInit> = {
   '/gateway': () => '<h1>502 Bad Gateway</h1>',
   '/maintenance': () => '<html><body><h1>系统维护中</h1></body></html>',
   '/empty': () => '',
-  '/drawing': () => '<svg xmlns="http://www.w3.org/2000/svg"/>',
   '/table': () => '<html><head><meta charset="utf-8"></head><table><tr><td>值班表</td></tr></table></html>',
   '/workbook': () =>
     '<html xmlns:x="urn:schemas-microsoft-com:office:excel"><script>fnBuildFrameset()</script></html>',
@@ -96,7 +95,6 @@ it.each([
   ['/empty', 'notice.pdf', false],
   ['/refusal', 'a picture, which has no suffix', false],
   ['/refusal', 'notice.txt', false],
-  ['/drawing', 'a picture, which has no suffix', true],
   ['/table', 'notice.html', true],
   ['/table', 'notice.xls', true],
   ['/workbook', 'notice.xls', true],

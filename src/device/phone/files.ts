@@ -74,8 +74,7 @@ async function fetchFile(url: string): Promise<Blob> {
 async function isFile(content: Blob, path: string): Promise<boolean> {
   const start = await content.slice(0, 1000).text()
   if (!start || /^\s*\{[^]*"(state|resultCode)"/.test(start)) return false
-  const isDrawing = /<svg\b/i.test(start) && !/<html\b/i.test(start) // kept pictures have no suffix
-  if (!/^\s*<[a-z!?]/i.test(start) || isDrawing || path.endsWith('.xml')) return true
+  if (!/^\s*<[a-z!?]/i.test(start) || /\.(xml|svg)$/.test(path)) return true
   // Office programs write pages under their own suffixes too, and servers write their tables as such.
   if (!/\.(html?|doc|xls)$/.test(path)) return false
   const page = await content.text()
