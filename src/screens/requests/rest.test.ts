@@ -85,16 +85,13 @@ it.each(each(`${replies} 0`, `${replies} 1`, `${ownDelivery} 0`))(
   },
 )
 
-it.each([
-  ['请阅', '没有重复提交'],
-  ['请阅示', '之后的修改没有提交'],
-])('who repeats a forwarding without an answer as "%s" reads "%s"', async (words, told) => {
+it('who repeats a forwarding without an answer in other words reads that they were not sent', async () => {
   const { net, reply, seen } = school({ [`${replies} 0`]: 'answer' })
   net.isReadable = false
   await reply('转交', '请阅')
   net.isReadable = true
-  await reply('转交', words)
-  expect(seen).toContainEqual(expect.stringContaining(told))
+  await reply('转交', '请阅示')
+  expect(seen.at(-1)).toBe('上次的批复已经提交成功，这次的内容没有提交')
 })
 
 it.each(each(`${requests} 0`, `${deliveries} 0`))(
@@ -122,6 +119,16 @@ it('a request whose delivery got lost is stored once, also by who fills in the f
   expect([stored[requests], stored[deliveries]]).toMatchObject([[{}], [{}]])
   await request('修路')
   expect(stored[requests]).toHaveLength(2) // this one he means
+})
+
+it('a request that arrives late is found, also when the delivery of another has ended meanwhile', async () => {
+  const { request, look, stored } = school({ [`${deliveries} 0`]: 'request', [`${requests} 1`]: 'request' })
+  await request('修路')
+  await request('修桥')
+  await look()
+  stored[requests]!.push({ ...stored[requests]![0], id: 99, consult_name: '修桥' })
+  await request('修桥')
+  expect(stored[requests]).toHaveLength(2)
 })
 
 it.each<[Loss, number]>([

@@ -16,7 +16,7 @@ import {
 } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
 import { write, type Desk, type Once } from '../../backend/writes'
-import type { DeclaredScreen, Expression, Scope } from '../../runtime'
+import type { Expression, Scope } from '../../runtime'
 import { replyWrites } from './replyWrites'
 
 // A request reaches its leaders, and a reply settles its request, by writes of their own: each after the "SUCCESS" of
@@ -33,16 +33,14 @@ const rest = 'rest of '
 const aDay = 24 * 60 * 60 * 1000
 const unfinished = '还没有全部送达，打开请示列表时会继续发送'
 
-const markOfForm = ({ fields }: DeclaredScreen) => markOf(fields.map(({ value }) => value))
-
 /** What a form's "apply" does besides its own write. `about` has what finds the row, and what the others need. */
 export function withRest(completeTip: string, about: Expression<Row, never>) {
   const once: Expression<Once, never> = (scope) => {
-    const { app } = scope.ctrl
+    const { app, fields } = scope.ctrl
     const note = about(scope)
     return {
       what: first + textOf(note.request_id),
-      sent: markOfForm(scope.ctrl),
+      sent: markOf(fields.map(({ value }) => value)),
       note,
       isLasting: true,
       isUnique: !!note.request_id, // a leader answers a request once, an author may well have two
@@ -72,12 +70,12 @@ export const sendsLeft: Expression<unknown, never> = async ({ ctrl }) => {
   if (!ctrl.isOver) await ctrl.refreshPage()
 }
 
-/** What an earlier form has left, and whether all of it is stored by now. `typed` marks what is meant to follow. */
-function sendLeft(app: Desk, typed: Record<string, string> = {}): Promise<{ about: Row; isSent: boolean }[]> {
+/** What an earlier form has left, and whether all of it is stored by now. */
+function sendLeft(app: Desk): Promise<{ about: Row; isSent: boolean }[]> {
   return inTurn(async () => {
     const left = []
     for (const entry of await app.notebook.entries())
-      if (entry.what.startsWith(first) && !(await isSettled(app, entry, typed[entry.what])))
+      if (entry.what.startsWith(first) && !(await isSettled(app, entry)))
         left.push({ about: entry.note!, isSent: false })
     for (const { what, note, at } of await app.notebook.entries()) {
       if (!what.startsWith(rest) || !note) continue
@@ -90,8 +88,7 @@ function sendLeft(app: Desk, typed: Record<string, string> = {}): Promise<{ abou
 /** For a new reply: an earlier one of the same leader that was left half done comes first, and stands. */
 export const earlierReply: Expression<Promise<string | undefined>, never> = async ({ ctrl, params }) => {
   if (ctrl.isFormLocked) return undefined // it is this one that goes on
-  const typed = { [first + textOf(params.id)]: markOfForm(ctrl) }
-  const left = await ctrl.whileSending(sendLeft(ctrl.app, typed))
+  const left = await ctrl.whileSending(sendLeft(ctrl.app))
   const own = left.filter(({ about }) => about.user_number && about.request_id === params.id)
   if (!own.length) return undefined
   if (!own.every(({ isSent }) => isSent)) return '上次的批复还没有全部提交，请稍候再试'
@@ -103,12 +100,12 @@ export const earlierReply: Expression<Promise<string | undefined>, never> = asyn
 const inTurn = queue()
 
 /** Whether it is known what became of a request or reply without an answer. */
-async function isSettled(app: Desk, { what, sent, answer, at }: Attempt, typed = sent): Promise<boolean> {
+async function isSettled(app: Desk, { what, sent, answer, at }: Attempt): Promise<boolean> {
   const find = async (lost: Lost) => {
     const found = await findFirst(app, lost)
     return found === 'unclear' ? 'absent' : found // whoever sends it again will be asked
   }
-  const found = answer ? 'absent' : await app.attempts.resume(what, { sent: typed, isUnique: true, find })
+  const found = answer ? 'absent' : await app.attempts.resume(what, { sent, find })
   if (found === 'absent' && Date.now() - at > sameErrand) await app.notebook.strike(what)
   return !!found
 }
@@ -137,9 +134,12 @@ async function findAdded(
   return typeof found === 'object' ? { answer: { state: 'SUCCESS', ids: [{ id: found.answer.id }] } } : found
 }
 
+const nameOfRest = (about: Row, id: unknown) =>
+  `${rest}${about.request_id ? 'reply' : 'request'} ${textOf(id)}`
+
 /** Notes what has to follow a stored row, unless that was noted before. */
 async function expectRest({ notebook }: Desk, about: Row, id: unknown): Promise<string> {
-  const what = `${rest}${about.request_id ? 'reply' : 'request'} ${textOf(id)}`
+  const what = nameOfRest(about, id)
   const batch = new Batch(notebook, what)
   if (await batch.resume()) return what
   batch.common = { request_id: id, ...about }
@@ -171,8 +171,10 @@ async function sendRest(app: Desk, what: string, isOld = false): Promise<boolean
     }
     if (!(await batch.take(name, send))) return false
   }
-  const { request_id, user_number } = batch.common
-  await app.notebook.strike(first + (user_number ? textOf(request_id) : ''))
+  const isBefore = ({ what: name, note, answer }: Attempt) =>
+    name.startsWith(first) && !!answer && nameOfRest(note!, (answer as Response).ids?.[0]?.id) === what
+  const before = await app.notebook.find(isBefore)
+  if (before) await app.notebook.strike(before.what)
   // The name stays for a while: who had left before the answer may send the same again, and this must not repeat.
   await app.notebook.write(what, undefined, Date.now() + 2 * sameErrand)
   return true
