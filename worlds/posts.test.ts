@@ -1,72 +1,91 @@
-// Two students post, comment, like, and take a like back; also the very same again, on purpose.
-import { isLiked } from '../src/screens/life/circle/likes'
-import { CircleDetail } from '../src/screens/life/circle/PostDetail'
+// Two students comment on posts or second-hand goods, reply, like, take a like back, and delete what they have written.
+import { expect } from 'vitest'
+import { fleaMarket, posts } from '../src/screens/life/circle/boards'
+import { isLiked, likeInPlace } from '../src/screens/life/circle/likes'
+import type { PostDetail } from '../src/screens/life/circle/PostDetail'
 import { means, reads } from './person'
 import { having, worlds } from './World'
 
-const [themes, likes] = ['srv_life_circle_theme_info', 'srv_life_circle_theme_upvote'] as const
+const boards = [
+  { ...posts, screen: 'CircleDetail', tab: 'myall', key: 'parent_id', kind: { theme_type: 'theme' } },
+  { ...fleaMarket, screen: 'CircleDetailSecond', tab: 'ershou', key: 'goods_id', kind: {} },
+]
 
 worlds(async (world) => {
   const { dice } = world
-  const students = ['S2002', 'S2003'].map((number) => world.phone(number))
+  const board = dice.pick(boards)
+  const { service, likes, comments } = board
+  const students = ['S2003', 'S2005'].map((number) => world.phone(number))
 
   for (let errands = 3 + dice.upTo(4); errands > 0; errands--) {
     const phone = dice.pick(students)
     const create_user = phone.user.user_number
-    const open = world.rows(themes, { theme_type: 'theme', is_no_upvote: '否' })
-    const { id } = dice.pick([open[0]!, open.at(-1)!])
-    await dice.pick([post, comment, like])()
+    const { id } = world.row(service, { create_user: 'S2005', ...board.kind }) ?? {}
+    if (!id) break
+    await dice.pick([comment, comment, like, like, remove])()
     if (dice.chance(0.5)) await world.pass(dice.upTo(20 * 60_000))
 
-    async function post() {
-      const theme = { theme_name: '找球友', circle_id: 1, theme_content: '周六下午' }
-      await means(phone, {
-        what: 'a post',
-        async prepare() {
-          const form = phone.on('themeInfoAdd') ?? (await phone.open('themeInfoAdd'))
-          for (const [name, value] of Object.entries(theme)) form.field(name).value = value
-          return phone.button(form, 'add')
-        },
-        sees: async () => (await reads(phone, 'myThemeInfoList')).list!.rows.filter(having(theme)).length,
-        stored: () => world.rows(themes, { ...theme, create_user }).length,
-      })
-    }
-
     async function comment() {
-      phone.types = dice.pick(['好', '同意'])
-      const it = { create_user, parent_id: id, theme_content: phone.types }
+      const isReply = dice.chance(0.5)
+      const text = dice.pick(['好', '同意'])
+      phone.types = text
+      const isIt = having({ create_user, [comments.text]: text })
       await means(phone, {
-        what: `the comment "${phone.types}" on post ${id}`,
+        what: `${isReply ? 'to reply' : 'to comment'} "${text}"`,
         async prepare() {
-          const screen = phone.on(CircleDetail) ?? (await detail())
-          return () => screen.addrevert()
+          const screen = phone.on<PostDetail>(board.screen) ?? (await detail())
+          const [thread] = isReply ? (screen.commentList.value ?? []) : []
+          const other =
+            thread && [thread, ...thread.revertlist].find((row) => row.create_user !== create_user)
+          return () => (other ? screen.addrevertall(thread, other) : screen.addrevert())
         },
-        sees: async () => (await detail()).commentList.value!.filter(having(it)).length,
-        stored: () => world.rows(themes, it).length,
+        sees: async () =>
+          (await detail()).commentList.value!.flatMap((one) => [one, ...one.revertlist]).filter(isIt).length,
+        stored: () => world.rows(comments.service, { [board.key]: id }).filter(isIt).length,
       })
     }
 
     async function like() {
-      const hasLiked = () => world.rows(likes, { create_user, theme_id: id }).length > 0
+      const hasLiked = () => world.rows(likes.service, { create_user, [likes.key]: id }).length
       const isWanted = !hasLiked()
+      const isInList = dice.chance(0.5)
       await means(phone, {
-        what: `${isWanted ? 'to like' : 'no longer to like'} post ${id}`,
+        what: isWanted ? 'to like it' : 'to like it no longer',
         async prepare() {
-          const screen = phone.on(CircleDetail) ?? (await detail())
-          const isDone = isLiked(screen.dishobj.value!) === isWanted
-          return isDone ? undefined : () => screen.likethis()
+          if (!isInList) {
+            const screen = phone.on<PostDetail>(board.screen) ?? (await detail())
+            return isLiked(screen.dishobj.value!) === isWanted ? undefined : () => screen.likethis()
+          }
+          const screen = phone.on('themeInfoList') ?? (await reads(phone, 'themeInfoList', board.tab))
+          const row = screen.list!.rows.find(having({ id }))
+          if (!row || isLiked(row) === isWanted) return undefined
+          return () => likeInPlace(phone.app, board, row, () => screen.list!.reread(row))
         },
         sees: async () => +(isLiked((await detail()).dishobj.value!) === isWanted),
-        stored: () => +(hasLiked() === isWanted),
+        stored: () => +(hasLiked() === +isWanted),
       })
     }
 
-    /** The post with its comments. */
+    async function remove() {
+      if (create_user !== 'S2005') return
+      await means(phone, {
+        what: 'to delete it',
+        async prepare() {
+          const screen = phone.on<PostDetail>(board.screen) ?? (await detail())
+          return screen.isAuthor ? () => screen.deletethis() : undefined
+        },
+        sees: async () => +!(await detail()).dishobj.value,
+        stored: () => +!world.rows(service, { id }).length,
+      })
+      expect(world.rows(service, { create_user: 'S2005' }).some(having({ id }))).toBe(false)
+    }
+
+    /** It with its comments. */
     async function detail() {
       for (;;) {
         await phone.leave()
-        const screen = await phone.open(CircleDetail, { id })
-        if (screen.dishobj.value && screen.commentList.isKnown) return screen
+        const screen = await phone.open<PostDetail>(board.screen, { id })
+        if (screen.dishobj.isKnown && screen.commentList.isKnown) return screen
       }
     }
   }
