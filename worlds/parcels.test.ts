@@ -1,54 +1,78 @@
-// Two couriers grab the same package at the same moment. Its buyer confirms the receipt, and gives the courier stars.
+// A student becomes a courier, and grabs the same package at the same moment as another one. Its buyer confirms the receipt, and gives the courier stars.
 import { expect } from 'vitest'
+import { LifeMenu } from '../src/screens/life/LifeMenu'
+import { ProcDetailPage } from '../src/screens/approvals/ProcDetailPage'
 import { CourierEvaluate } from '../src/screens/delivery/CourierEvaluate'
 import { LogisticNode } from '../src/screens/delivery/LogisticNode'
 import { badgeOf, couriers, packages, parcels, steps } from '../src/screens/delivery/parcels'
+import { terms } from '../src/screens/delivery/terms'
 import { waybillBasicDetail } from '../src/screens/delivery/waybill'
 import { means, reads } from './person'
 import type { Phone } from './Phone'
 import { worlds } from './World'
 
+const desk = 'distributionManageList'
+
 worlds(async (world) => {
   const { dice } = world
-  const veteran = world.row(couriers, { user_number: 'S2003' })
-  const novice = {
-    id: 2,
-    courier: 'PS0002',
-    courier_name: '刘洋',
-    user_number: 'S2005',
-    delivery_state: '下班',
-  }
-  world.school.store.rows(couriers).push({ ...veteran, ...novice })
-  const rivals = [veteran, novice].map(({ user_number }) => world.phone(user_number))
+  const [novice, ...others] = ['S2005', 'S2003'].map((number) => world.phone(number))
+  const rivals = [novice!, ...others]
   const buyer = world.phone('S2001')
   const { package_code } = world.row(packages, { state: '待抢单' })
   const { parcel_code, order_code } = world.row(parcels, { package_code })
   const courierOf = ({ user: { user_number } }: Phone) => world.row(couriers, { user_number })
   const owner = () => world.row(packages, { package_code }).rob_user
 
-  await goOnDuty(rivals[1]!)
+  await apply(novice!)
+  await goOnDuty(novice!)
   await grab()
   await world.pass(30_000 + dice.upTo(60_000)) // by then the school has him on his way
   await receive()
   await evaluate()
 
+  async function apply(phone: Phone) {
+    const ask = async () => {
+      await phone.leave()
+      const menu = await phone.open(LifeMenu)
+      await phone.does(() => menu.sendmanger())
+    }
+    await means(phone, {
+      what: 'to become a courier',
+      async prepare() {
+        if (!phone.on('distributionApplyAdd')) await ask()
+        const form = phone.on('distributionApplyAdd')
+        if (!form) return undefined
+        terms(form).areAccepted = true
+        form.field('regional_code').value = '东区宿舍'
+        return phone.button(form, 'apply')
+      },
+      async sees() {
+        await ask()
+        return +!!(phone.on(ProcDetailPage) ?? phone.on(desk))
+      },
+      stored: () => world.rows(couriers, { create_user: phone.user.user_number }).length,
+    })
+    await world.pass(30_000) // by then he is one
+  }
+
   async function goOnDuty(phone: Phone) {
     await means(phone, {
       what: 'to go on duty',
-      prepare: async () => phone.button(await reads(phone, 'distributionManageList'), 'onDuty'),
-      sees: async () => +((await reads(phone, 'distributionManageList')).mainModel.delivery_state === '上班'),
+      prepare: async () => phone.button(await reads(phone, desk), 'onDuty'),
+      sees: async () => +((await reads(phone, desk)).mainModel.delivery_state === '上班'),
       stored: () => +(courierOf(phone).delivery_state === '上班'),
     })
   }
 
+  /** Whose list is old may tap once more. */
   async function grab() {
-    for (let tries = 0; !owner(); tries++) {
-      expect(tries, 'tries to grab it').toBeLessThan(8)
+    for (let tries = 0; !owner() || dice.chance(0.5); tries++) {
+      expect(tries, 'tries to grab it').toBeLessThan(12)
       const taps: (() => unknown)[] = []
       for (const phone of dice.pick([rivals, rivals.toReversed()])) {
         world.isNetworkBad = tries < 3
         phone.answers = ({ buttons }) => buttons.length - 1
-        const screen = await reads(phone, 'distributionManageList', 'resultsa')
+        const screen = (dice.chance(0.5) && phone.on(desk)) || (await reads(phone, desk, 'resultsa'))
         const row = screen.list!.rows.find((one) => one.package_code === package_code)
         const tap = row && phone.button(screen, 'cancelOrderTip', row)
         if (tap) taps.push(tap)
@@ -62,7 +86,7 @@ worlds(async (world) => {
       const isHis = owner() === courierOf(phone).courier
       const isTold = phone.told.some((text) => text.includes('抢单成功'))
       expect(isHis || !isTold, `${phone.user.user_disp} has it, if he was told so`).toBe(true)
-      const { list } = await reads(phone, 'distributionManageList', 'resultsd')
+      const { list } = await reads(phone, desk, 'resultsd')
       expect(
         list!.rows.some((row) => row.package_code === package_code),
         `${phone.user.user_disp} sees it among his`,
