@@ -1,8 +1,9 @@
-// A student tops up the meters of her room, also twice with the same sum.
+// A student tops up the meters of her room, also twice with the same sum, and has hot water when no room-mate has it.
 import { expect } from 'vitest'
 import type { Row } from '../src/backend/records'
 import { LifePay } from '../src/screens/meters/LifePay'
 import { MeterPage } from '../src/screens/meters/MeterPage'
+import { MeterPanel } from '../src/screens/meters/MeterPanel'
 import { means, reads } from './person'
 import { worlds } from './World'
 
@@ -19,6 +20,11 @@ worlds(async (world) => {
   student.picks = () => ({ pass: '123456' })
 
   for (let errands = 1 + dice.upTo(3); errands > 0; errands--) {
+    await dice.pick([topUp, topUp, takeShower])()
+    if (dice.chance(0.5)) await world.pass(dice.upTo(20 * 60_000))
+  }
+
+  async function topUp() {
     const { kind, meter_no, records } = dice.pick(meters)
     const sum = dice.pick([20, 50])
     const { balance } = student.account
@@ -38,6 +44,32 @@ worlds(async (world) => {
       isDone: (text) => ['支付成功', '充值成功'].includes(text),
     })
     expect(balance - student.account.balance, 'what it took').toBeCloseTo(sum)
-    if (dice.chance(0.5)) await world.pass(dice.upTo(20 * 60_000))
+  }
+
+  async function takeShower() {
+    const meter_no = 'H3205'
+    const { valve: other } = await world.phone('S2004').open(MeterPage)
+    const valve = () => (student.on(MeterPanel) ?? student.on(MeterPage))?.valve
+    const openValve = () =>
+      dice.chance(0.5)
+        ? student.open(MeterPage)
+        : student.open(MeterPanel, { name: '热水表', pagename: meter_no })
+    for (const isOpening of [true, false])
+      await means(student, {
+        what: isOpening ? 'hot water' : 'no more hot water',
+        async prepare() {
+          // The other one never keeps it for long.
+          await world.until(other.closed.refresh())
+          if (!other.closed.value || dice.chance(0.3)) void other.switchchange()
+          if (!valve()) await openValve()
+          return valve()!.closed.value === isOpening ? () => valve()!.switchchange() : undefined
+        },
+        async sees() {
+          await openValve()
+          return +(valve()!.closed.value !== isOpening)
+        },
+        stored: () => +((world.row('meters', { meter_no }).uid === student.user.uid) === isOpening),
+        isDone: (text) => text === (isOpening ? '开闸成功' : '关闸成功'),
+      })
   }
 })
