@@ -1,17 +1,16 @@
 // Hands in the returned applications of the demo schools again, on every form that the app has for them.
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { userList } from '../school/area'
 import { Refusal, type Query, type Row } from '../school/query'
 import { School } from '../school/school'
 import { schools } from '../school/schools'
 import { serve } from '../school/services'
 import { registry } from '../src/app/registry'
-import type { DeclaredScreen, FormField } from '../src/runtime'
+import type { DeclaredScreen } from '../src/runtime'
 import type { FieldInfo } from '../src/runtime/metadata'
 import type { Generated } from '../src/runtime/kinds/family'
-import { pickRecord } from '../src/runtime/pickers'
 import { shownColumn } from '../src/runtime/words'
-import { fakeApp, settled } from '../src/testing/fakeApp'
+import { change } from '../src/testing/change'
+import { fakeApp } from '../src/testing/fakeApp'
 
 const updates = [...registry].filter(([name]) => name.includes('Update'))
 const screens = await Promise.all(
@@ -113,19 +112,4 @@ function returnedTo(name: string, Form: Generated) {
 async function handIn(form: DeclaredScreen) {
   const [action] = Object.entries(form.actionInfos).find(([, { label, place }]) => place && label === '确认')!
   await form.onActionClick(action)
-}
-
-async function change(field: FormField) {
-  const { editor, inputType } = field.info
-  const value = String(field.value ?? '')
-  const others: Partial<Record<typeof editor, unknown>> = {
-    date: '2026-06-01',
-    datetime: '2026-06-01 08:00:00',
-    user_list: userList(['T1008', '郑洁']),
-    filelist: value === 'F-stall' ? 'F-seal' : 'F-stall',
-    select: field.options.find((option) => String(option.value) !== value)?.value ?? '2',
-  }
-  if (editor === 'finder') await pickRecord(field)
-  else field.value = others[editor] ?? (inputType ? `${Number(value) + 1}` : `${value}改`)
-  await settled()
 }

@@ -1,0 +1,20 @@
+import { userListJson } from '../backend/userList'
+import type { FormField } from '../runtime'
+import { pickRecord } from '../runtime/pickers'
+import { settled } from './settled'
+
+/** Gives a field another value, as somebody would who corrects it. What a picker offers is up to the test. */
+export async function change(field: FormField) {
+  const { editor, inputType } = field.info
+  const value = String(field.value ?? '')
+  const others: Partial<Record<typeof editor, unknown>> = {
+    date: '2026-06-01',
+    datetime: '2026-06-01 08:00:00',
+    user_list: userListJson([{ user_number: 'T1008', user_disp: '郑洁' }]),
+    filelist: value === 'F-stall' ? 'F-seal' : 'F-stall',
+    select: field.options.find((option) => String(option.value) !== value)?.value ?? '2',
+  }
+  if (editor === 'finder') await pickRecord(field)
+  else field.value = others[editor] ?? (inputType ? `${Number(value) + 1}` : `${value}改`)
+  await settled()
+}
