@@ -135,7 +135,7 @@ export class Phone {
     return { screen, closed }
   }
 
-  private get top(): Screen | undefined {
+  get top(): Screen | undefined {
     return this.stack.at(-1)?.screen
   }
 

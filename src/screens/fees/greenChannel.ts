@@ -147,6 +147,7 @@ function screensOf(edition: Edition) {
     main: newest,
     fields: ['school_year', ...stored],
     approvalPage: 'GreenApproval',
+    update: `${edition.screens}Update`,
     onClose,
   })
 

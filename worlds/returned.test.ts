@@ -1,0 +1,103 @@
+// An application comes back to its applicant, who reads why, corrects it and hands it in again; perhaps twice.
+import { expect } from 'vitest'
+import { day } from '../school/area'
+import { askerAt } from '../school/testing'
+import { isEmpty, textOf, type Row } from '../src/backend/records'
+import type { DeclaredScreen, FormField } from '../src/runtime'
+import { ProcDetailPage } from '../src/screens/approvals/ProcDetailPage'
+import type { AutodlgPage } from '../src/screens/pickers/pickers'
+import { change } from '../src/testing/change'
+import { fillIn, formsThat, isOpen, isUsedAt, sampleOf } from './filling'
+import { means, reads } from './person'
+import { having, worlds } from './World'
+
+const starts = formsThat(({ queryMethod }) => queryMethod === 'startProc')
+const editForms = starts.filter(({ executor }) => executor.isResubmission)
+
+worlds(async (world) => {
+  const { dice, school } = world
+  const form = dice.pick(editForms.filter(isUsedAt(school)))
+  const nameOf = (kind: string) => form.name.replace('Update', kind)
+  const { sample, phone } = sampleOf(world, form)
+  const { service } = form.executor
+  const proc_instance_no = await file()
+
+  for (let times = 1 + dice.upTo(1); times > 0; times--) {
+    const remark = `请更正${times}`
+    askerAt(school)(world.row('instances', { proc_instance_no }).handler, 'approval', {
+      proc_instance_no,
+      data: { proc_result: dice.pick(['return_to_start', 'return_to_last']), remark },
+    })
+    await readWhy(remark)
+    await handInAgain()
+  }
+
+  async function file() {
+    const before = world.rows(service).length
+    const add = starts.find(({ name }) => name === nameOf('Add'))!
+    const slot = { use_date: day(30), begin_time: '08:30', end_time: '12:00' }
+    const screen = await phone.open(add.name, { ...sample, room_id: sample.meeting_room_id, ...slot })
+    await fillIn(phone, screen, sample)
+    await phone.does(phone.button(screen, add.button)!)
+    await phone.leave()
+    expect(world.rows(service), `filed on ${add.name}`).toHaveLength(before + 1)
+    return world.rows(service).at(-1)!.proc_instance_no
+  }
+
+  /** Opens the application from the work hub or from its own list, which leads to its detail or to the edit form. */
+  async function open(): Promise<DeclaredScreen | undefined> {
+    const list = await reads(phone, dice.pick(['workManageList', nameOf('List')]))
+    const item = list.list!.rows.find(having({ proc_instance_no }))
+    if (!item) return undefined
+    await phone.does(() => list.openRow(item))
+    return phone.top as DeclaredScreen
+  }
+
+  async function readWhy(remark: string) {
+    const screen = (await open())!
+    await phone.does(phone.button(screen, 'procInfoLink')!)
+    expect(phone.on(ProcDetailPage)!.records.value).toContainEqual(expect.objectContaining({ remark }))
+    expect(phone.on(form.name) ?? phone.button(screen, 'editLink'), `the way to ${form.name}`).toBeDefined()
+    await phone.leave()
+  }
+
+  /** What he corrects is stored, and nothing else has changed. */
+  async function handInAgain() {
+    const rounds = () => world.rows('records', { proc_instance_no, proc_result: 'init' }).length
+    const { proc_state: _, handle_user: __, ...before } = world.row(service, { proc_instance_no })
+    let corrected: string | undefined // he stays with the first that he has chosen
+    let sent: Row = {}
+    await means(phone, {
+      what: `to correct ${form.name}`,
+      async prepare() {
+        if (!phone.on(form.name)) {
+          const detail = await open()
+          const edit = detail?.actionInfos.editLink && phone.button(detail, 'editLink')
+          if (edit) await phone.does(edit)
+        }
+        const edit = phone.on(form.name)
+        if (!edit?.isRecordRead) return undefined
+        corrected ??= dice.pick(edit.fields.filter(isOpen)).info.name
+        const field = edit.field(corrected)
+        phone.picks = (picker) => pickOther(picker as AutodlgPage, field)
+        if (textOf(field.value) === textOf(before[corrected])) await phone.does(() => change(field))
+        const names = [corrected, ...Object.values(field.info.fieldsMap4Finder ?? {})] as string[]
+        sent = { ...edit.valuesOf(names), ...edit.evaluate(form.executor.values, { item: {} }) }
+        return phone.button(edit, form.button)
+      },
+      stored: rounds,
+      async sees() {
+        const hub = await reads(phone, 'workManageList')
+        return rounds() - +hub.list!.rows.some(having({ proc_instance_no }))
+      },
+    })
+    const expected = Object.entries({ ...before, ...sent }).filter(([, value]) => !isEmpty(value))
+    expect(world.row(service, { proc_instance_no })).toMatchObject(Object.fromEntries(expected))
+  }
+})
+
+/** Another record than the field has. */
+async function pickOther({ search }: AutodlgPage, { info, value }: FormField): Promise<Row | undefined> {
+  await search.found.refresh()
+  return search.found.value?.find((row) => row[info.dispLoader!.valueList![0]!] !== value)
+}
