@@ -1,10 +1,8 @@
-import { markOf } from '../../backend/attempts'
-import { lostRow, type Finding, type Lost } from '../../backend/finding'
 import { costOf } from '../../backend/money'
-import { adding, desc, eq, isAnswered, reading, textOf, type Response } from '../../backend/records'
+import { adding, eq, reading } from '../../backend/records'
 import type { Services } from '../../backend/services'
-import { write, type Once } from '../../backend/writes'
-import type { CartDish } from '../../campus/canteen/tables'
+import { write } from '../../backend/writes'
+import { onceInCart } from '../../campus/goods/onceInCart'
 import { readTelling } from '../../campus/goods/readTelling'
 import { Screen } from '../../ui/screen/Screen'
 import type { Dish } from './dishes'
@@ -55,7 +53,7 @@ export class PopoverDemo extends Screen {
     }
     if (isForLater) void this.close()
     const { isStored, answer } = await write(this.app, adding(cart, [line]), {
-      once: onceInCart(this.app, line),
+      once: onceInCart(this.app, cart, 'dish_no', line),
     })
     this.isSent = isStored
     if (!isStored) return
@@ -64,23 +62,4 @@ export class PopoverDemo extends Screen {
     await this.close()
     await this.api.nativeOpenPage('payDetailAdd', { cart_id: answer!.resultCode }) // the new line's id
   }
-}
-
-/** The cart shows every line, also of who buys at once. So a second tap after a lost answer looks for the first line. */
-function onceInCart({ api, users }: Services, line: CartDish): Once {
-  const what = `cart line ${markOf(line)}`
-  const isEqual = (row: CartDish) =>
-    (['dish_number', 'flavor_no'] as const).every((column) => textOf(row[column]) === textOf(line[column]))
-
-  async function find(attempt: Lost): Promise<Finding<Response>> {
-    const { dish_no, type } = line
-    const own = [eq('create_user', await users.ownNumber()), eq('dish_no', dish_no), eq('type', type)]
-    const answer = await api.select(reading(cart, own, { order: [desc('create_time')] }))
-    if (!isAnswered(answer)) return answer && 'unclear'
-    const newest = answer.data?.find((row) => isEqual(row) && !attempt.isOfAnother(row)) // he may have wanted it twice
-    if (!newest) return 'absent'
-    const lost = lostRow([newest], line, attempt)
-    return typeof lost === 'object' ? { answer: { state: 'SUCCESS', resultCode: lost.answer.id } } : lost
-  }
-  return { what, find }
 }

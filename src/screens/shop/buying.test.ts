@@ -25,16 +25,28 @@ function shop(changes?: AnswerTable) {
   })
 }
 
+const checkout = ['cartPayAdd', { cart_id: 41, updateNum: true }]
 it.each([
-  [{ state: 'SUCCESS', resultCode: 41 }, ['cartPayAdd', { cart_id: 41, updateNum: true }]],
-  [refusal('已下架'), '已下架'],
-  [undefined, noAnswerToWrite],
-])('buying at once goes on only with a stored line: %j', async (answer, outcome) => {
-  const { open, seen, written } = shop({ [cart]: answer })
+  [{ state: 'SUCCESS', resultCode: 41 }, false, checkout],
+  [refusal('已下架'), false, '已下架'],
+  [undefined, false, '没有收到答复，请稍候再试'],
+  [undefined, true, checkout],
+])('buying at once goes on only with a stored line: %j, found: %s', async (answer, isFound, outcome) => {
+  const line = {
+    goods_code: 'G1',
+    number: 1,
+    goods_type: '商品',
+    property_name: null,
+    type: '立即购买',
+    remark: '',
+  }
+  const stored = { ...line, id: 41, create_time: new Date().toISOString() }
+  const { open, seen, written } = shop({
+    [cart]: answer,
+    [`${cart}_select`]: isFound ? rows(stored) : rows(),
+  })
   await (await open(GoodsDetail, goods)).rightgo()
-  expect(written(cart)).toEqual([
-    { goods_code: 'G1', number: 1, goods_type: '商品', property_name: null, type: '立即购买', remark: '' },
-  ])
+  expect(written(cart)).toEqual([line])
   expect(seen).toEqual([outcome])
 })
 

@@ -1,6 +1,7 @@
 import { adding, textOf } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { write, type Once } from '../../backend/writes'
+import { onceInCart } from '../../campus/goods/onceInCart'
 import type { Goods } from '../../campus/goods/tables'
 
 // The cart-line write of the goods detail and the property picker.
@@ -21,18 +22,15 @@ export async function adddatatocart(app: Services, wish: Wish): Promise<void> {
   if (isStored) app.api.presentToast('宝贝在购物车等你哦！')
 }
 
-/**
- * Writes a line that is bought at once. Gives the checkout's parameters, or nothing after a failure. Nobody sees a
- * line whose answer was lost, so it may be written again.
- */
+/** Writes a line that is bought at once. Gives the checkout's parameters, or nothing after a failure. */
 export async function rightaddcart(app: Services, wish: Wish, text?: string) {
-  const { isStored, answer } = await app.stage.whileLoading(writeLine(app, wish, '立即购买', false), text)
+  const { isStored, answer } = await app.stage.whileLoading(writeLine(app, wish, '立即购买'), text)
   // Unlike all other services, this one answers with the new id in `resultCode`.
   return isStored ? { cart_id: answer!.resultCode } : undefined
 }
 
-function writeLine(app: Services, { goods, number, property_name }: Wish, type: string, once: Once | false) {
+function writeLine(app: Services, { goods, number, property_name }: Wish, type: string, once?: Once) {
   const { goods_code, goods_type } = goods
-  const data = [{ goods_code, number, goods_type, property_name, type, remark: '' }]
-  return write(app, adding(cart, data), { once })
+  const line = { goods_code, number, goods_type, property_name, type, remark: '' }
+  return write(app, adding(cart, [line]), { once: once ?? onceInCart(app, cart, 'goods_code', line) })
 }

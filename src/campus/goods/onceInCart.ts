@@ -1,0 +1,27 @@
+import { markOf } from '../../backend/attempts'
+import { lostRow, type Finding, type Lost } from '../../backend/finding'
+import { desc, eq, isAnswered, reading, textOf, type Response, type Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
+import { anyTable } from '../../backend/tables'
+import type { Once } from '../../backend/writes'
+
+/**
+ * A cart shows every line, also of who buys at once. So a second tap after a lost answer looks for the first line.
+ * `article` is the column that names what it holds.
+ */
+export function onceInCart({ api, users }: Services, cart: string, article: string, line: Row): Once {
+  const isEqual = (row: Row) =>
+    Object.keys(line).every((column) => textOf(row[column]) === textOf(line[column]))
+
+  async function find(attempt: Lost): Promise<Finding<Response>> {
+    const same = [article, 'type'].map((column) => eq(column, line[column]))
+    const own = [eq('create_user', await users.ownNumber()), ...same]
+    const answer = await api.select(reading(anyTable(cart), own, { order: [desc('create_time')] }))
+    if (!isAnswered(answer)) return answer && 'unclear'
+    const newest = answer.data?.find((row) => isEqual(row) && !attempt.isOfAnother(row)) // he may have wanted it twice
+    if (!newest) return 'absent'
+    const lost = lostRow([newest], line, attempt)
+    return typeof lost === 'object' ? { answer: { state: 'SUCCESS', resultCode: lost.answer.id } } : lost
+  }
+  return { what: `cart line ${markOf(line)}`, find }
+}
