@@ -1,4 +1,5 @@
 import vue from '@vitejs/plugin-vue'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import manifest from './package.json' with { type: 'json' }
 import { schoolNextDoor } from './school/plugin.ts'
@@ -7,6 +8,13 @@ import { ionicPieces } from './tools/ionicPieces.js'
 import { startChunks } from './tools/startChunks.js'
 
 const { ios, androidWebView } = manifest.oldestSupported
+
+/** In worlds nothing is drawn, and there are hundreds of views. */
+const withoutViews: Plugin = {
+  name: 'without-views',
+  enforce: 'pre',
+  load: (id) => (id.endsWith('.vue') ? '<script>export default {}</script>' : undefined),
+}
 
 export default defineConfig({
   plugins: [
@@ -26,5 +34,11 @@ export default defineConfig({
       output: { codeSplitting: startChunks },
     },
   },
-  test: { include: ['{src,school,worlds}/**/*.test.ts', 'tools/*.test.ts'], silent: 'passed-only' },
+  test: {
+    silent: 'passed-only',
+    projects: [
+      { extends: true, test: { name: 'units', include: ['{src,school}/**/*.test.ts', 'tools/*.test.ts'] } },
+      { extends: true, plugins: [withoutViews], test: { name: 'worlds', include: ['worlds/**/*.test.ts'] } },
+    ],
+  },
 })

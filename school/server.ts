@@ -52,7 +52,7 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
   const { manner } = school
   if (manner.closed) return response.destroy()
   const { lost, refusal, delay = manner.delay } = takePlan(visit) ?? {}
-  const reply = lost === 'request' ? {} : (refusal ?? (await settle(() => handle(visit))))
+  const reply = lost === 'request' ? {} : (refusal ?? (await serveVisit(visit)))
   if (delay) await wait(delay) // a late answer tells how things stood when the request came
   // As a gateway says it. A connection that is just closed makes the browser send the request again.
   if (lost) return response.writeHead(504).end()
@@ -62,10 +62,10 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
 
 const pictures = ['/download', '/verificationCode']
 
-/** Turns a thrown `Refusal` into a normal answer. */
-async function settle(work: () => ReturnType<Handler>): Promise<Row | Bytes> {
+/** What the school answers. A thrown `Refusal` is a normal answer too. */
+export async function serveVisit(visit: Visit): Promise<Row | Bytes> {
   try {
-    return await work()
+    return await handle(visit)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     return { state: 'FAILURE', resultMessage: error.message }

@@ -9,7 +9,10 @@ import type { DeclaredScreen } from '../src/runtime'
 import { actionsAt, isDisabled } from '../src/runtime/actions'
 import { fakeDevice } from '../src/testing/fakeDevice'
 import { fakeStage } from '../src/testing/fakeStage'
+import { LoginPage } from '../src/screens/login/LoginPage'
+import { PersonPage } from '../src/screens/mine/PersonPage'
 import { NavParams, type Screen } from '../src/ui/screen/Screen'
+import { after } from './Network'
 import type { World } from './World'
 
 // Loaded before any world begins: loading takes real time, of which a world has none.
@@ -31,20 +34,31 @@ export class Phone {
   types = '好'
   /** What he picks on a screen that floats above the others. */
   picks: (screen: Screen) => unknown = () => undefined
+  readonly cookies = new Map<string, string>()
+  /** The open screens, the root first. */
   private stack: { name: string; screen: Screen }[] = []
   private kept: Record<string, string>
+  private school = ''
   private stage = fakeStage().stage
   private life = new AbortController()
+  private begun = Promise.resolve()
   /** How many indicators there are that he can't dismiss. */
   private locks = 0
 
   constructor(
     readonly world: World,
-    readonly user: Row,
+    public user: Row,
   ) {
     const { uid: user_id, user_number, user_type, user_disp } = user
-    const login_school = world.school.info.number
-    this.kept = { user_id, login_name: user_number, login_school, user_number, user_type, user_disp }
+    const { password: login_pwd } = world.school.passwordOf(user)
+    this.kept = {
+      user_id,
+      login_name: user_number,
+      login_pwd,
+      user_number,
+      user_type,
+      user_disp,
+    } as typeof this.kept
     this.start()
   }
 
@@ -54,13 +68,23 @@ export class Phone {
     this.kill()
     this.life = new AbortController()
     this.locks = 0
-    this.kept = { ...this.kept } // out of reach for what is left of the app before
+    this.school = this.world.network.connect(this, this.life.signal)
+    this.kept = { ...this.kept, login_school: this.school } // out of reach for what is left of the app before
     this.stage = this.newStage()
-    const wechat = { sendPaymentRequest: ({ prepayid }: WxPayParams) => this.world.payByWechat(prepayid) }
-    this.app = createServices(fakeDevice(this.kept, { wechat }), this.stage)
-    const url = this.world.connect(this, this.life.signal)
-    this.app.api.useSchool({ name: '', number: '', sso: url, url, third: url, o2o: url, payurl: url })
-    Object.assign(this.app.session, { standing: 'confirmed', doubt: () => false })
+    const { signal } = this.life
+    const forgetCookies = async () => (signal.aborted ? undefined : this.cookies.clear())
+    const sendPaymentRequest = ({ prepayid }: WxPayParams) => this.world.network.payByWechat(prepayid)
+    const device = fakeDevice(this.kept, { shell: { forgetCookies }, wechat: { sendPaymentRequest } })
+    this.app = createServices(device, this.stage)
+    this.begun = this.app.login.firstScreen().then((name) => this.stage.setRoot(name))
+  }
+
+  /** Signs out whoever has this phone, and somebody else in. */
+  async handTo(user_number: string) {
+    const page = await this.open(PersonPage)
+    await this.does(() => page.clearStorage())
+    this.user = this.world.school.account(user_number)!
+    await this.does(() => this.signIn(this.on(LoginPage)!))
   }
 
   /** What was under way in the app goes on in this process, but asks nothing and tells nobody any more. */
@@ -77,6 +101,7 @@ export class Phone {
   }
 
   async open<Kind extends Screen = DeclaredScreen>(which: Which<Kind>, params?: Row): Promise<NoInfer<Kind>> {
+    await this.begun
     await this.does(() => void this.show(nameOf(which), params))
     return this.on(which)!
   }
@@ -97,7 +122,7 @@ export class Phone {
   /** Goes back to the start at once, if need be by killing the app. */
   async leave() {
     if (this.locks) this.start()
-    for (const { screen } of [...this.stack].reverse()) await screen.close()
+    for (const { screen } of this.stack.slice(1).reverse()) await screen.close()
   }
 
   /** Lets the user pay with this phone, on which he types his password when he is asked for it. */
@@ -135,6 +160,14 @@ export class Phone {
     return { screen, closed }
   }
 
+  private async signIn(login: LoginPage) {
+    const { user_number: name, password: pwd } = this.world.school.passwordOf(this.user)
+    while (!login.isOver) {
+      await Object.assign(login, { name, pwd, short: this.school }).login()
+      await after(5000)
+    }
+  }
+
   get top(): Screen | undefined {
     return this.stack.at(-1)?.screen
   }
@@ -147,7 +180,8 @@ export class Phone {
   private newStage(): Stage {
     const float = async (name: string, params?: Row) => {
       const opened = this.show(name, params, true)
-      await opened?.screen.close(await this.picks(opened.screen))
+      if (opened?.screen instanceof LoginPage) await this.signIn(opened.screen)
+      else await opened?.screen.close(await this.picks(opened.screen))
       return opened?.closed
     }
     const { stage } = fakeStage({
@@ -163,6 +197,10 @@ export class Phone {
       askSecret: () => '123456',
     })
     return Object.assign(stage, {
+      setRoot: async (name) => {
+        for (const { screen } of this.stack.splice(0)) screen.end()
+        this.show(name === 'TabsPage' ? 'IndexPage' : name) // the tabs have no part in any errand
+      },
       push: async (name, params, inPlaceOf) => {
         this.show(name, params)
         await inPlaceOf?.close()

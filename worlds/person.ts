@@ -37,10 +37,12 @@ export async function means(
   phone.answers = ({ message = '', buttons }: AlertTexts) =>
     message.includes('仍要再次') && !hasLooked ? 0 : buttons.length - 1
   world.note(phone, `MEANS ${what}`)
+  if (dice.chance(0.1)) world.network.passNight()
 
   for (let tries = 0; ; tries++) {
     expect(tries, `tries ${what}`).toBeLessThan(10)
-    world.isNetworkBad = tries < 5
+    if (tries < 5) world.isNetworkBad = true
+    else await world.network.recover()
     if (dice.chance(0.2)) phone.start()
     const tap = await prepare()
     const tapped = told.length
@@ -61,12 +63,12 @@ export async function means(
     if (!hasLooked) continue
     await phone.leave()
     await world.calm()
-    world.isNetworkBad = false // he looks until he knows
+    await world.network.recover() // he looks until he knows
     const isThere = (await sees()) > before
     world.note(phone, isThere ? 'sees it' : 'sees nothing of it')
     if (isThere) break
   }
-  world.isNetworkBad = false
+  await world.network.recover()
   await world.pass(30_000) // what is late arrives
   expect(stored() - before, `${what}: stored`).toBe(1)
   await phone.leave()
@@ -82,7 +84,7 @@ const isSuccess = (text: string) =>
 export async function reads(phone: Phone, name: string, tab?: string): Promise<DeclaredScreen> {
   for (let tries = 0; ; tries++) {
     expect(tries, `tries to read ${name}`).toBeLessThan(5)
-    if (tries === 3) phone.world.isNetworkBad = false
+    if (tries === 3) await phone.world.network.recover()
     await phone.leave()
     const screen = await phone.open(name)
     if (tab) await phone.does(() => screen.onActionClick(tab))

@@ -1,0 +1,158 @@
+// What lies between the phones and the school: requests get lost, come late or go unanswered, and sessions end.
+import { vi } from 'vitest'
+import type { Query } from '../school/query'
+import { serveVisit } from '../school/server'
+import { Bytes, type Door } from '../school/visit'
+import { serInfo_Config } from '../src/backend/deployment'
+import type { Phone } from './Phone'
+import type { World } from './World'
+
+/** What becomes of a request, after how many milliseconds. What has no time never happens. */
+interface Fate {
+  arrives?: number
+  /** After its arrival. */
+  answered?: number
+  /** Without that, and without an answer, the app waits in vain. */
+  breaks?: number
+}
+
+const demoSchools = serInfo_Config.length
+
+export class Network {
+  isBad = false
+  private apps: { phone: Phone; life: AbortSignal }[] = []
+  private underWay = 0
+  /** Until when the sign-on server has trouble, and what becomes of its requests. */
+  private trouble: Fate & { end: number } = { end: 0 }
+  /** By then the apps have given up whatever login got no answer, and try it again. */
+  private restsUntil = 0
+
+  constructor(private world: World) {}
+
+  get isBusy(): boolean {
+    return this.underWay > 0
+  }
+
+  /** Names a school with addresses for one app until its end, which tell whose requests come. */
+  connect(phone: Phone, life: AbortSignal): string {
+    const { name, number } = this.world.school.info
+    const at = (door: Door) => `http://${door}.app${this.apps.length}`
+    const servers = { sso: at('sso'), url: at('business'), payurl: at('pay') }
+    const school = { name, number: `${number} ${this.apps.length}`, ...servers }
+    serInfo_Config.push({ ...school, third: servers.url, o2o: servers.url })
+    this.apps.push({ phone, life })
+    return school.number
+  }
+
+  /** A night passes. The school has signed everybody out, and its sign-on server may be slow or closed for a while. */
+  passNight() {
+    const { dice, school } = this.world
+    vi.setSystemTime(Date.now() + 8 * 60 * 60_000) // no timer runs while a phone sleeps
+    school.sessions.clear()
+    this.trouble = {
+      ...dice.pick<Fate>([
+        { arrives: 20, answered: 30 },
+        { arrives: 20, answered: 9000 },
+        { breaks: 100 },
+        {},
+      ]),
+      end: Date.now() + dice.upTo(60_000),
+    }
+  }
+
+  /** All is well again, and the apps have noticed. */
+  async recover() {
+    this.isBad = false
+    this.trouble.end = 0
+    await this.world.pass(Math.max(0, this.restsUntil - Date.now()))
+  }
+
+  end() {
+    serInfo_Config.length = demoSchools
+  }
+
+  /** In WeChat the user pays or cancels. It tells the school by itself, but not always the app. */
+  async payByWechat(prepay_id: string): Promise<'unknown' | void> {
+    const { dice, school } = this.world
+    if (dice.chance(0.2)) throw new Error('cancelled')
+    this.underWay++
+    const isTold = after(dice.upTo(5000)).then(() => {
+      this.underWay--
+      const ask = { school, user: {}, query: { prepay_id }, data: {}, url: new URL('http://wechat') }
+      school.paths.get('/anonymous/wechat/notify')!(ask)
+    })
+    return dice.chance(0.3) ? 'unknown' : isTold
+  }
+
+  async carry(address: string, init: RequestInit = {}): Promise<Response> {
+    const url = new URL(address)
+    const [door, app] = url.hostname.split('.app') as [Door, string]
+    const { phone, life } = this.apps[Number(app)]!
+    const end = AbortSignal.any(init.signal ? [life, init.signal] : [life])
+    end.throwIfAborted()
+    const query: Query = typeof init.body === 'string' && init.body ? JSON.parse(init.body) : {}
+    const { serviceName = url.pathname } = query
+    const isWrite = !/select|procAuthority|anonymous|login|cookie/i.test(url.pathname)
+    const note = (text: unknown) => isWrite && this.world.note(phone, `→ ${serviceName}: ${text}`)
+    const { arrives, answered, breaks } = this.fateOf(door, isWrite)
+    if (door === 'sso' && !answered) this.restsUntil = Date.now() + 60_000
+    if (arrives === undefined) note('lost')
+
+    const served = after(arrives).then(async () => {
+      const sent = new Request(url, { method: 'POST', body: init.body })
+      const answer = await this.serve(door, sent, query, phone)
+      note(`${answer.says}${answered === undefined ? ', but the answer is lost' : ''}`)
+      return answer
+    })
+    const outcome = Promise.race([
+      served.then((answer) => after(answered).then(() => answer.arrive())),
+      after(breaks).then(() => Promise.reject(new TypeError('Failed to fetch'))),
+      new Promise<never>((_, fail) => end.addEventListener('abort', () => fail(end.reason))),
+    ])
+    this.underWay++
+    void Promise.allSettled([outcome, arrives === undefined || served]).then(() => this.underWay--)
+    return outcome
+  }
+
+  /** Most reads do well: who sees nothing sends nothing, and no fault shows. */
+  private fateOf(door: Door, isWrite: boolean): Fate {
+    const { dice } = this.world
+    if (door === 'sso' && Date.now() < this.trouble.end) return this.trouble
+    if (!this.isBad) return { arrives: 20, answered: 30 }
+    if (!dice.chance(isWrite ? 0.6 : 0.15)) return { arrives: dice.upTo(300), answered: dice.upTo(300) }
+    return dice.pick<Fate>([
+      { breaks: 100 },
+      {},
+      { arrives: 50, breaks: 200 },
+      { arrives: 50 },
+      { arrives: 50, answered: dice.upTo(20_000) },
+      { arrives: dice.upTo(20_000), answered: 100 }, // perhaps long after the app has given up
+    ])
+  }
+
+  /** The phone gets its cookies with the answer, if that arrives. */
+  private async serve(door: Door, sent: Request, query: Query, { cookies }: Phone) {
+    const { school } = this.world
+    const given: [string, string][] = []
+    const answer = await serveVisit({
+      school,
+      door,
+      url: new URL(sent.url),
+      headers: Object.fromEntries(sent.headers),
+      body: Buffer.from(await sent.arrayBuffer()),
+      query,
+      data: [query.data ?? {}].flat()[0] ?? {},
+      user: school.userOf(cookies.get(`${door} session`)) ?? {},
+      cookie: (name) => cookies.get(`${door} ${name}`),
+      setCookie: (name, value) => given.push([`${door} ${name}`, value]),
+    })
+    const arrive = () => {
+      for (const cookie of given) cookies.set(...cookie)
+      return answer instanceof Bytes ? new Response(answer.bytes as BodyInit) : Response.json(answer)
+    }
+    return { arrive, says: answer instanceof Bytes ? answer.type : answer.resultMessage }
+  }
+}
+
+export const after = (milliseconds?: number) =>
+  new Promise<void>((resolve) => milliseconds !== undefined && setTimeout(resolve, milliseconds))
