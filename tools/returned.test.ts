@@ -5,8 +5,8 @@ import { School } from '../school/school'
 import { schools } from '../school/schools'
 import { serve } from '../school/services'
 import { registry } from '../src/app/registry'
-import type { DeclaredScreen } from '../src/runtime'
-import type { FieldInfo } from '../src/runtime/metadata'
+import type { DeclaredScreen, FormField } from '../src/runtime'
+import type { FieldInfo, Scope } from '../src/runtime/metadata'
 import type { Generated } from '../src/runtime/kinds/family'
 import { shownColumn } from '../src/runtime/words'
 import { change } from '../src/testing/change'
@@ -43,14 +43,19 @@ describe.each(forms)('%s', (name, Form) => {
     expect(asked.filter((name) => names.includes(name) && !corrected.includes(name))).toEqual([])
   })
 
-  it('stores what is corrected, a key with its name', async () => {
+  it('stores what is corrected, a key with its name, and nothing that a choice rules out', async () => {
     const { open, stored, toasts } = returnedTo(name, Form)
     const form = await open()
-    const fields = form.fields.filter(({ isHidden, isReadonly }) => !isHidden && !isReadonly)
-    for (const field of fields) await change(field)
+    await correct(form)
+    const fields = await correct(form) // which rules out again what the first choices have asked for
     const values = Object.fromEntries(fields.map(({ info, serviceValue }) => [info.name, serviceValue]))
     await handIn(form)
-    expect([toasts, stored()]).toMatchObject([['提交成功'], values])
+    const record = stored()
+    expect([toasts, record]).toMatchObject([['提交成功'], values])
+
+    const entered = await fieldsOf(name.replace('Update', 'Add'))
+    const ruledOut = entered.filter(({ onlyIf }) => onlyIf && !onlyIf({ record } as Scope))
+    expect(ruledOut.map((field) => field.name).filter((column) => column in record)).toEqual([])
 
     const again = await open()
     for (const field of fields) {
@@ -112,4 +117,15 @@ function returnedTo(name: string, Form: Generated) {
 async function handIn(form: DeclaredScreen) {
   const [action] = Object.entries(form.actionInfos).find(([, { label, place }]) => place && label === '确认')!
   await form.onActionClick(action)
+}
+
+/** Changes whatever the form lets one change, from the top. */
+async function correct(form: DeclaredScreen): Promise<FormField[]> {
+  const corrected = []
+  for (const field of form.fields) {
+    if (field.isHidden || field.isReadonly) continue
+    await change(field)
+    corrected.push(field)
+  }
+  return corrected
 }

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import * as declare from '.'
-import { checked, date, hidden, input, readonly, select, sent, sentWhileShown, text, unsent, user } from '.'
+import { checked, date, hidden, input, readonly, select, sent, text, unsent, user } from '.'
 import { detail, entry, lines, parts, plainAdd, plainList, processAdd, processList } from '.'
 import { asc, eq, type Response, type Row } from '../backend/records'
 import { fakeApp, hold, refusal, rows, settled, teacher } from '../testing/fakeApp'
@@ -324,7 +324,7 @@ describe('an add form', () => {
   it.each([
     [[hidden], { kind: '', place: 'p' }],
     [[hidden, unsent], { place: 'p' }],
-    [[hidden, sentWhileShown], { place: 'p' }],
+    [[{ onlyIf: () => false }], { place: 'p' }],
     [[hidden, checked], undefined],
   ])('with an empty required field marked %j sends %j', async (marks, expected) => {
     const { open, written } = fakeApp()
@@ -494,6 +494,22 @@ describe('a screen about one record', () => {
     await (await open(edit, { id: 7 })).onActionClick('updated')
     expect(asked.at(-1)!.proc_instance_no).toBe('P1')
     expect(asked.at(-1)!.data).toEqual({ biz_no: 'B1', kind: '甲', day: record.day })
+  })
+
+  it('is emptied of what a choice rules out, and keeps it until it is handed in', async () => {
+    const { open, written } = fakeApp({ answer: { srv_a_select: rows({ id: 7, kind: '1', place: '楼' }) } })
+    const place = ['place', { onlyIf: ({ record }: { record: Row }) => record.kind === '1' }] as const
+    const screen = await open(declare.plainUpdate({ ...family, fields: ['kind', place], save: '保存' }), {
+      id: 7,
+    })
+    screen.field('kind').value = '2'
+    await screen.onActionClick('updated')
+    screen.field('kind').value = '1'
+    await screen.onActionClick('updated')
+    expect(written('srv_a')).toEqual([
+      { kind: '2', place: null },
+      { kind: '1', place: '楼' },
+    ])
   })
 
   describe.each([

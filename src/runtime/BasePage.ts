@@ -211,7 +211,7 @@ export class BasePage extends Screen implements DeclaredScreen {
   }
 
   valuesOf(names: readonly string[]): Row {
-    const sent = names.map((name) => this.field(name)).filter(({ isSent }) => isSent)
+    const sent = names.map((name) => this.field(name)).filter(({ info }) => info.sends !== 'never')
     return Object.fromEntries(sent.map(({ info, serviceValue }) => [info.name, serviceValue]))
   }
 

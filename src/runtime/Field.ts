@@ -42,7 +42,8 @@ export class Field implements FormField {
   /** The value as the servers write it: "2019-05-10 09:30:00", "2019-05-10" or "09:30:00" for times. */
   get serviceValue(): unknown {
     const { value } = this
-    const { editor, isReadonly } = this.info
+    const { editor, isReadonly, namePrefix } = this.info
+    if (this.isRuledOut) return namePrefix === 'filters' ? undefined : value && null // an empty value or a 0 stays
     if (typeof value !== 'string' || isReadonly) return value // what can't be changed goes back as it came
     if (editor === 'datetime') return value.replace('T', ' ').slice(0, 19)
     if (editor === 'date') return value.slice(0, 10)
@@ -123,16 +124,16 @@ export class Field implements FormField {
 
   get isHidden(): boolean {
     const { hidden } = this.info
-    return typeof hidden === 'function' ? !!this.ctrl.evaluate(hidden) : !!hidden
+    return this.isRuledOut || (typeof hidden === 'function' ? !!this.ctrl.evaluate(hidden) : !!hidden)
+  }
+
+  private get isRuledOut(): boolean {
+    const { onlyIf } = this.info
+    return !!onlyIf && !this.ctrl.evaluate(onlyIf)
   }
 
   get isReadonly(): boolean {
     return !!this.info.isReadonly || this.ctrl.isFormLocked
-  }
-
-  get isSent(): boolean {
-    const { sends } = this.info
-    return sends === 'whileShown' ? !this.isHidden : sends !== 'never'
   }
 
   get message(): string {

@@ -26,4 +26,3 @@ export const named = <const Name extends string>(name: Name, shown: string = nam
 
 export const sent: Fixed = { sends: 'always' }
 export const unsent: Fixed = { sends: 'never' }
-export const sentWhileShown: Fixed = { sends: 'whileShown' }

@@ -131,7 +131,6 @@ export interface FormField {
   readonly group?: Fact<FileInfo[]>
   readonly isHidden: boolean
   readonly isReadonly: boolean
-  readonly isSent: boolean
   /** What is wrong with the value; the empty text when nothing is. */
   readonly message: string
   /** The user has been in it, so that its mistake shows. */
@@ -206,7 +205,7 @@ export interface Column<Name extends string = string> {
   star?: boolean
   isReadonly?: boolean
   /** By default an add form sends all its fields, and an edit form those that can be changed. */
-  sends?: 'always' | 'never' | 'whileShown'
+  sends?: 'always' | 'never'
   /** Checked even while it is hidden; its message then stands alone. */
   isChecked?: boolean
   /** Its rules stop the form, but no message stands under it. */
@@ -218,6 +217,8 @@ export type Columns<Name extends string = string> = Record<Name, Column<NoInfer<
 /** What a screen says about one of its fields, beyond or against the family's column. */
 export interface Mark<Name extends string = string> extends Partial<Column<Name>> {
   hidden?: boolean | Expression<boolean, Name>
+  /** What a choice rules out is neither shown nor kept: a new record goes without, and a stored one is emptied of it. */
+  onlyIf?: Expression<boolean, Name>
   /** The value is worked out, such as a sum, and can't be typed. */
   computed?: Expression<unknown, Name>
   /** What the user reads in place of the value, which stays as it is. */

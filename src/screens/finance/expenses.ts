@@ -13,7 +13,6 @@ import {
   recordsOf,
   reset,
   select,
-  sentWhileShown,
   user,
   type Mark,
 } from '../../runtime'
@@ -66,8 +65,8 @@ const texts = [
 ] as const
 
 type Choice = Mark<keyof typeof columns>
-const ofTrip: Choice = { hidden: ({ record }) => record.is_business_trip !== '出差报销' }
-const ofBorrowing: Choice = { hidden: ({ record }) => record.is_borrow_money !== '有' }
+const ofTrip: Choice = { onlyIf: ({ record }) => record.is_business_trip === '出差报销' }
+const ofBorrowing: Choice = { onlyIf: ({ record }) => record.is_borrow_money === '有' }
 
 export const expenseReportList = processList({
   ...family,
@@ -92,9 +91,9 @@ export const expenseReportAdd = processAdd({
     'applicant_bank',
     'applicant_bank_id',
     'is_business_trip',
-    ['apply_no', ofTrip, sentWhileShown],
+    ['apply_no', ofTrip],
     'is_borrow_money',
-    ['borrow_money_no', ofBorrowing, sentWhileShown],
+    ['borrow_money_no', ofBorrowing],
     'expense_project_no',
     ['expense_amount', { computed: sumvalue('amount') }],
   ],
@@ -129,7 +128,7 @@ export const expenseReportUpdate = processUpdate({
     'applicant_bank_id',
     'is_business_trip',
     ['apply_no', named('a_no', 'apply_no'), ofTrip],
-    ['a_no', hidden],
+    ['a_no', ofTrip, hidden],
     'is_borrow_money',
     [
       'borrow_money_no',
@@ -137,24 +136,14 @@ export const expenseReportUpdate = processUpdate({
       { fieldsMap4Finder: { borrow_no: 'borrow_no', borrow_amount: 'loan_amount' } },
       ofBorrowing,
     ],
-    ['borrow_no', hidden],
+    ['borrow_no', ofBorrowing, hidden],
     ['expense_project_no', named('expense_project_name', 'project_name')],
     ['expense_project_name', hidden],
     ['expense_dept_name', named('dept_name')],
     ['dept_name', hidden],
-    'loan_amount',
-    'repayment_amount',
+    ['loan_amount', ofBorrowing],
+    ['repayment_amount', ofBorrowing],
     'expense_amount',
   ],
   isSentById: true,
-  actions: {
-    updated: {
-      executor: {
-        values: ({ record }) => ({
-          ...(record.is_business_trip === '普通报销' && { apply_no: null, a_no: null }),
-          ...(record.is_borrow_money === '没有' && { borrow_money_no: null, borrow_no: null }),
-        }),
-      },
-    },
-  },
 })

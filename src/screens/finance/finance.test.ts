@@ -124,15 +124,17 @@ describe('an expense report', () => {
   })
 
   it('no longer names a trip or a borrowing once a correction says that there is none', async () => {
-    const named = { apply_no: 'CC1', a_no: 'CC1', borrow_money_no: 'JK1', borrow_no: 'JK1' }
+    const trip = { apply_no: 'CC1', a_no: 'CC1' }
+    const borrowing = { borrow_money_no: 'JK1', borrow_no: 'JK1', loan_amount: 3000, repayment_amount: 0 }
+    const choices = { is_business_trip: '出差报销', is_borrow_money: '有' }
     const { open, written } = fakeApp({
-      answer: () => rows({ ...returned, ...named, is_business_trip: '出差报销', is_borrow_money: '有' }),
+      answer: () => rows({ ...returned, ...trip, ...borrowing, ...choices }),
     })
     const form = await open(expenseReportUpdate, returned)
     Object.assign(form.record, { is_business_trip: '普通报销', is_borrow_money: '没有' })
     await form.onActionClick('updated')
     expect(written('srv_fin_expense_report')).toMatchObject([
-      { apply_no: null, a_no: null, borrow_money_no: null, borrow_no: null },
+      { apply_no: null, a_no: null, borrow_money_no: null, borrow_no: null, loan_amount: null },
     ])
   })
 })

@@ -83,12 +83,19 @@ it.each([
 
 it.each<[Row, boolean[]]>([
   [{ trip_transprot: '其他', prepaid_flag: '否' }, [false, true]],
-  [{}, [true, false]],
-])('the detail of a trip hides rows by the row that opened it: %j', async (params, expected) => {
-  const { open } = fakeApp({ answer: () => rows({ trip_transprot: '飞机', prepaid_flag: '是' }) })
-  const screen = await open(businessTripInfoDetail, { ...application, ...params })
-  expect(['other_transprot', 'prepaid_amount'].map((name) => screen.field(name).isHidden)).toEqual(expected)
-})
+  [{ trip_transprot: '火车', prepaid_flag: '是' }, [true, false]],
+])(
+  'the detail of a trip hides what its choices rule out, also once it was corrected: %j',
+  async (trip, expected) => {
+    const { open } = fakeApp({ answer: () => rows({ ...application, ...trip }) })
+    const screen = await open(businessTripInfoDetail, {
+      ...application,
+      trip_transprot: '飞机',
+      prepaid_flag: '否',
+    })
+    expect(['other_transprot', 'prepaid_amount'].map((name) => screen.field(name).isHidden)).toEqual(expected)
+  },
+)
 
 it('a stored trip names who travels, as far as the school knows him', async () => {
   const { open } = fakeApp({

@@ -13,13 +13,12 @@ import {
   readonly,
   recordsOf,
   select,
-  sentWhileShown,
   text,
   textarea,
   user,
   yesOrNo,
 } from '../../runtime'
-import type { LoaderInfo, Mark } from '../../runtime'
+import type { FieldOf, LoaderInfo, Mark } from '../../runtime'
 
 // Business trips: who goes where, by what means, and with how much of an advance.
 
@@ -51,6 +50,13 @@ const columns = {
   proc_instance_no: text('流程编号'),
 }
 
+/** The end of every form and of the detail. */
+const means = [
+  ['other_transprot', { onlyIf: ({ record }) => record.trip_transprot === '其他' }],
+  'prepaid_flag',
+  ['prepaid_amount', { onlyIf: ({ record }) => record.prepaid_flag !== '否' }],
+] satisfies FieldOf<keyof typeof columns>[]
+
 const family = { service: 'srv_oa_business_trip', columns, process: 'proc-oa-business-trip' }
 
 export const businessTripInfoList = processList({
@@ -79,14 +85,7 @@ export const businessTripInfoList = processList({
 export const businessTripInfoAdd = processAdd({
   ...family,
   title: '出差申请新增',
-  fields: [
-    'trip_range',
-    'trip_users',
-    ...allOf(trip),
-    ['other_transprot', sentWhileShown, { hidden: ({ record }) => record.trip_transprot !== '其他' }],
-    'prepaid_flag',
-    ['prepaid_amount', sentWhileShown, { hidden: ({ record }) => record.prepaid_flag === '否' }],
-  ],
+  fields: ['trip_range', 'trip_users', ...allOf(trip), ...means],
   prefill: { trip_users: ({ user }) => user, applicant_dept: ({ user }) => user.dept_name },
 })
 
@@ -119,9 +118,7 @@ export const businessTripInfoDetail = detail({
     'create_time',
     ['trip_users', byName],
     ...storedTrip,
-    ['other_transprot', { hidden: ({ params }) => params.trip_transprot !== '其他' }],
-    'prepaid_flag',
-    ['prepaid_amount', { hidden: ({ params }) => params.prepaid_flag === '否' }],
+    ...means,
     'biz_no',
     'proc_instance_no',
   ],
@@ -137,9 +134,7 @@ export const businessTripInfoUpdate = processUpdate({
     ['create_time', readonly],
     ['trip_users', byName],
     ...storedTrip,
-    'other_transprot',
-    'prepaid_flag',
-    'prepaid_amount',
+    ...means,
     'biz_no',
     'proc_instance_no',
   ],
