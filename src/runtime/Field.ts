@@ -65,9 +65,9 @@ export class Field implements FormField {
   getDispValue(): unknown {
     const { value } = this
     const { display, dispLoader } = this.info
-    if (display) return orElse(value, () => this.ctrl.evaluate(display, { value }))
     const picked = this.getObjectValue()
     if (picked) return picked[shownColumn(dispLoader!)]
+    if (display) return orElse(value, () => this.ctrl.evaluate(display, { value }))
     return wordFor(
       value,
       { ...this.info, options: this.readOptions ?? this.info.options },

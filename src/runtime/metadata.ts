@@ -221,7 +221,7 @@ export interface Mark<Name extends string = string> extends Partial<Column<Name>
   onlyIf?: Expression<boolean, Name>
   /** The value is worked out, such as a sum, and can't be typed. */
   computed?: Expression<unknown, Name>
-  /** What the user reads in place of the value, which stays as it is. */
+  /** What the user reads in place of the value, which stays as it is. Who has just picked a record reads its name. */
   display?: Expression<unknown, Name, { value: Row[string] }>
 }
 

@@ -5,6 +5,7 @@ import {
   dictionaryEntries,
   hidden,
   input,
+  people,
   peopleOnDemand,
   processAdd,
   processList,
@@ -35,7 +36,8 @@ interface Edition {
   /** The fields that say where it is played. */
   place: ('location' | 'type')[]
   lookups?: Record<string, LoaderInfo>
-  showsApplicantNumber?: true
+  /** What a new application shows of its applicant, where not the name. */
+  applicants?: LoaderInfo
   hasReset?: true
 }
 
@@ -46,7 +48,7 @@ const editions: Record<School, Edition> = {
     location: input('发布地点', { required: true, maxlength: 50 }),
     times: { star: true }, // this school takes an application without them
     place: ['location'],
-    showsApplicantNumber: true,
+    applicants: { ...people, valueList: ['user_number'] },
   },
   Tavro: {
     location: select('发布地点', 'ledLocation', requiredWith(' 发布地点: 必须选择')),
@@ -71,7 +73,7 @@ export const [ledApplyListDresk, ledApplyAddDresk, ledApplyDetailDresk, ledApply
   screensOf('Dresk')
 
 function screensOf(school: School) {
-  const { location, times, place, lookups, showsApplicantNumber, hasReset } = editions[school]
+  const { location, times, place, lookups, applicants = people, hasReset } = editions[school]
   const columns = {
     ...applicantColumns,
     applicant_phone: input('联系方式', { required: true, maxlength: 20 }, { inputType: 'tel' }),
@@ -101,7 +103,7 @@ function screensOf(school: School) {
     ...family,
     title: 'LED宣传申请新增',
     fields: [
-      ['applicant_id', readonly, showsApplicantNumber ? { display: ({ value }) => value } : {}],
+      ['applicant_id', readonly, { dispLoader: applicants }],
       ['dept_name', readonly],
       ['apply_dept_id', hidden, checked, { rules: { required: true, maxlength: 20 } }],
       ...showing,

@@ -99,11 +99,8 @@ const travellers: LoaderInfo = {
   afterRecord: true,
 }
 const byName: Mark<never> = {
-  display({ ctrl, value }) {
-    const picked = ctrl.fields.map((field) => field.getObjectValue())
-    const known = [...picked, ...(ctrl.lookups.travellers ?? [])]
-    return known.find((user) => user?.user_number === value)?.user_disp ?? value
-  },
+  display: ({ ctrl, value }) =>
+    ctrl.lookups.travellers?.find(({ user_number }) => user_number === value)?.user_disp ?? value,
 }
 const storedTrip = allOf(trip).map((name) => (name === 'together_action' ? ([name, byName] as const) : name))
 
