@@ -120,6 +120,9 @@ test('a trip is sent back, corrected and handed in again', async ({ app, school,
   await app.cards('西安').click()
   await expect(page.locator('[data-field="fields.trip_area"] input')).toHaveValue('西安')
   await app.fill({ trip_area: '咸阳' })
+  const companion = page.locator('[data-field="fields.together_action"]')
+  await expect(companion).toContainText('刘芳')
+  await companion.locator('[data-action=clearField]').click()
   await app.tap('procInfoLink') // why it came back, without losing what was typed
   await app.tap('records')
   await app.sees('目的地有误')
@@ -129,7 +132,7 @@ test('a trip is sent back, corrected and handed in again', async ({ app, school,
   await expect.poll(start).toMatchObject({
     proc_name: 'proc-oa-business-trip',
     proc_instance_no,
-    data: { trip_area: '咸阳', trip_users: 'T1001', together_action: 'T1003' },
+    data: { trip_area: '咸阳', trip_users: 'T1001', together_action: null },
   })
   await app.hasLeft('businessTripInfoUpdate')
   await expect(app.cards('咸阳')).toContainText('部门审核')

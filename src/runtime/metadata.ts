@@ -204,6 +204,8 @@ export interface Column<Name extends string = string> {
   /** A star for a field that the servers take empty all the same. `required` brings one by itself. */
   star?: boolean
   isReadonly?: boolean
+  /** Who was picked by mistake can be taken out again. In a filter every choice can. */
+  isOptional?: boolean
   /** By default an add form sends all its fields, and an edit form those that can be changed. */
   sends?: 'always' | 'never'
   /** Checked even while it is hidden; its message then stands alone. */

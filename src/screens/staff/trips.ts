@@ -27,7 +27,7 @@ const required = { required: true }
 /** The middle of every form and of the detail. */
 const trip = {
   applicant_dept: input('申请人部门'),
-  together_action: user('同行人'),
+  together_action: user('同行人', { isOptional: true }),
   trip_begin_time: datetime('出差起始时间', { star: true }),
   trip_end_time: datetime('出差结束时间', { star: true }),
   trip_area: input('出差目的地', required),
