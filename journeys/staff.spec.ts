@@ -51,9 +51,14 @@ test('a teacher takes leave, and its last step records the days really taken', a
 })
 
 test('a seal is applied for and signed for', async ({ app, school, page }) => {
+  await page.route(/srv_sys_dictionary/, (route) => route.abort())
   await app.signIn('T1001')
   await app.open('用章申请')
   await app.tap('add')
+  await page.locator('[data-field="filters.using_user_category"] [data-action=pickChoice]').click()
+  await app.sees('没有收到答复，请稍候再试') // and no sheet that says there are no options
+  await page.unroute(/srv_sys_dictionary/)
+  await app.fill({ using_user_category: '教工' })
   const use = { apply_category: '发文类', seal_count: '2', apply_reason: '机房改造的函' }
   await app.fill({ seal_id: '合同专用章', ...use })
   await app.pickTime('using_time')

@@ -90,11 +90,12 @@ export class Field implements FormField {
     return typeof options === 'string' ? (this.ctrl.app.dictionary.getDictOptions(options) ?? []) : options
   }
 
-  /** Asks again for options that got no answer. */
-  async askOptions(): Promise<void> {
+  /** Asks again for options that got no answer, and says whether they are known now. */
+  async askOptions(): Promise<boolean> {
     const { options, optionLoader, name } = this.info
-    if (typeof options === 'string') await this.ctrl.app.dictionary.load()
+    const known = typeof options === 'string' ? await this.ctrl.app.dictionary.load() : options
     if (optionLoader && !this.readOptions) await this.ctrl.loadLookup(name)
+    return !!(this.readOptions ?? known)
   }
 
   private get readOptions(): Option[] | undefined {

@@ -140,8 +140,8 @@ export interface FormField {
   /** What the user reads in place of the value, and the same as one line. */
   getDispValue(): unknown
   readonly text: string
-  /** Reads the choices again if they are missing. */
-  askOptions(): Promise<void>
+  /** Reads the choices again if they are missing. False without an answer. */
+  askOptions(): Promise<boolean>
   /** Shows what was just uploaded. */
   addFiles(files: FileInfo[]): void
   /** Forgets a file that was deleted on the server. */
