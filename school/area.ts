@@ -63,6 +63,8 @@ export interface Process {
   about?: string
   /** Runs when an application has passed its last step. */
   onFinished?: (application: Row, school: School) => void
+  /** Runs when one was turned down for good. */
+  onRefused?: (application: Row, school: School) => void
 }
 
 /** One request, as services and views see it. */

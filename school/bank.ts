@@ -94,6 +94,16 @@ export function payShops({ school, user }: Ask, order: Row) {
   }
 }
 
+/** Gives a customer his money back, from the merchant's account. Both are user numbers. */
+export function payBack(school: School, customer: unknown, merchant: unknown, amount: unknown, what: string) {
+  const move = (user_number: unknown, yuan: number) => {
+    const account = accountOf(school, 'user_number', user_number)
+    if (account) enter(school, account, yuan, { trade_type: '退款', trade_details: what })
+  }
+  move(customer, Number(amount))
+  move(merchant, -Number(amount))
+}
+
 export function isBooked(school: School, order_no: unknown): boolean {
   return !!order_no && school.store.rows('bank_trades').some((row) => row.order_no === order_no)
 }

@@ -255,7 +255,9 @@ function arrive(school: School, instance: Row, place: Place, chosen?: unknown) {
   const proc_state = typeof place === 'string' ? place : place.step_no ? place.step_name : '待提交'
   const handle_user = school.account(instance.handler)?.user_disp ?? ''
   const application = Object.assign(applicationOf(school, instance)!, { proc_state, handle_user })
-  if (place === '完成') processOf(school, instance.proc_name).onFinished?.(application, school)
+  const { onFinished, onRefused } = processOf(school, instance.proc_name)
+  if (place === '完成') onFinished?.(application, school)
+  if (place === '拒绝') onRefused?.(application, school)
 }
 
 /** Escapes text for columns that are shown as markup. */

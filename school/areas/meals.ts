@@ -1,6 +1,6 @@
 // Canteen carts and orders, from the first dish to the refund. Amounts, numbers and states are made here.
 import { day, menu, now, picture, Refusal, sample, valueOf, type Area, type Ask } from '../area'
-import { accountOf, enter, isBooked } from '../bank'
+import { isBooked, payBack } from '../bank'
 import { dishOf, groupsOf, stallOf, summaryOf, totalOf } from '../canteen'
 import { namedIn } from '../owners'
 import { matches, type Row } from '../query'
@@ -215,12 +215,8 @@ function refund({ query, school, user }: Ask): Row {
   const order = orderOf(school, valueOf(query, 'order_no'))
   if (order.merchant_no !== user.user_number) throw new Refusal('不能修改别人的记录')
   if (order.back_status !== '待退单') throw new Refusal('该订单没有待处理的退单申请')
-  const yuan = Number(order.order_amount)
-  const trade = { trade_type: '退款', trade_details: `${order.merchant_name} ${order.order_no}` }
-  const customer = accountOf(school, 'user_number', order.create_user)
-  const merchant = accountOf(school, 'user_number', order.merchant_no)
-  if (customer) enter(school, customer, yuan, trade)
-  if (merchant) enter(school, merchant, -yuan, trade)
+  const { create_user, merchant_no, merchant_name, order_no, order_amount } = order
+  payBack(school, create_user, merchant_no, order_amount, `${merchant_name} ${order_no}`)
   Object.assign(order, { order_status: '已退单', back_status: '已退单', back_time: now() })
   return { resultCode: 'SUCCESS' }
 }

@@ -1,5 +1,6 @@
 // Orders of the shop: their lines, their delivery groups, after-sale applications and evaluations.
 import { clock, menu, numbered, Refusal, type Area, type Ask } from '../area'
+import { payBack } from '../bank'
 import {
   goodsOf,
   isToPickUp,
@@ -67,6 +68,7 @@ export default (): Area => {
         steps: { 1: '商户审核' },
         about: 'goods_name',
         onFinished: refund,
+        onRefused: (application, school) => void (appliedLine(school, application).back_state = '被拒绝'),
       },
     },
     services: {
@@ -175,7 +177,14 @@ function changeLine(line: Row, changes: Row, ask: Ask) {
   if (changes.back_state !== '已签收') return
 
   line.state = '已签收'
-  if (linesOf(ask.school, order).every(isReceived)) order.order_status = '待评价'
+  complete(order, ask.school)
+}
+
+/** What was kept can be scored once nothing else is awaited. */
+function complete(order: Row, school: School) {
+  if (order.order_status === '已完成') return
+  const kept = linesOf(school, order).filter(({ back_state }) => back_state !== '退款完成')
+  if (kept.length && kept.every(isReceived)) order.order_status = '待评价'
 }
 
 /** One row for each parcel of an order, one for what waits to be picked up, one for what is being prepared. */
@@ -222,11 +231,15 @@ function takeApplication(application: Row, { school, user }: Ask) {
 }
 
 function refund(application: Row, school: School) {
-  application.back_amount = application.back_amount_apply
-  Object.assign(appliedLine(school, application), {
-    back_state: '退款完成',
-    back_amount: application.back_amount,
-  })
+  const { apply_no, back_amount_apply: back_amount } = application
+  application.back_amount = back_amount
+  const line = appliedLine(school, application)
+  if (line.back_state === '退款完成') return // a sample, whose money came back long ago
+  Object.assign(line, { back_state: '退款完成', back_amount })
+  const order = orderOf(school, line)
+  const seller = merchantOf(school, order.merchant_code)?.merchant_uid
+  payBack(school, order.create_user, seller, back_amount, `${line.goods_name} ${apply_no}`)
+  complete(order, school)
 }
 
 function signEvaluation(evaluation: Row, { user }: Ask) {
