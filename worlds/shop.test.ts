@@ -1,6 +1,7 @@
 // A buyer fills the cart at several shops, orders all at once, and pays or cancels. What is paid for is fetched piece by
 // piece or given back, and gets its stars.
 import { expect } from 'vitest'
+import { askerAt } from '../school/testing'
 import type { Row } from '../src/backend/records'
 import { depotAddressInfoList } from '../src/screens/checkout/addressLists'
 import { cartInfo } from '../src/screens/checkout/cartInfo'
@@ -43,7 +44,8 @@ worlds(async (world) => {
   }
 
   async function receive(one: Row) {
-    for (const line of linesOf(one)) await dice.pick([fetchLine, fetchLine, giveBack])(one, line)
+    for (const line of linesOf(one))
+      if (dice.chance(0.7) || !(await giveBack(one, line))) await fetchLine(one, line)
     if (world.row(orders, { id: one.id }).order_status === '待评价') await appraise(one)
   }
 
@@ -186,8 +188,11 @@ worlds(async (world) => {
     })
   }
 
-  async function giveBack(one: Row, line: Row) {
+  /** Whether the merchant takes it back, which he says at his desk. */
+  async function giveBack(one: Row, line: Row): Promise<boolean> {
     const applications = 'srv_rear_mall_order_service'
+    const rowIn = async () =>
+      (await reads(buyer, 'orderBasicRefund')).list!.rows.find(having({ order_details_code }))
     const { order_details_code } = line
     await means(buyer, {
       what: `to give ${line.goods_name} back`,
@@ -201,10 +206,18 @@ worlds(async (world) => {
         if (form) form.field('back_reasons').value = '质量问题'
         return buyer.button(form, 'apply')
       },
-      sees: async () =>
-        (await reads(buyer, 'orderBasicRefund')).list!.rows.filter(having({ order_details_code })).length,
+      sees: async () => +!!(await rowIn()),
       stored: () => own(applications, { order_details_code }).length,
     })
+    const isGranted = dice.chance(0.6)
+    const { balance } = buyer.account
+    askerAt(world.school)('T1002', 'approval', {
+      proc_instance_no: world.row(applications, { order_details_code }).proc_instance_no,
+      data: { proc_result: isGranted ? 'pass' : 'reject' },
+    })
+    expect((await rowIn())!.subCh[0].back_state).toBe(isGranted ? '退款完成' : '被拒绝')
+    expect(buyer.account.balance - balance).toBeCloseTo(isGranted ? Number(line.total_amount) : 0)
+    return isGranted
   }
 
   async function appraise({ order_code }: Row) {

@@ -38,6 +38,7 @@ it.each([
   ['准备中', { state: '待取货', goods_type: '赠品' }, ['zuoItem']],
   ['准备中', { state: '待取货', back_state: '未退货' }, ['orderServiceAdd', 'zuoItem']],
   ['准备中', { state: '待取货', back_state: '已签收' }, ['orderServiceAdd']],
+  ['准备中', { state: '待取货', back_state: '被拒绝' }, ['zuoItem']],
   ['准备中', { state: '待取货', back_state: '待审核' }, []],
   ['准备中', { state: '待取货', back_state: '退款完成' }, []],
 ])('in an order that is %s the line %j offers %j', (order_status, line, buttons) => {

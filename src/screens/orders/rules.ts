@@ -22,7 +22,7 @@ export function buttonsOfOrder(order: Order, hasPaid = false): string[] {
 
 /**
  * The receipt of a line is stored in `back_state` too, so "已签收" there still means that nothing was returned. For the
- * same reason a receipt would wipe out what became of an application.
+ * same reason a receipt would wipe out what became of an application, unless the buyer has to keep the goods.
  */
 export function buttonsOfLine(order: Order, line: OrderLine): string[] {
   if (!isPaid(order)) return []
@@ -30,7 +30,7 @@ export function buttonsOfLine(order: Order, line: OrderLine): string[] {
   return namesOf({
     orderServiceAdd: isReturnable,
     upOutOrItem: isReturnable && line.state === '准备中',
-    zuoItem: line.state === '待取货' && ['', '未退货'].includes(line.back_state ?? ''),
+    zuoItem: line.state === '待取货' && ['', '未退货', '被拒绝'].includes(line.back_state ?? ''),
   })
 }
 
