@@ -175,7 +175,7 @@ export function markPaid(school: School, order: Row) {
   const parts = shop.filter((row) => order.order_code && row.parent_order_code === order.order_code)
   for (const row of [order, ...parts]) {
     const order_status = row.order_no ? '待制作' : row.delivery_mode === '堂食' ? '待评价' : '准备中'
-    Object.assign(row, { order_status, pay_status: '是', pay_time: now() })
+    Object.assign(row, { order_status, pay_status: '是', pay_time: now(), is_booked_out: false })
     if (row.order_code) prepareLines(school, row)
   }
 }

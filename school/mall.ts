@@ -24,6 +24,21 @@ export function merchantOrdersOf(school: School, order: Row): Row[] {
   return orders.filter((row) => row.parent_order_code === order.order_code)
 }
 
+/** How many pieces nobody has ordered yet. An order holds its own until they leave the stock, or it is closed. */
+export function unorderedOf(school: School, line: Row): number {
+  const orders = school.store.rows('srv_rear_mall_order_basic').filter(isHolding)
+  const held = orders
+    .flatMap((order) => linesOf(school, order))
+    .filter((other) => variantOf(school, other) === variantOf(school, line))
+  return held.reduce(
+    (left, { number }) => left - Number(number),
+    Number(variantOf(school, line)?.supply_number),
+  )
+}
+
+const isHolding = ({ order_status, is_booked_out }: Row) =>
+  order_status === '待付款' || is_booked_out === false
+
 export function usablePacketsOf(school: School, user_number: unknown): Row[] {
   return school.store
     .rows('srv_rear_mall_coupon_grant')

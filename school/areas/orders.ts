@@ -7,6 +7,7 @@ import {
   linesOf,
   merchantOf,
   merchantOrdersOf,
+  unorderedOf,
   usablePacketsOf,
   variantOf,
 } from '../mall'
@@ -296,7 +297,6 @@ function takeLine(line: Row, { school }: Ask) {
   Object.assign(line, { state: '待付款', back_state: '未退货', back_type: '未退单' })
   const goods = goodsOf(school, line.goods_code)
   if (!goods) return
-  const stock = Number(variantOf(school, line)!.supply_number)
-  if (Number(line.number) > stock) throw new Refusal(`${goods.goods_name}库存不足`)
+  if (Number(line.number) > unorderedOf(school, line)) throw new Refusal(`${goods.goods_name}库存不足`)
   Object.assign(line, { merchant_code: goods.merchant_code, main_pictures: goods.main_pictures })
 }
