@@ -1,4 +1,5 @@
-// A guest fills his cart, pays, fetches his meal and gives stars, or gives it back. The cook has a phone of his own.
+// A guest fills his cart or buys at once, pays, fetches his meal and gives stars, or gives it back. The cook has a phone
+// of his own, on which he also closes orders while they are being paid.
 import { expect } from 'vitest'
 import type { Row } from '../src/backend/records'
 import type { DeclaredScreen } from '../src/runtime'
@@ -18,17 +19,20 @@ worlds(async (world) => {
   const cook = world.phone('M3001')
   guest.canPay()
   const own = (table: string, columns?: Row) => world.rows(table, { create_user: 'S2002', ...columns })
+  const isOpen = ({ order_status }: Row) => order_status !== '关闭'
   const isPaid = ({ order_status }: Row) => !['待付款', '关闭'].includes(order_status)
   const dishes = ['CY0001', 'CY0002', 'CY0005'].map((dish_no) =>
     world.row('srv_rear_order_merchant_dishes', { dish_no }),
   )
 
-  for (let meals = 1 + dice.upTo(2); meals > 0; meals--) {
-    for (let lines = 1 + dice.upTo(1); lines > 0; lines--)
-      await addToCart(dice.pick(dishes), 1 + dice.upTo(1))
-    const order = await buy()
+  for (let meals = 1 + dice.upTo(1); meals > 0; meals--) {
+    const isAtOnce = dice.chance(0.5)
+    if (!isAtOnce)
+      for (let lines = 1 + dice.upTo(2); lines > 0; lines--)
+        await addToCart(dice.pick(dishes), 1 + dice.upTo(1))
+    const order = await (isAtOnce ? buy(dice.pick(dishes)) : buy())
     await cookMeal(order)
-    if (dice.chance(0.6) || !(await giveBack(order))) {
+    if (dice.chance(0.3) || !(await giveBack(order))) {
       await fetchMeal(order)
       await appraise(order)
     }
@@ -53,24 +57,39 @@ worlds(async (world) => {
     })
   }
 
-  async function buy(): Promise<Row> {
-    const before = { orders: own(orders).length, balance: guest.account.balance }
-    const price = own(cart).reduce((sum, line) => sum + line.dish_price * line.dish_number, 0)
-    guest.picks = () => ({ pass: '123456' })
+  /** What is in the cart, or a dish at once. */
+  async function buy(dish?: Row): Promise<Row> {
+    const number = 1 + dice.upTo(1)
+    const lines = dish ? [{ ...dish, dish_number: number }] : own(cart)
+    const price = lines.reduce((sum, line) => sum + line.dish_price * line.dish_number, 0)
+    const before = { orders: own(orders).filter(isOpen).length, balance: guest.account.balance }
+    guest.picks = async (sheet) => {
+      if (!(sheet instanceof PopoverDemo)) return { pass: '123456' }
+      sheet.number = number
+      do await sheet.addcart(false)
+      while (!sheet.isOver && dice.chance(0.8)) // without an answer the sheet stays
+    }
     await means(guest, {
-      what: 'to eat what is in the cart',
+      what: dish ? `to eat ${number} ${dish.dish_name}` : 'to eat what is in the cart',
       async prepare() {
-        const form = guest.on('payDetailAdd') ?? (await checkOut())
+        if (dish && dice.chance(0.3)) await closeUnpaid()
+        if (!guest.on('payDetailAdd') && !(await checkOut())) {
+          const payment = await payLater()
+          if (payment || !dish) return payment
+          const screen = await guest.open(DishesDetailClient, { id: dish.id })
+          await guest.does(() => screen.presentPopover())
+        }
+        const form = guest.on('payDetailAdd')
         if (form) form.field('tableware_method').value = '堂食'
         return guest.button(form, 'add') ?? payLater()
       },
       sees: async () => (await reads(guest, 'myOrderList')).list!.rows.filter(isPaid).length,
       stored: () => own(orders).filter(isPaid).length,
     })
-    expect(own(orders).length - before.orders, 'orders for one meal').toBe(1)
+    expect(own(orders).filter(isOpen).length - before.orders, 'orders for one meal').toBe(1)
     expect(before.balance - guest.account.balance, 'what the meal took').toBeCloseTo(price)
     expect(own(cart), 'what is left in the cart').toEqual([])
-    return own(orders).at(-1)!
+    return own(orders).filter(isOpen).at(-1)!
   }
 
   async function checkOut() {
@@ -87,6 +106,12 @@ worlds(async (world) => {
     const screen = await reads(guest, 'myOrderList')
     const unpaid = screen.list!.rows.find(({ order_status }) => order_status === '待付款')
     return guest.button(screen, '_orderPay', unpaid)
+  }
+
+  /** The guest is paying at the same moment, and has to order again if he comes too late. */
+  async function closeUnpaid() {
+    const unpaid = own(orders, { order_status: '待付款' }).at(-1)
+    if (unpaid) void (await buttonOf(cook, unpaid, 'caOrderTip', 'orderInfoBasicList', 'all'))?.()
   }
 
   async function cookMeal(order: Row) {
