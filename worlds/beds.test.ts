@@ -1,15 +1,19 @@
-// A new student chooses a bed, which somebody else may have taken a moment before.
+// New students choose their beds, which somebody else may have taken a moment before.
 import { expect } from 'vitest'
+import { newStudents } from '../school/areas/accounts'
 import { free } from '../src/screens/welcome/beds'
 import { SelectBedPage } from '../src/screens/welcome/SelectBedPage'
 import { means } from './person'
-import { worlds } from './World'
+import { worlds, type World } from './World'
 
 const students = 'srv_stu_student_info_basic'
 
 worlds(async (world) => {
+  for (const user_number of newStudents) await chooseBed(world, user_number)
+})
+
+async function chooseBed(world: World, user_number: string) {
   const { dice } = world
-  const user_number = dice.pick(['S2007', 'S2008'])
   const phone = world.phone(user_number)
   const own = () => world.row(students, { user_number })
   const fee = () =>
@@ -46,4 +50,4 @@ worlds(async (world) => {
   const { dormitory_id, dormitory_bed_no } = own()
   expect(world.rows(students, { dormitory_id, dormitory_bed_no }), 'who has this bed').toHaveLength(1)
   expect(fee(), 'the fee of his room').not.toBe(feeBefore)
-})
+}
