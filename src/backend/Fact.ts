@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
+import { noAnswerToRead } from './http'
 import { isAnswered, type Response } from './records'
-import { noAnswerToRead } from './writes'
 
 export type ListStatus = 'loading' | 'list' | 'catch'
 

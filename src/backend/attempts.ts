@@ -1,5 +1,6 @@
 import type { Api } from './api'
 import type { Finding, Lost } from './finding'
+import { noAnswerToRead as noAnswerSoFar } from './http'
 import type { Entry, Notebook } from './notebook'
 import { isEmpty, says, type Response, type Row } from './records'
 import { NewDate } from './times'
@@ -40,7 +41,6 @@ export type Remember = (note: Row) => Promise<void>
 
 /** The write may have arrived all the same, and whoever sends it again would have it stored twice. */
 export const noAnswerToWrite = '没有收到答复，请先查看是否已经提交'
-const noAnswerSoFar = '没有收到答复，请稍候再试'
 const stillUnderWay = '上一次提交还在处理中，请勿重复提交'
 
 /** In milliseconds. Who writes the same again after this time has seen what became of the first, and means another. */

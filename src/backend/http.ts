@@ -13,6 +13,8 @@ export const longPatience = 60 * 1000
  */
 const lostAfter = 5 * 60 * 1000
 
+export const noAnswerToRead = '没有收到答复，请稍候再试'
+
 /**
  * POSTs JSON and parses the answer. Rejects without a connection, on an HTTP error status, on a body that is
  * not JSON, and after the timeout `limit` (milliseconds); a later answer is ignored.

@@ -1,12 +1,11 @@
 import { markOf, noAnswerToWrite, type OnceOptions } from './attempts'
-import { longPatience } from './http'
+import { longPatience, noAnswerToRead } from './http'
 import { needsValue, says, textOf, type Query, type Response } from './records'
 import type { Services } from './services'
 
 // One write, and what the user reads about it.
 
-export { noAnswerToWrite }
-export const noAnswerToRead = '没有收到答复，请稍候再试'
+export { noAnswerToRead, noAnswerToWrite }
 export const withoutKey = '禁止无条件修改操作！'
 
 /** What a write needs. Every screen's `app` has it. */
