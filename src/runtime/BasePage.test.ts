@@ -1,7 +1,17 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import * as declare from '.'
 import { checked, date, hidden, input, readonly, select, sent, text, unsent, user } from '.'
-import { detail, entry, lines, parts, plainAdd, plainList, processAdd, processList } from '.'
+import {
+  entry,
+  lines,
+  parts,
+  plainAdd,
+  plainDetail,
+  plainList,
+  processAdd,
+  processDetail,
+  processList,
+} from '.'
 import { asc, eq, type Response, type Row } from '../backend/records'
 import { fakeApp, hold, refusal, rows, settled, teacher } from '../testing/fakeApp'
 import { isDisabled } from './actions'
@@ -433,7 +443,7 @@ describe('a screen about one record', () => {
     })
     const files = declare.pictures('附件')
     const screen = await open(
-      detail({ title: '', service: 'srv_x', columns: { files }, fields: ['files'] }),
+      plainDetail({ title: '', service: 'srv_x', columns: { files }, fields: ['files'] }),
       { id: 1 },
     )
     expect(screen.field('files').hasFiles).toBe(true)
@@ -441,14 +451,16 @@ describe('a screen about one record', () => {
     expect(screen.field('files').hasFiles).toBe(false)
   })
 
+  const application = processDetail({ ...family, fields: ['place'] })
+  const part = plainDetail({ ...family, fields: ['place'] })
   it.each([
-    [{}, undefined, undefined],
-    [{ id: 7 }, undefined, eq('id', 7)],
-    [{ id: 7, proc_instance_no: 'P1' }, undefined, eq('proc_instance_no', 'P1')],
-    [{ id: 7, proc_instance_no: 'P1' }, 'id' as const, eq('id', 7)],
-  ])('opened with %j and the key %s reads by %j', async (params, key, condition) => {
+    [{}, 'an application', application, undefined],
+    [{ id: 7 }, 'an application', application, eq('id', 7)],
+    [{ id: 7, proc_instance_no: 'P1' }, 'an application', application, eq('proc_instance_no', 'P1')],
+    [{ id: 7, proc_instance_no: 'P1' }, 'a part of one', part, eq('id', 7)],
+  ])('opened with %j reads %s by its own key', async (params, _, detail, condition) => {
     const { open, asked } = fakeApp()
-    await open(detail({ ...family, fields: ['place'], key }), params)
+    await open(detail, params)
     const read = asked.find(({ queryMethod }) => queryMethod === 'selectOne')
     expect(read?.condition).toEqual(condition && [condition])
   })
@@ -461,17 +473,14 @@ describe('a screen about one record', () => {
       by: { no: 'order_no' },
       card: { head: 'no' },
     })
-    await open(detail({ ...family, fields: [], parts: below }), { id: 7, order_no: 'old' })
+    await open(plainDetail({ ...family, fields: [], parts: below }), { id: 7, order_no: 'old' })
     expect(asked).toHaveLength(1)
     await held[0]!.release(rows({ id: 7, order_no: 'A' }))
     expect(asked[1]).toMatchObject({ serviceName: 'srv_line_select', condition: [eq('no', 'A')] })
   })
 
   it('keeps the row of its list when the read fails, and knows that it did', async () => {
-    const screen = await fakeApp({ answer: () => undefined }).open(detail({ ...family, fields: ['place'] }), {
-      id: 7,
-      place: '楼',
-    })
+    const screen = await fakeApp({ answer: () => undefined }).open(part, { id: 7, place: '楼' })
     expect([screen.field('place').value, screen.recordStatus]).toEqual(['楼', 'catch'])
   })
 
@@ -527,7 +536,7 @@ describe('a screen about one record', () => {
       })
 
     it('knows its step after a pull', async () => {
-      const screen = await school().open(detail({ ...family, fields: [] }), params)
+      const screen = await school().open(processDetail({ ...family, fields: [] }), params)
       await screen.refreshLoaders()
       expect(screen.procServ.instanceInfo).toEqual(instance)
     })
@@ -559,7 +568,8 @@ describe('a screen about one record', () => {
       values: () => ({ a: 1 }),
       ...change,
     } as const
-    await (await open(detail({ ...family, fields: [], actions: { act: { executor } } }))).onActionClick('act')
+    const screen = await open(plainDetail({ ...family, fields: [], actions: { act: { executor } } }))
+    await screen.onActionClick('act')
     expect([written('srv_a').length, seen]).toEqual(isSent ? [1, []] : [0, ['禁止无条件修改操作！']])
   })
 
@@ -580,7 +590,7 @@ describe('a screen about one record', () => {
       },
     })
     const link = { procStepNotApproval: [3], closePage: ['list'] }
-    const screen = await open(detail({ ...family, fields: [], actions: { approveLink: { link } } }), {
+    const screen = await open(processDetail({ ...family, fields: [], actions: { approveLink: { link } } }), {
       proc_instance_no: 'P1',
       biz_no: 'B1',
     })
@@ -660,9 +670,9 @@ describe('a slip in a declaration', () => {
       // @ts-expect-error: the tapped row
       plainList({ ...list, detail: ({ item }) => item.plcae }),
       // @ts-expect-error: the record
-      detail({ ...family, fields: [], approval: ({ record }) => ({ place: record.plcae }) }),
+      processDetail({ ...family, fields: [], approval: ({ record }) => ({ place: record.plcae }) }),
       // @ts-expect-error: the key of a record's parts
-      detail({ ...family, fields: [], parts: parts({ ...list, by: { place: 'plcae' } }) }),
+      processDetail({ ...family, fields: [], parts: parts({ ...list, by: { place: 'plcae' } }) }),
     ]
     expect(misspelt).toThrow('no column "plcae"')
   })

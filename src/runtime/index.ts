@@ -6,11 +6,12 @@ export { generated } from './kinds/family'
 export { entry, lines, plainAdd, processAdd, toProcDetail } from './kinds/forms'
 export { plainList, processList, reset, rows } from './kinds/lists'
 export {
-  detail,
   ownId,
   parts,
+  plainDetail,
   plainUpdate,
   processAndRecord,
+  processDetail,
   processUpdate,
   procInfoLink,
 } from './kinds/records'

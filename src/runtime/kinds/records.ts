@@ -28,7 +28,10 @@ import { isReturnedTo } from './returned'
 /** A screen about one record, perhaps with a list of what belongs to it. */
 interface RecordScreen<Name extends string> extends Family<Name> {
   fields: readonly FieldOf<Name>[]
-  /** The column that the record is read by, from the parameter of that name. By default its process, else `id`. */
+  /**
+   * The column that the record is read by, from the parameter of that name. By default an application is known by its
+   * process, else by `id`; other records by `id`, since they may carry the process of what they belong to.
+   */
   key?: Known<Name>
   /** In place of `key`, for a record that is known in another way. */
   where?: ConditionInfo<Name>[]
@@ -52,17 +55,27 @@ export function parts(it: WithColumns<string> & Parts<string, string>) {
   return it
 }
 
-interface Detail<Name extends string> extends RecordScreen<Name> {
-  /** What the approval screen is told besides the process; false for a record without a process. */
-  approval?: Expression<Row, Name> | false
+/** One record, read-only. */
+export function plainDetail<Name extends string>(
+  it: WithColumns<Name> & RecordScreen<NoInfer<Name>>,
+): Generated
+export function plainDetail(it: WithColumns<string> & RecordScreen<string>): Generated {
+  return detailScreen({ key: 'id', ...it }, {})
+}
+
+interface ProcessDetail<Name extends string> extends RecordScreen<Name> {
+  /** What the approval screen is told besides the process. */
+  approval?: Expression<Row, Name>
   approvalPage?: string | Expression<Soon<string>, Name>
   /** The form on which a returned application is corrected. */
   update?: string
 }
 
-/** One record, read-only, with the way to its approval and its progress. */
-export function detail<Name extends string>(it: WithColumns<Name> & Detail<NoInfer<Name>>): Generated
-export function detail(it: WithColumns<string> & Detail<string>): Generated {
+/** One application, read-only, with the way to its approval and its progress. */
+export function processDetail<Name extends string>(
+  it: WithColumns<Name> & ProcessDetail<NoInfer<Name>>,
+): Generated
+export function processDetail(it: WithColumns<string> & ProcessDetail<string>): Generated {
   const { approval, approvalPage = 'ApprovalPage', update } = it
   const approveLink: ActionInfo = {
     label: '前往审批',
@@ -73,7 +86,7 @@ export function detail(it: WithColumns<string> & Detail<string>): Generated {
       url: approvalPage,
       paramsMap: (scope) => ({
         proc_instance_no: scope.params.proc_instance_no,
-        ...(approval && approval(scope)),
+        ...approval?.(scope),
       }),
     },
   }
@@ -83,6 +96,13 @@ export function detail(it: WithColumns<string> & Detail<string>): Generated {
     hidden: ({ record, user }: Scope) => !isReturnedTo(user, record),
     link: { url: update, paramsMap: ({ record }: Scope) => record },
   }
+  return detailScreen(it, { approveLink, procInfoLink, ...(editLink && { editLink }) })
+}
+
+function detailScreen(
+  it: WithColumns<string> & RecordScreen<string>,
+  actionInfos: Record<string, ActionInfo>,
+): Generated {
   return recordScreen(it, {
     fieldInfos: fieldsOf(it.columns, it.fields, 'fields', (column) => ({
       ...withoutRules(column),
@@ -91,7 +111,7 @@ export function detail(it: WithColumns<string> & Detail<string>): Generated {
     refreshWhenViewEnter: true,
     canPull: true,
     isOpenedWithRecord: true,
-    actionInfos: approval === false ? {} : { approveLink, procInfoLink, ...(editLink && { editLink }) },
+    actionInfos,
   })
 }
 
@@ -166,7 +186,7 @@ export function plainUpdate<Name extends string>(
 ): Generated
 export function plainUpdate(it: WithColumns<string> & PlainUpdate<string>): Generated {
   return editScreen(
-    it,
+    { key: 'id', ...it },
     fieldsOf(it.columns, it.fields, 'fields'),
     { queryMethod: 'commonUpdate', conditionList: [ownId] },
     { label: it.save, permissionService: `${it.service}_update`, completeTip: it.completeTip, then: 'close' },

@@ -1,7 +1,6 @@
 import type { Row } from '../../backend/records'
 import {
   after,
-  detail,
   finder,
   input,
   note,
@@ -9,6 +8,7 @@ import {
   plain,
   processAdd,
   processAndRecord,
+  processDetail,
   processList,
   recordsOf,
   select,
@@ -61,7 +61,7 @@ export const adviceApplyQueryAdd = processAdd({
   prefill: { box_id: ({ params }) => boxFor(params) },
 })
 
-export const adviceApplyQueryDetail = detail({
+export const adviceApplyQueryDetail = processDetail({
   ...family,
   title: '意见',
   fields: [

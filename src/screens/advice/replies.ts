@@ -1,4 +1,14 @@
-import { detail, finder, hidden, pictures, plainAdd, recordsOf, select, text, textarea } from '../../runtime'
+import {
+  finder,
+  hidden,
+  pictures,
+  plainAdd,
+  plainDetail,
+  recordsOf,
+  select,
+  text,
+  textarea,
+} from '../../runtime'
 
 // Replies to advices.
 
@@ -29,7 +39,7 @@ export const adviceReplyQueryAdd = plainAdd({
   },
 })
 
-export const adviceReplyQueryDetail = detail({
+export const adviceReplyQueryDetail = plainDetail({
   ...family,
   title: '意见回复',
   fields: [
@@ -41,5 +51,4 @@ export const adviceReplyQueryDetail = detail({
     'create_user',
     'remark',
   ],
-  approval: false,
 })

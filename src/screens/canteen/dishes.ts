@@ -139,7 +139,6 @@ export const merchantDishesUpdate = plainUpdate({
   service,
   columns,
   title: '菜肴编辑',
-  key: 'id',
   fields: [
     'supply_state',
     'make_time',

@@ -1,10 +1,10 @@
 import { eq } from '../../backend/records'
 import {
-  detail,
   input,
   note,
   picture,
   plain,
+  plainDetail,
   plainList,
   plainUpdate,
   say,
@@ -72,7 +72,7 @@ export const merchantList = plainList({
   detail: 'merchantDishesList',
 })
 
-export const merchantDetail = detail({
+export const merchantDetail = plainDetail({
   ...stall,
   title: '商户详情',
   where: [own],
@@ -87,7 +87,6 @@ export const merchantDetail = detail({
     'service_score',
     'remark',
   ],
-  approval: false,
   noRecord: '没有数据',
 })
 

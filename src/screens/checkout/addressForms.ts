@@ -1,11 +1,11 @@
 import {
-  detail,
   finder,
   hidden,
   input,
   ownId,
   ownState,
   plainAdd,
+  plainDetail,
   plainUpdate,
   recordsOf,
   yesOrNo,
@@ -69,15 +69,13 @@ const addForm = (title: string) =>
   })
 
 const editForm = (title: string, onClose?: Expression<void, never>) =>
-  plainUpdate({ ...family, title, key: 'id', fields, save: '保存', onClose })
+  plainUpdate({ ...family, title, fields, save: '保存', onClose })
 
 const details = (title: string) =>
-  detail({
+  plainDetail({
     ...family,
     title,
-    key: 'id',
     fields,
-    approval: false,
     actions: {
       delete: {
         label: '删除',

@@ -1,6 +1,6 @@
 import { searchOutline } from 'ionicons/icons'
 import { desc, eq } from '../../backend/records'
-import { allOf, detail, plainList, text } from '../../runtime'
+import { allOf, plainDetail, plainList, text } from '../../runtime'
 import { packages } from './parcels'
 import StatisticsCards from './StatisticsCards.vue'
 import StatisticsTable from './StatisticsTable.vue'
@@ -27,12 +27,11 @@ export const wageInfoList = plainList({
 
 const analysis = 'srv_rear_mall_delivery_courier_analysis'
 
-export const statisticalInfoList = detail({
+export const statisticalInfoList = plainDetail({
   title: '统计列表',
   service: analysis,
   columns: { courier: text() },
   fields: [],
-  approval: false,
   where: [{ optional: ({ params }) => eq('id', params.id) }], // without it the server chooses the courier
   main: { children: { service: analysis, by: { courier: 'courier' } } },
   sections: [StatisticsTable],
@@ -47,12 +46,11 @@ const columns = {
   package_type: text('配送单类型'),
 }
 
-export const statisticalDetail = detail({
+export const statisticalDetail = plainDetail({
   title: '统计详情',
   service: packages,
   columns,
   fields: allOf(columns),
-  approval: false,
   where: [({ params, user }) => (params.id ? eq('id', params.id) : eq('user_number', user.user_number))],
   main: {
     orders: [desc('create_time')],

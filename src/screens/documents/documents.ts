@@ -2,9 +2,9 @@ import type { SchoolTag } from '../../backend/deployment'
 import {
   after,
   departments,
-  detail,
   processAdd,
   processAndRecord,
+  processDetail,
   processList,
   processUpdate,
   readonly,
@@ -46,7 +46,7 @@ function screensOf(school: SchoolTag) {
     lookups: edition.readsDepartments ? { create_dept: departments, post_dept: departments } : {},
   })
 
-  const read = detail({
+  const read = processDetail({
     ...family,
     title: '电子公文信息详情',
     update: `${school}ElecDocInfoUpdate`,

@@ -3,11 +3,11 @@ import { asc, desc, eq, reading, type Row } from '../../backend/records'
 import { isStudent } from '../../backend/users'
 import {
   after,
-  detail,
   ownId,
   ownState,
   plainList,
   processAdd,
+  processDetail,
   processUpdate,
   procInfoLink,
   readonly,
@@ -140,7 +140,7 @@ function screensOf(edition: Edition) {
     },
   })
 
-  const read = detail({
+  const read = processDetail({
     ...family,
     title: edition.detailTitle,
     key: 'proc_instance_no',

@@ -2,10 +2,10 @@ import {
   after,
   datetime,
   departments,
-  detail,
   input,
   note,
   processAdd,
+  processDetail,
   processList,
   reset,
   select,
@@ -69,7 +69,7 @@ export const borrowMoneyAdd = processAdd({
   lookups: { borrow_dept: departments },
 })
 
-export const borrowMoneyDetail = detail({
+export const borrowMoneyDetail = processDetail({
   ...family,
   title: '借款详情',
   fields: [

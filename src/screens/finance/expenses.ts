@@ -1,12 +1,12 @@
 import {
   after,
-  detail,
   finder,
   hidden,
   input,
   named,
   processAdd,
   processAndRecord,
+  processDetail,
   processList,
   processUpdate,
   readonly,
@@ -101,7 +101,7 @@ export const expenseReportAdd = processAdd({
   lines: newInvoices,
 })
 
-export const expenseReportDetail = detail({
+export const expenseReportDetail = processDetail({
   ...family,
   title: '费用报销详情',
   fields: texts,

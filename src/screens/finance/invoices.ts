@@ -2,7 +2,6 @@ import {
   after,
   allOf,
   datetime,
-  detail,
   entry,
   finder,
   hidden,
@@ -11,6 +10,7 @@ import {
   parts,
   pictures,
   plain,
+  plainDetail,
   recordsOf,
   select,
   text,
@@ -72,11 +72,9 @@ export const storedInvoices = parts({
   detail: 'expenseReportDetDetail',
 })
 
-export const expenseReportDetDetail = detail({
+export const expenseReportDetDetail = plainDetail({
   ...family,
   title: '费用报销明细详情',
-  key: 'id', // all lines of a report may carry its `proc_instance_no`
-  approval: false,
   fields: [
     'receipt_no',
     'receipt_type',

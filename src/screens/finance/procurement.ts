@@ -2,13 +2,13 @@ import type { RowOf } from '../../backend/tables'
 import {
   checked,
   departments,
-  detail,
   finder,
   hidden,
   input,
   named,
   ownState,
   processAdd,
+  processDetail,
   processList,
   processUpdate,
   procInfoLink,
@@ -98,7 +98,7 @@ const byName: Mark<keyof typeof columns> = {
   display: ({ ctrl, value }) => departmentName(value, names(ctrl).departments),
 }
 
-export class procurementApplyDetail extends detail({
+export class procurementApplyDetail extends processDetail({
   ...family,
   title: '采购申请详情',
   fields: [

@@ -1,13 +1,13 @@
 import {
   allOf,
   departments,
-  detail,
   entry,
   hidden,
   input,
   lines,
   parts,
   pictures,
+  plainDetail,
   select,
   text,
   textarea,
@@ -101,11 +101,9 @@ export const storedPurchases = parts({
   detail: 'procurementApplyListDetail',
 })
 
-export const procurementApplyListDetail = detail({
+export const procurementApplyListDetail = plainDetail({
   ...family,
   title: '采购申请明细详情',
-  key: 'id', // all lines of an application may carry its `proc_instance_no`
-  approval: false,
   fields: [
     'apply_dept',
     'apply_name',

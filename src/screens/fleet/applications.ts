@@ -3,7 +3,6 @@ import { phone } from '../../campus/people/phone'
 import {
   after,
   datetime,
-  detail,
   finder,
   hidden,
   input,
@@ -12,6 +11,7 @@ import {
   pictures,
   processAdd,
   processAndRecord,
+  processDetail,
   processList,
   processUpdate,
   readonly,
@@ -202,7 +202,7 @@ function screensOf(school: keyof typeof editions) {
         dept_no: ({ user }) => user.dept_number,
       },
     }),
-    detail({
+    processDetail({
       ...family,
       title: '用车申请详情',
       update: `carApply${school}Update`,

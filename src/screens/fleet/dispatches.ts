@@ -1,12 +1,12 @@
 // A dispatch puts one vehicle and one driver at the service of an application.
 import {
   after,
-  detail,
   finder,
   hidden,
   input,
   parts,
   plainAdd,
+  plainDetail,
   plainList,
   plainUpdate,
   readonly,
@@ -15,7 +15,7 @@ import {
   sent,
   text,
 } from '../../runtime'
-import { addForm, editForm, must, quantity, recordDetail, remark, starred } from './fleet'
+import { addForm, editForm, must, quantity, remark, starred } from './fleet'
 
 const columns = {
   car_apply_no: input('用车申请编号'),
@@ -102,9 +102,8 @@ export const carSendAdd = plainAdd({
   actions: { apply: { name: 'add', confirm: '是否确认提交?', then: [] } },
 })
 
-export const carSendDetail = detail({
+export const carSendDetail = plainDetail({
   ...family,
-  ...recordDetail,
   title: '派车管理详情',
   fields: [...car, 'nuclear_weight', 'nuclear_load', ...driver, 'remark'],
   actions: {

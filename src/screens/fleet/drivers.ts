@@ -1,8 +1,18 @@
 // The school's drivers, each taken from the staff directory.
 import type { RowOf } from '../../backend/tables'
 import { phone } from '../../campus/people/phone'
-import { date, detail, finder, hidden, input, picture, plainAdd, plainUpdate, recordsOf } from '../../runtime'
-import { addForm, editForm, must, recordDetail, remark, starred } from './fleet'
+import {
+  date,
+  finder,
+  hidden,
+  input,
+  picture,
+  plainAdd,
+  plainDetail,
+  plainUpdate,
+  recordsOf,
+} from '../../runtime'
+import { addForm, editForm, must, remark, starred } from './fleet'
 import { fleetList } from './fleetList'
 
 declare module '../../backend/events' {
@@ -93,9 +103,8 @@ export const driverAdd = plainAdd({
   actions: { apply: { check: ({ record }) => !record.driver_name && '必须选择司机！' } },
 })
 
-export const driverDetail = detail({
+export const driverDetail = plainDetail({
   ...family,
-  ...recordDetail,
   title: '司机信息详情',
   fields: ['driver_no', ...person, ...career, 'remark'],
 })

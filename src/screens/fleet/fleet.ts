@@ -16,7 +16,5 @@ export const remark = textarea('备注', undefined, { isPlain: true })
 export const must = (rules?: Rules) => ({ rules: { required: true, ...rules } })
 export const starred = { star: true }
 
-// The key is always `id`: a row may carry the `proc_instance_no` of the application that it serves.
 export const addForm = { completeTip: '添加成功!' }
-export const editForm = { key: 'id', save: '保存', completeTip: '保存成功!' } as const
-export const recordDetail = { key: 'id', approval: false } as const
+export const editForm = { save: '保存', completeTip: '保存成功!' }

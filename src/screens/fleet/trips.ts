@@ -1,7 +1,17 @@
 // The trips that a dispatched vehicle has made: who took it out and brought it back, when, and at which mileage.
 import { eq, type Row } from '../../backend/records'
-import { datetime, detail, finder, hidden, input, people, plainAdd, plainList, reset } from '../../runtime'
-import { addForm, must, quantity, recordDetail, remark } from './fleet'
+import {
+  datetime,
+  finder,
+  hidden,
+  input,
+  people,
+  plainAdd,
+  plainDetail,
+  plainList,
+  reset,
+} from '../../runtime'
+import { addForm, must, quantity, remark } from './fleet'
 
 const columns = {
   // Holds the application's number, not the dispatch's own `use_car_no`.
@@ -89,9 +99,8 @@ export class carOutAdd extends plainAdd({
   }
 }
 
-export const carOutDetail = detail({
+export const carOutDetail = plainDetail({
   ...family,
-  ...recordDetail,
   title: '出车管理详情',
   fields: [...trip, 'remark'],
 })

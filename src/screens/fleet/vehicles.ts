@@ -1,7 +1,17 @@
 // The school's vehicles.
 import type { RowOf } from '../../backend/tables'
-import { allOf, datetime, detail, hidden, input, picture, plainAdd, plainUpdate, select } from '../../runtime'
-import { addForm, editForm, must, quantity, recordDetail, remark } from './fleet'
+import {
+  allOf,
+  datetime,
+  hidden,
+  input,
+  picture,
+  plainAdd,
+  plainDetail,
+  plainUpdate,
+  select,
+} from '../../runtime'
+import { addForm, editForm, must, quantity, remark } from './fleet'
 import { fleetList } from './fleetList'
 
 declare module '../../backend/events' {
@@ -77,9 +87,8 @@ export const carAdd = plainAdd({
   ],
 })
 
-export const carDetail = detail({
+export const carDetail = plainDetail({
   ...family,
-  ...recordDetail,
   title: '车辆信息详情',
   fields: ['vehicle_no', ...allOf(facts), 'remark'],
 })

@@ -1,5 +1,5 @@
 import { OrderService } from '../../campus/canteen/OrderService'
-import { detail, text, type Scope } from '../../runtime'
+import { plainDetail, text, type Scope } from '../../runtime'
 import MerchantOrderSheet from './MerchantOrderSheet.vue'
 import { columns, inYuan, orderByNumber, service } from './order'
 import OrderSheet from './OrderSheet.vue'
@@ -7,7 +7,7 @@ import PickupCode from './PickupCode.vue'
 import PickupSheet from './PickupSheet.vue'
 import TotalPrice from './TotalPrice.vue'
 
-const order = { service, columns, main: orderByNumber, approval: false, noRecord: '没有数据' } as const
+const order = { service, columns, main: orderByNumber, noRecord: '没有数据' } as const
 const particulars = [
   'create_time',
   'tableware_method',
@@ -24,14 +24,14 @@ const amounts = [
   ['order_amount', { control: TotalPrice }],
 ] as const
 
-export const myOrderDetail = detail({
+export const myOrderDetail = plainDetail({
   ...order,
   title: '订单详情',
   slots: { above: OrderSheet },
   fields: ['order_no', ...particulars, ...amounts],
 })
 
-export const orderInfoBasicDetail = detail({
+export const orderInfoBasicDetail = plainDetail({
   ...order,
   title: '订单详情',
   slots: { above: MerchantOrderSheet },
@@ -40,7 +40,7 @@ export const orderInfoBasicDetail = detail({
 
 const isNotReady = ({ ctrl }: Scope<never>) => !ctrl.isRecordRead || ctrl.mainModel.order_status !== '待领餐'
 
-export const OrderGetMealDetail = detail({
+export const OrderGetMealDetail = plainDetail({
   ...order,
   columns: { ...columns, createdCode: text('领餐码', { control: PickupCode }) },
   title: '领餐详情',

@@ -5,18 +5,18 @@ import {
   after,
   cut,
   datetime,
-  detail,
   finder,
   hidden,
   input,
-  textarea,
   pictures,
   processAdd,
   processAndRecord,
+  processDetail,
   processList,
   recordsOf,
   select,
   text,
+  textarea,
   user,
   users,
   yesOrNo,
@@ -105,7 +105,7 @@ export const meetingApplyAdd = processAdd({
   prefill: { convener: ({ user }) => user },
 })
 
-export const meetingApplyDetail = detail({
+export const meetingApplyDetail = processDetail({
   ...family,
   title: '会议管理详情',
   fields: [

@@ -2,7 +2,6 @@ import {
   after,
   allOf,
   datetime,
-  detail,
   finder,
   hidden,
   input,
@@ -11,6 +10,7 @@ import {
   pictures,
   processAdd,
   processAndRecord,
+  processDetail,
   processList,
   processUpdate,
   recordsOf,
@@ -71,7 +71,7 @@ export const minutesPublishApplyAdd = processAdd({
   apply: '提交',
 })
 
-export const minutesPublishApplyDetail = detail({
+export const minutesPublishApplyDetail = processDetail({
   ...family,
   title: '会议纪要详情',
   update: 'minutesPublishApplyUpdate',

@@ -4,12 +4,12 @@ import {
   allOf,
   date,
   datetime,
-  detail,
   hidden,
   input,
   named,
   processAdd,
   processAndRecord,
+  processDetail,
   processList,
   processUpdate,
   readonly,
@@ -130,7 +130,7 @@ export const meetingroomApplyAdd = processAdd({
   },
 })
 
-export const meetingroomApplyDetail = detail({
+export const meetingroomApplyDetail = processDetail({
   ...family,
   title: '会议室预定详情',
   update: 'meetingroomApplyUpdate',

@@ -1,11 +1,11 @@
 import {
   datetime,
-  detail,
   input,
   note,
   pictures,
   processAdd,
   processAndRecord,
+  processDetail,
   processList,
   reset,
   select,
@@ -74,7 +74,7 @@ export const noticeSendAdd = processAdd({
   ],
 })
 
-export const noticeSendDetail = detail({
+export const noticeSendDetail = processDetail({
   ...family,
   title: '通知发送详情',
   fields: [

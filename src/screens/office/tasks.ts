@@ -1,8 +1,8 @@
 import {
   after,
-  detail,
   input,
   note,
+  plainDetail,
   plainList,
   select,
   text,
@@ -52,10 +52,9 @@ export const taskMgmtList = plainList({
   },
 })
 
-export const taskMgmtDetail = detail({
+export const taskMgmtDetail = plainDetail({
   ...family,
   title: '任务信息详情',
-  key: 'id',
   fields: [
     'task_name',
     'task_no',
@@ -71,7 +70,6 @@ export const taskMgmtDetail = detail({
     'executor_uid',
     ['accept_uid', text('验收人姓名')],
   ],
-  approval: false,
   actions: { apply: decision('接受'), rejectionTask: { ...decision('退回'), look: 'outline' } },
 })
 

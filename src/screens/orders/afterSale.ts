@@ -3,10 +3,10 @@ import { desc, eq, reading, type Response } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { orderLines, refreshOrderList } from '../../campus/orders/orders'
 import {
-  detail,
   hidden,
   input,
   picture,
+  plainDetail,
   plainList,
   processAdd,
   readonly,
@@ -109,14 +109,12 @@ export interface RefundDetail extends DeclaredScreen {
   decisions: Fact<Decision[]>
 }
 
-export class orderBasicRefundDetail extends detail({
+export class orderBasicRefundDetail extends plainDetail({
   ...family,
   title: '退款详情',
-  key: 'id',
   main: { children: itsLine, callbackJs: ({ ctrl }) => (ctrl as RefundDetail).decisions.refresh() },
   fields: ['apply_no'],
   sections: [RefundSheet],
-  approval: false,
 }) {
   decisions = this.shows(() => this.selectrecord(), {
     tells: { silence: '', empty: '暂无申请信息，详情请联系管理员！' },

@@ -1,7 +1,7 @@
 import { desc, eq, textOf } from '../../backend/records'
 import { orderLines, orders, refreshOrderList } from '../../campus/orders/orders'
 import { rowButtons } from '../../campus/orders/rowButtons'
-import { detail, plainList, text, type Expression, type Scope } from '../../runtime'
+import { plainDetail, plainList, text, type Expression, type Scope } from '../../runtime'
 import EvaluationCard from './EvaluationCard.vue'
 import {
   closeShownOrder,
@@ -76,7 +76,7 @@ const whileUnpaid = {
   hidden: (scope: Scope) => !isBuyer(scope) || !isUnpaid(scope.record) || hasPaid(scope.ctrl, scope.record),
 } as const
 
-export const orderBasicDetail = detail({
+export const orderBasicDetail = plainDetail({
   title: '订单详情',
   service: orders,
   columns,
@@ -85,7 +85,6 @@ export const orderBasicDetail = detail({
   noRecord: '没有数据',
   fields: [],
   sections: [OrderSheet],
-  approval: false,
   onClose: ({ ctrl }) => refreshOrderList(ctrl.app),
   actions: {
     caOrderTip: { ...closeShownOrder, ...whileUnpaid },

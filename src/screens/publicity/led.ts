@@ -1,13 +1,13 @@
 import {
   checked,
   datetime,
-  detail,
   dictionaryEntries,
   hidden,
   input,
   people,
   peopleOnDemand,
   processAdd,
+  processDetail,
   processList,
   processUpdate,
   readonly,
@@ -115,7 +115,7 @@ function screensOf(school: School) {
     lookups: { ...applicantLookups, ...lookups },
   })
 
-  const read = detail({
+  const read = processDetail({
     ...family,
     title: 'LED宣传申请详情',
     update: `ledApplyUpdate${school}`,

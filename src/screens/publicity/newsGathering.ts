@@ -1,10 +1,10 @@
 import {
   allOf,
   datetime,
-  detail,
   hidden,
   input,
   processAdd,
+  processDetail,
   processList,
   processUpdate,
   readonly,
@@ -123,7 +123,7 @@ function screensOf(school: School) {
     lookups: applicantLookups,
   })
 
-  const read = detail({
+  const read = processDetail({
     ...family,
     title: '宣传摄影申请详情',
     update: `collectingEditingApplyUpdate${school}`,

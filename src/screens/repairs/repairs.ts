@@ -2,13 +2,13 @@ import { phone } from '../../campus/people/phone'
 import {
   after,
   cut,
-  detail,
   hidden,
   input,
   named,
   note,
   pictures,
   processAdd,
+  processDetail,
   processList,
   processUpdate,
   select,
@@ -64,7 +64,7 @@ export const repairApplyAdd = processAdd({
   prefill: { contact_name: ({ user }) => user }, // most people report for themselves
 })
 
-export const repairApplyDetail = detail({
+export const repairApplyDetail = processDetail({
   ...family,
   title: '报修详情',
   update: 'repairApplyUpdate',

@@ -1,4 +1,12 @@
-import { after, detail, hidden, people, processAdd, processAndRecord, processList } from '../../runtime'
+import {
+  after,
+  hidden,
+  people,
+  processAdd,
+  processAndRecord,
+  processDetail,
+  processList,
+} from '../../runtime'
 import { request } from './request'
 
 // Requests that run through a process, whose approvers also name who carries them out.
@@ -22,7 +30,7 @@ export const requestInfoAdd = processAdd({
   prefill: { request_user: ({ user }) => user, user_disp: ({ user }) => user.user_disp },
 })
 
-export const requestInfoDetail = detail({
+export const requestInfoDetail = processDetail({
   ...request,
   title: '请示详情',
   key: 'id',

@@ -3,10 +3,10 @@ import {
   after,
   allOf,
   datetime,
-  detail,
   input,
   processAdd,
   processAndRecord,
+  processDetail,
   processList,
   select,
   text,
@@ -59,7 +59,7 @@ export const collegeRequestInfoAdd = processAdd({
   },
 })
 
-export const collegeRequestInfoDetail = detail({
+export const collegeRequestInfoDetail = processDetail({
   ...college,
   title: '学院请示详情',
   key: 'id',

@@ -1,12 +1,12 @@
 import { asc, desc, eq } from '../../backend/records'
 import {
   after,
-  detail,
   hidden,
   input,
   people,
   plain,
   plainAdd,
+  plainDetail,
   plainList,
   recordsOf,
   rows,
@@ -119,12 +119,10 @@ export const replyAdd = plainAdd({
   },
 })
 
-export const replyDetail = detail({
+export const replyDetail = plainDetail({
   ...reply,
   title: '请示批复详情',
-  key: 'id',
   main: { orders: [desc('create_time')] },
   lookups: { leader_uid: people, request_id: requests },
   fields: ['leader_uid2', 'reply_state', 'reply_type', 'reply_opinion', 'remark'],
-  approval: false,
 })

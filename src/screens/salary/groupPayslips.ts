@@ -1,5 +1,5 @@
 import { desc } from '../../backend/records'
-import { after, detail, input, note, plainList, recordsOf, reset, text } from '../../runtime'
+import { after, input, note, plainDetail, plainList, recordsOf, reset, text } from '../../runtime'
 
 // The payslips of the whole group. The reads name no user: only the server's right keeps others from them.
 
@@ -66,11 +66,9 @@ export const groupSalaryInfoList = plainList({
   card: { head: 'user_disp', second: ['salary_time', after('实发合计:', 'gz25')] },
 })
 
-export const groupSalaryInfoDetail = detail({
+export const groupSalaryInfoDetail = plainDetail({
   ...family,
   title: '集团薪资详情',
-  key: 'id',
-  approval: false,
   fields: Object.keys(columns) as (keyof typeof columns)[],
   lookups: { dept_number: recordsOf('deptService', 'dept_number', 'dept_name') },
 })

@@ -3,12 +3,12 @@ import {
   after,
   cut,
   datetime,
-  detail,
   hidden,
   input,
   noneIfEmpty,
   pictures,
   processAdd,
+  processDetail,
   processList,
   processUpdate,
   readonly,
@@ -83,7 +83,7 @@ export const tchQingjiaInfoAdd = processAdd({
   },
 })
 
-export const tchQingjiaInfoDetail = detail({
+export const tchQingjiaInfoDetail = processDetail({
   ...family,
   title: '请假信息详情',
   update: 'tchQingjiaInfoUpdate',

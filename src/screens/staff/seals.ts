@@ -1,7 +1,6 @@
 import {
   after,
   datetime,
-  detail,
   dictionarySelect,
   finder,
   hidden,
@@ -11,6 +10,7 @@ import {
   pictures,
   processAdd,
   processAndRecord,
+  processDetail,
   processList,
   processUpdate,
   procInfoLink,
@@ -86,7 +86,7 @@ export const sealApplyAdd = processAdd({
   },
 })
 
-export const sealApplyDetail = detail({
+export const sealApplyDetail = processDetail({
   ...family,
   title: '用章申请详情',
   update: 'sealApplyUpdate',

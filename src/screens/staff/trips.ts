@@ -4,9 +4,9 @@ import {
   allOf,
   cut,
   datetime,
-  detail,
   input,
   processAdd,
+  processDetail,
   processList,
   processUpdate,
   procInfoLink,
@@ -104,7 +104,7 @@ const byName: Mark<never> = {
 }
 const storedTrip = allOf(trip).map((name) => (name === 'together_action' ? ([name, byName] as const) : name))
 
-export const businessTripInfoDetail = detail({
+export const businessTripInfoDetail = processDetail({
   ...family,
   title: '出差申请信息详情',
   update: 'businessTripInfoUpdate',

@@ -2,10 +2,10 @@ import {
   after,
   allOf,
   datetime,
-  detail,
   input,
   pictures,
   processAdd,
+  processDetail,
   processList,
   processUpdate,
   select,
@@ -71,7 +71,7 @@ export const marketstallInfoAdd = processAdd({
   prefill: { applicant: ({ user }) => user, apply_dept: ({ user }) => user.dept_name },
 })
 
-export const marketstallInfoDetail = detail({
+export const marketstallInfoDetail = processDetail({
   ...family,
   title: '摆摊信息详情',
   update: 'marketstallInfoUpdate',

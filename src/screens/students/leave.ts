@@ -2,12 +2,12 @@ import {
   after,
   cut,
   datetime,
-  detail,
   finder,
   hidden,
   input,
   pictures,
   processAdd,
+  processDetail,
   processList,
   processUpdate,
   readonly,
@@ -124,7 +124,7 @@ export const dailyStudentLeaveAdd = processAdd({
   },
 })
 
-export const dailyStudentLeaveDetail = detail({
+export const dailyStudentLeaveDetail = processDetail({
   ...family,
   title: '学生请假详情',
   update: 'dailyStudentLeaveUpdate',

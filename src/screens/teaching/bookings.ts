@@ -1,11 +1,11 @@
 import {
   after,
-  detail,
   hidden,
   input,
   note,
   people,
   processAdd,
+  processDetail,
   processList,
   readonly,
   reset,
@@ -58,7 +58,7 @@ export const classroomTakeList = processList({
   },
 })
 
-export const classroomTakeDetail = detail({
+export const classroomTakeDetail = processDetail({
   title: '教室申请详情',
   service,
   columns,

@@ -1,5 +1,5 @@
 import { asc, eq } from '../../backend/records'
-import { detail, plainList, text } from '../../runtime'
+import { plainDetail, plainList, text } from '../../runtime'
 import CourseGrades from './CourseGrades.vue'
 import MajorCredits from './MajorCredits.vue'
 
@@ -22,7 +22,7 @@ export const scoreList = plainList({
 
 const scores = 'srv_rear_score_score_input'
 
-export const scoreListDetail = detail({
+export const scoreListDetail = plainDetail({
   title: '我的成绩',
   service: scores,
   columns: {
@@ -54,5 +54,4 @@ export const scoreListDetail = detail({
   },
   slots: { above: CourseGrades },
   fields: ['minor_repair_score', 'experimental_score', 'makeupexam_score'],
-  approval: false,
 })

@@ -1,11 +1,11 @@
 import {
   after,
   allOf,
-  detail,
   dictionaryEntries,
   peopleOnDemand,
   processAdd,
   processAndRecord,
+  processDetail,
   processList,
   reset,
 } from '../../runtime'
@@ -87,7 +87,7 @@ function screensOf(edition: Edition) {
     lookups: Object.fromEntries(allOf(needs).map((need) => [need, dictionaryEntries(needType)])),
   })
 
-  const read = detail({
+  const read = processDetail({
     ...family,
     title: '公务接待详情',
     fields: allBut('apply_no', 'apply_user', 'rcpt_dept_id', 'recepter', 'proc_state'),
