@@ -28,14 +28,14 @@ worlds(async (world) => {
   const stockOf = (goods_code: string) =>
     Number(world.row('srv_rear_mall_goods_info', { goods_code }).supply_number)
 
-  for (let errands = dice.pick([1, 1, 2]); errands > 0; errands--) {
-    const goods = dice.pick([['G0002'], ['G0010', 'G0002'], ['G0010', 'G0012', 'G0003']])
+  for (let errands = 3; errands > 0; errands--) {
+    const goods = dice.pick([['G0002'], ['G0003'], ['G0010', 'G0002']])
     const stock = goods.map(stockOf)
     for (const goods_code of goods) await addToCart(goods_code)
     const payment = dice.pick(['wallet', 'wallet', 'WeChat', 'none'] as const)
     const [first, ...others] = await order(goods, payment)
     if (payment === 'none') await cancel([first!, ...others])
-    else await receive(first!)
+    else if (dice.chance(0.4)) await receive(first!)
     if (own(cart).length) await emptyCart()
     await reads(buyer, 'orderBasicList') // which moves the stock that is still to be moved
     // What WeChat takes is booked at the school.
