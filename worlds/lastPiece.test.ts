@@ -40,6 +40,7 @@ worlds(async (world) => {
     await world.calm()
   }
   world.isNetworkBad = false
+  await world.pass(60_000) // until the apps have given up what is under way
   for (const phone of rivals) {
     const { rows } = (await reads(phone, 'orderBasicList')).list! // which moves the stock that is still to be moved
     const [order] = ordersOf(phone).filter(isPaid)
