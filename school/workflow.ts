@@ -81,8 +81,11 @@ export function stepsOf(school: School, proc_name: unknown): [Step, ...Step[]] {
 }
 
 export function isWaitingFor(instance: Row | undefined, user: Row): boolean {
-  return instance?.is_finsh === 0 && instance.handler === user.user_number
+  return instance?.is_finsh === 0 && handlersOf(instance).includes(String(user.user_number))
 }
+
+/** Who can decide the current step. It may wait for several: "T1001,T1002". */
+export const handlersOf = ({ handler }: Row): string[] => String(handler).split(',')
 
 export function hasDecided(school: School, proc_instance_no: unknown, { user_number }: Row): boolean {
   return school.store.rows('records').some((record) => {

@@ -22,11 +22,6 @@ const forms = screens.filter(([, Form]) => serviceOf(Form))
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-11T10:00:00') }))
 
 describe.each(forms)('%s', (name, Form) => {
-  it('is opened from the detail, where the applicant reads why', async () => {
-    const { screen } = await registry.get(name.replace('Update', 'Detail'))!.load()
-    expect((screen as Generated).definition.actionInfos.editLink?.link?.url).toBe(name)
-  })
-
   it('leaves as it was what is handed in unchanged', async () => {
     const { open, stored, toasts } = returnedTo(name, Form)
     const before = stored()

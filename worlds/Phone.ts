@@ -168,6 +168,7 @@ export class Phone {
     }
   }
 
+  /** What he sees. */
   get top(): Screen | undefined {
     return this.stack.at(-1)?.screen
   }

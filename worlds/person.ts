@@ -77,7 +77,7 @@ export async function means(
 const ofEarlier = /没有重复提交|现在是下一步/
 
 /** Questions, and words such as "perhaps it has succeeded", tell of no success. */
-const isSuccess = (text: string) =>
+export const isSuccess = (text: string) =>
   /(?<!(可能|是否|没有|未|不)(已经)?(提交|支付)?)(成功|已经生效|已经完成)/.test(text) && !text.endsWith('？')
 
 /** Opens a list, again until all of it has come. */

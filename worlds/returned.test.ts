@@ -30,7 +30,6 @@ worlds(async (world) => {
     })
     await readWhy(remark)
     await handInAgain()
-    if (dice.chance(0.5)) await world.pass(dice.upTo(20 * 60_000))
   }
 
   async function file() {

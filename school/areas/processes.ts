@@ -2,7 +2,7 @@
 import { sameAs, valueOf, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import type { School } from '../school'
-import { applicationOf, hasDecided, instanceOf, isWaitingFor, plain, stepsOf } from '../workflow'
+import { applicationOf, handlersOf, hasDecided, instanceOf, isWaitingFor, plain, stepsOf } from '../workflow'
 
 export default (): Area => ({
   tables: {
@@ -14,7 +14,12 @@ export default (): Area => ({
       school.store
         .rows('instances')
         .filter(({ is_finsh }) => !is_finsh)
-        .map(({ proc_instance_no, handler }) => ({ proc_instance_no, user_number: handler })),
+        .flatMap((instance) =>
+          handlersOf(instance).map((user_number) => ({
+            proc_instance_no: instance.proc_instance_no,
+            user_number,
+          })),
+        ),
     srv_to_be_done_t: (ask) => [...workItems(ask), ...taskItems(ask)],
   },
 
