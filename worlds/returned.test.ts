@@ -81,7 +81,9 @@ worlds(async (world) => {
         const field = edit.field(corrected)
         phone.picks = (picker) => pickOther(picker as AutodlgPage, field)
         if (textOf(field.value) === textOf(before[corrected])) await phone.does(() => change(field))
-        const names = [corrected, ...Object.values(field.info.fieldsMap4Finder ?? {})] as string[]
+        const also = Object.values(field.info.fieldsMap4Finder ?? {}) as string[]
+        const conditional = edit.fields.filter(({ info }) => info.onlyIf).map(({ info }) => info.name)
+        const names = [corrected, ...also, ...conditional]
         sent = { ...edit.valuesOf(names), ...edit.evaluate(form.executor.values, { item: {} }) }
         return phone.button(edit, form.button)
       },
