@@ -2,6 +2,7 @@
 import { expect } from 'vitest'
 import { isEmpty, textOf, type Row } from '../src/backend/records'
 import type { Definition } from '../src/runtime'
+import { isOpen } from './filling'
 import { means } from './person'
 import { screens } from './Phone'
 import { worlds } from './World'
@@ -35,8 +36,7 @@ worlds(async (world) => {
   const row = () => world.row(service, { id })
   const before = world.rows(service).map(filled)
   const field = screen.fields.find(
-    ({ info, isHidden, isReadonly }) =>
-      !isHidden && !isReadonly && /input|textarea/.test(info.editor) && !info.inputType,
+    (one) => isOpen(one) && /input|textarea/.test(one.info.editor) && !one.info.inputType,
   )
   const column = field?.info.name ?? ''
   const text = `${textOf(field?.value)}改`

@@ -2,6 +2,7 @@
 import { expect } from 'vitest'
 import { Refusal } from '../school/query'
 import { askerAt } from '../school/testing'
+import type { Row } from '../src/backend/records'
 import { MeetingRoom } from '../src/screens/meetings/MeetingRoom'
 import { MeetingRoomDetails } from '../src/screens/meetings/MeetingRoomDetails'
 import { ClassRoom } from '../src/screens/teaching/ClassRoom'
@@ -9,7 +10,7 @@ import { ClassRoomDetails } from '../src/screens/teaching/ClassRoomDetails'
 import { isFree, sections } from '../src/screens/teaching/sections'
 import { means, reads } from './person'
 import type { Phone } from './Phone'
-import { worlds } from './World'
+import { having, worlds } from './World'
 
 const kinds = [
   {
@@ -56,6 +57,7 @@ worlds(async (world) => {
 
   for (let errands = 1 + dice.upTo(2); errands > 0; errands--) {
     let hasRival = dice.chance(0.5)
+    const shown: Row[] = []
     await means(phone, {
       what: 'a room',
       async prepare() {
@@ -66,23 +68,29 @@ worlds(async (world) => {
         const screen = phone.on(form)
         if (!screen) return undefined
         for (const [name, value] of Object.entries(typed)) screen.field(name).value = value
-        const data = Object.fromEntries(screen.fields.map(({ info, value }) => [info.name, value]))
-        if (hasRival) setTimeout(() => takeToo(data), dice.upTo(2000))
+        const filled = screen.fields.filter(({ value }) => value !== undefined)
+        const row = Object.fromEntries(filled.map(({ info, value }) => [info.name, value]))
+        shown.push(row)
+        if (hasRival) setTimeout(() => takeToo(row), dice.upTo(2000))
         hasRival = false
         return phone.button(screen, 'apply')
       },
       sees: async () => (await reads(phone, list, 'mine')).list!.rows.length,
       stored: () => world.rows(serviceName, { create_user: who }).length,
     })
-    expect(world.row(serviceName, { create_user: who })).toMatchObject(typed)
+    const booked = world.row(serviceName, { create_user: who })
+    expect(
+      shown.some((row) => having(row)(booked)),
+      'booked as a form has shown it',
+    ).toBe(true)
     if (dice.chance(0.5)) await world.pass(dice.upTo(20 * 60_000))
   }
 
   /** Somebody else sends the very same. */
-  function takeToo(data: object) {
+  function takeToo(row: Row) {
     const ask = askerAt(school)
     try {
-      ask('T1006', 'startProc', { serviceName, proc_name: `proc-${process}`, data: { ...data } })
+      ask('T1006', 'startProc', { serviceName, proc_name: `proc-${process}`, data: row })
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
     }
