@@ -42,8 +42,11 @@ test('a buyer cancels one order, pays another and applies for a refund of one of
   await app.hasLeft('orderServiceAdd')
   await app.leave('ProcDetailPage')
   await app.sees('准备中 · 待审核')
+  const reads = async () => (await school.requests('service=srv_rear_mall_order_details_select')).length
+  const before = await reads()
   await app.leave('orderBasicDetail')
   await expect(app.cards()).toHaveCount(3)
+  await expect.poll(reads).toBe(before + 3) // the next one must get lost, and not one of these
 
   await school.silence('srv_rear_mall_order_details_select')
   await app.openScreen('orderBasicRefund')
