@@ -1,6 +1,7 @@
 import type { Fact } from '../../backend/Fact'
 import { changing, eq } from '../../backend/records'
-import { type WriteOptions } from '../../backend/writes'
+import type { WriteOptions } from '../../backend/writes'
+import { oneAtATime } from '../../ui/buttons/oneAtATime'
 import { choosePictures } from '../../ui/pictures/choosePictures'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -17,16 +18,14 @@ export abstract class PersonalPage extends Screen {
   abstract get rows(): [label: string, value: unknown][]
 
   private newPhoto?: string = undefined
-  private isChanging = false
+  private guard = oneAtATime()
 
   get userFaceImg(): string | undefined {
     return this.newPhoto ?? this.app.users.user?.photo_url
   }
 
-  async addImage() {
-    if (this.isChanging) return
-    this.isChanging = true
-    await this.changePhoto().finally(() => (this.isChanging = false))
+  addImage() {
+    return this.guard.run(() => this.changePhoto())
   }
 
   /** What a refusal says. */
