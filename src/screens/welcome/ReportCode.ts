@@ -7,13 +7,11 @@ import { isStudent, type SysUser } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics } from '../../campus/welcome/welcome'
 import { hasBed, reportProgress, stepsAfter, stepsQuery, type RegeditStep } from './onSiteSteps'
 import { isSame } from './values'
-import { WelcomeScreen } from './WelcomeScreen'
+import { oneOfMany, WelcomeScreen } from './WelcomeScreen'
 import type { Station } from './tables'
 
 const recordService = 'srv_stu_new_register_record'
 const uncached = { notCache: true }
-/** Only a lost answer is worth a retry: a refusal may last. */
-const inTurn = { isOnDemand: true, takesRefusal: true }
 
 /**
  * A student's report code and his on-site steps. A step is confirmed here by the staff member who has scanned
@@ -28,7 +26,7 @@ export class ReportCode extends WelcomeScreen {
 
   student = this.shows(() => this.app.users.loadUserStuInfo(this.student_user_id), {
     as: firstRow,
-    ...inTurn,
+    ...oneOfMany,
   })
   /** The account of the student who is shown, who need not be the signed-in user. */
   account: Fact<SysUser | undefined> = this.shows(() => this.app.users.loadUserByUid(this.student_user_id), {
@@ -45,18 +43,18 @@ export class ReportCode extends WelcomeScreen {
     {
       tells: { silence: '查询报到记录异常', empty: '' },
       onAnswer: (answer) => isAnswered(answer) && (this.justConfirmed = []),
-      ...inTurn,
+      ...oneOfMany,
     },
   )
   /** Unlike on the hub, an application counts whatever its state. */
   private applications = this.shows(
     () => readGreenChannel(this.api, this.account.value?.user_number, uncached),
-    { tells: { silence: '查询绿色通道信息异常', empty: '' }, ...inTurn },
+    { tells: { silence: '查询绿色通道信息异常', empty: '' }, ...oneOfMany },
   )
   private isPaid = this.shows(() => readPayStatics(this.api, this.account.value?.uid, uncached), {
     as: (answer) => isPaidUp(firstRow(answer)),
     tells: { silence: '查询缴费情况信息异常', empty: '' },
-    ...inTurn,
+    ...oneOfMany,
   })
   /** Those at which the signed-in user, or the scanned code, confirms steps. */
   private stations = this.shows(
@@ -65,7 +63,7 @@ export class ReportCode extends WelcomeScreen {
       const key = isEmpty(id) ? { staff_id: this.userNum } : { id }
       return this.select('srv_stu_new_register_charge_teacher', key)
     },
-    { tells: { silence: '查询报到记录异常', empty: '' }, ...inTurn },
+    { tells: { silence: '查询报到记录异常', empty: '' }, ...oneOfMany },
   )
   /** Steps whose record may have been written, but was not yet read back. Their button stays away meanwhile. */
   private justConfirmed: unknown[] = []
@@ -95,11 +93,14 @@ export class ReportCode extends WelcomeScreen {
     const isWanted = this.asking('load')
     this.userNum = await this.app.stored.get('user_number')
     this.is_show_code = isStudent({ user_type: await this.app.stored.get('user_type') })
-    await this.inTurn(isWanted, [student, account, steps])
+    await this.readEach(isWanted, [student, account, steps])
     if (!isWanted()) return
     const hasAccount = !!account.value?.user_number
     const marks = [...(hasAccount ? [records, applications, isPaid] : []), student]
-    await Promise.all([steps.value?.length && this.inTurn(isWanted, marks), hasAccount && stations.refresh()])
+    await Promise.all([
+      steps.value?.length && this.readEach(isWanted, marks),
+      hasAccount && stations.refresh(),
+    ])
   }
 
   canConfirm({ isOver, step_serial_no }: RegeditStep): boolean {

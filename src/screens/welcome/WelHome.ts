@@ -7,10 +7,7 @@ import type { ListStatus } from '../../ui/lists/PagedList'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics, type IsOpt } from '../../campus/welcome/welcome'
 import { isDecided, locked, onlineSteps, windowAt, type OnlineStep } from './onlineSteps'
 import { descriptionOf, hasBed, hubProgress, stepsAfter, stepsQuery, type RegeditStep } from './onSiteSteps'
-import { WelcomeScreen } from './WelcomeScreen'
-
-/** Only a lost answer is worth a retry: a refusal may last. */
-const inTurn = { isOnDemand: true, takesRefusal: true }
+import { oneOfMany, WelcomeScreen } from './WelcomeScreen'
 
 /** The hub of the welcome: the online steps, each opened by the one before it, and later the on-site steps. */
 export class WelHome extends WelcomeScreen {
@@ -36,7 +33,7 @@ export class WelHome extends WelcomeScreen {
   )
   private records = this.shows(
     () => readOwn(this.api, 'srv_stu_new_register_record', this.me.value?.user_number),
-    { tells: { silence: '查询报到记录异常', empty: '' }, ...inTurn },
+    { tells: { silence: '查询报到记录异常', empty: '' }, ...oneOfMany },
   )
   /** From when on beds can be chosen. A refusal must not pass for "no such day". */
   private bedPlan = this.shows(
@@ -52,7 +49,7 @@ export class WelHome extends WelcomeScreen {
       readOwn(this.api, 'srv_fin_new_actual_charge_amount', this.me.value?.uid, {
         charge_year: String(charge_year),
       }),
-    { tells: { silence: '查询缴费记录异常', empty: '' }, ...inTurn },
+    { tells: { silence: '查询缴费记录异常', empty: '' }, ...oneOfMany },
   )
 
   // The online chain: each read waits for the one before it, and is sent only if that has found its step done.
@@ -63,7 +60,7 @@ export class WelHome extends WelcomeScreen {
         ? readOwn(this.api, 'srv_welcome_app_perfect_verification', this.me.value?.uid)
         : { data: [] },
     {
-      ...inTurn,
+      ...oneOfMany,
       as: (answer) => !!firstRow(answer),
       tells: { silence: '查询学生基本信息异常', empty: '' },
     },
@@ -155,7 +152,7 @@ export class WelHome extends WelcomeScreen {
     const isWanted = this.asking('load')
     for (const fact of this.inOrder) if (!fact.isKnown) fact.forget() // a failure is no longer one
     await this.me.refresh()
-    if (this.me.isKnown) await this.inTurn(isWanted, this.inOrder)
+    if (this.me.isKnown) await this.readEach(isWanted, this.inOrder)
   }
 
   /** Whether it may be opened is not known yet. What a student fills in first needs nothing but his account. */

@@ -17,6 +17,9 @@ import type { Once } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { conditionsOf } from '../../campus/welcome/welcome'
 
+/** For a fact that `readEach` asks. Only a lost answer is worth a retry: a refusal may last. */
+export const oneOfMany = { isOnDemand: true, takesRefusal: true }
+
 /** How the hand-written screens of the welcome read and write, and what they say about it. */
 export class WelcomeScreen extends Screen {
   /** Reads the rows whose columns equal these values. Without one of the values nothing is sent or found. */
@@ -30,7 +33,7 @@ export class WelcomeScreen extends Screen {
   }
 
   /** Reads one after the other, until `isWanted` turns false. None that fails stops the rest. */
-  protected async inTurn(isWanted: () => boolean, facts: Fact<unknown>[]) {
+  protected async readEach(isWanted: () => boolean, facts: Fact<unknown>[]) {
     for (const fact of facts) if (isWanted()) await fact.refresh()
   }
 
