@@ -46,10 +46,11 @@ it('goes on with the process that a resubmission belongs to', async () => {
 })
 
 it.each([
-  ['again', { round: 1, step_no: -1 }, 1],
-  ['from a list that was out of date', { round: 1, step_no: 3 }, 1],
-  ['after it has come back once more', { round: 2, step_no: -1 }, 2],
-])('an application whose resubmission got no answer, handed in %s', async (_, place, submissions) => {
+  ['again', { round: 1, step_no: -1 }, { round: 1, step_no: -1 }, 1],
+  ['from a list that was out of date', { round: 1, step_no: -1 }, { round: 1, step_no: 3 }, 1],
+  ['after it has come back once more', { round: 1, step_no: -1 }, { round: 2, step_no: -1 }, 2],
+  ['after an approver had it meanwhile', { round: 2, step_no: 1 }, { round: 2, step_no: -1 }, 2],
+])('an application whose resubmission got no answer, handed in %s', async (_, first, place, submissions) => {
   const later = { round: 2, step_no: -1 }
   let isLost = true
   const { app, asked } = fakeApp({
@@ -62,7 +63,7 @@ it.each([
       undefined,
       { proc_instance_no: 'P1', biz_no: 'B1' },
     )
-  await handIn({ round: 1, step_no: -1 })
+  await handIn(first)
   isLost = false
   expect(await handIn(place)).toMatchObject({ state: 'SUCCESS' })
   expect(asked.filter(({ queryMethod }) => queryMethod === 'startProc')).toHaveLength(submissions)

@@ -99,7 +99,7 @@ export class ProcServ {
         isUnique: !!proc_instance_no, // a step is left once, whatever was corrected
         note: proc_instance_no ? this.place : undefined,
         find: (attempt) =>
-          proc_instance_no ? this.findStep(attempt) : this.findStarted(service, typed, attempt),
+          proc_instance_no ? this.findHandedIn(attempt) : this.findStarted(service, typed, attempt),
         silence: '没有收到答复，请先查看申请是否已经提交',
         isSeen,
       },
@@ -131,6 +131,14 @@ export class ProcServ {
     this.instanceInfo = row
     if (isSamePlace(row, note)) return 'absent'
     return { answer: { state: 'SUCCESS', resultMessage: '提交成功' } }
+  }
+
+  /** An application that waits for its applicant in the same round has come back since, and was not handed in. */
+  private async findHandedIn(attempt: Attempt): Promise<Finding<Response>> {
+    const found = await this.findStep(attempt)
+    const { round, step_no } = this.instanceInfo
+    const isWaiting = Number(step_no) === -1 && textOf(round) === textOf(attempt.note?.round)
+    return typeof found === 'object' && isWaiting ? 'absent' : found
   }
 
   /**
