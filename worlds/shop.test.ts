@@ -28,7 +28,7 @@ worlds(async (world) => {
   const stockOf = (goods_code: string) =>
     Number(world.row('srv_rear_mall_goods_info', { goods_code }).supply_number)
 
-  for (let errands = 2; errands > 0; errands--) {
+  for (let errands = 3; errands > 0; errands--) {
     const goods = dice.pick([['G0002'], ['G0003'], ['G0010', 'G0002']])
     const stock = goods.map(stockOf)
     for (const goods_code of goods) await addToCart(goods_code)
