@@ -12,8 +12,8 @@ export const withoutKey = '禁止无条件修改操作！'
 export type Desk = Pick<Services, 'api' | 'attempts' | 'notebook'>
 
 export interface WriteOptions {
-  /** The key of the answer that must say "SUCCESS": by default `state`. "either" may, unless the other says "FAILURE". */
-  successBy?: 'state' | 'resultCode' | 'either'
+  /** The key of the answer that must say "SUCCESS". By default either may, unless the other says "FAILURE". */
+  successBy?: 'state' | 'resultCode'
   /** Shown after a success whose answer has no message. Without it a success is silent. */
   completeTip?: string
   /** Shown after a refusal, in place of the server's words. */
@@ -52,7 +52,7 @@ export async function write(
   { api, attempts }: Desk,
   query: Query,
   {
-    successBy = 'state',
+    successBy,
     completeTip,
     failureTip,
     refusalTip = '操作失败',
@@ -67,9 +67,7 @@ export async function write(
     return { isStored: false }
   }
   const isMade = (answer: Response) =>
-    successBy === 'either'
-      ? says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
-      : answer[successBy] === 'SUCCESS'
+    successBy ? answer[successBy] === 'SUCCESS' : says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
   const table = String(query.serviceName)
   const answer = once
     ? await attempts.once(once.what ?? table, () => api.post(query, longPatience), {

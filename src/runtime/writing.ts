@@ -48,7 +48,7 @@ export async function runExecutor(
   const addition = { what: `${query.serviceName} ${textOf(occasion.item.id)}`, isUnique: false }
   const once = ctrl.evaluate(executor.once, occasion) ?? (/add/i.test(queryMethod) && addition)
   return write(ctrl.app, query, {
-    successBy: successBy ?? 'either',
+    successBy,
     completeTip,
     failureTip,
     once: once && { sent, ...once },

@@ -75,9 +75,7 @@ export abstract class AddressList extends PlaceList<Address> {
   }
 
   private async updatestate(is_default: '是' | '否', row: Address): Promise<boolean> {
-    const { isStored } = await this.write(changing(addresses, [eq('id', row.id)], { is_default }), {
-      successBy: 'either',
-    })
+    const { isStored } = await this.write(changing(addresses, [eq('id', row.id)], { is_default }), {})
     if (isStored) row.is_default = is_default
     return isStored
   }
@@ -93,7 +91,7 @@ export abstract class AddressList extends PlaceList<Address> {
   /** Deletes an address, after a question. */
   async addressDetail(id: string | number) {
     if (!(await this.api.confirm('确定删除?'))) return
-    if (!(await this.write(deleting(addresses, [eq('id', id)]), { successBy: 'either' })).isStored) return
+    if (!(await this.write(deleting(addresses, [eq('id', id)]))).isStored) return
     if (this.selectedlist.id === id) this.selectedlist = {}
     this.app.events.publish('to_cartPayadd_delete_address', id)
     await this.list.refresh()

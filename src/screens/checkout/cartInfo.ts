@@ -127,7 +127,6 @@ export class cartInfo extends Screen {
   async deleteTicked() {
     if (!this.ticked.length) return
     await this.write(deleting(cart, [oneOf('id', idsOf(this.ticked))]), {
-      successBy: 'either',
       completeTip: '删除成功!',
     })
     await this.list.refresh({ isOther: true })

@@ -23,7 +23,7 @@ export class MeterPanel extends MeterScreen {
       queryMethod: 'add',
       modle: 'third',
     } as const
-    const { isStored, answer } = await this.write(binding, { successBy: 'either', once: false })
+    const { isStored, answer } = await this.write(binding, { once: false })
     if (isStored) this.api.presentToast(answer?.resultMessage)
     await this.meter.refresh() // after a lost answer too: it may be bound all the same
   }

@@ -164,7 +164,7 @@ async function sendRest(app: Desk, what: string, isOld = false): Promise<boolean
       },
     }
     const send = async () => {
-      const outcome = await write(app, query, { successBy: 'either', once, silenceTip: unfinished })
+      const outcome = await write(app, query, { once, silenceTip: unfinished })
       // What a server still refuses after a day, it will refuse for ever. Silence says nothing.
       if (isOld && outcome.answer && !outcome.isStored) await app.notebook.strike(what)
       return outcome
