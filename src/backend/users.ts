@@ -72,7 +72,7 @@ export class UserService {
 
   /** The account row of the session, without keeping it. */
   async readAccount(): Promise<SysUser | undefined> {
-    return (await this.api.post(ownAccount))?.data?.[0]
+    return (await this.api.select(ownAccount))?.data?.[0]
   }
 
   /** Reads the account anew; undefined without an answer. Who is overtaken by another read gets what that brings. */

@@ -12,7 +12,7 @@ export async function readTelling<Found extends Row>(
   query: Query<Found>,
 ): Promise<Response<Found> | undefined> {
   if (lacksKey(query)) return { data: [] }
-  const answer = await api.post(query)
+  const answer = await api.select(query)
   api.mention(complaintAbout(answer, untold))
   return answer
 }

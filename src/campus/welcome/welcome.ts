@@ -37,7 +37,7 @@ export async function readOwn<Of extends Service>(
   more?: MoreOfRead<Of>,
 ): Promise<Response<RowOf<Of>> | undefined> {
   if (!uid) return undefined
-  return api.post(reading(service, conditionsOf<Of>({ uid, ...equal }), more))
+  return api.select(reading(service, conditionsOf<Of>({ uid, ...equal }), more))
 }
 
 /** The conditions that columns equal these values. */

@@ -35,7 +35,7 @@ export class ProcDetailPage extends Screen {
     void handlers.refresh()
     const [, chart] = await Promise.all([
       records.refresh(),
-      this.api.post(reading('srv_flow_chart', [eq('proc_instance_no', proc_instance_no)])),
+      this.api.select(reading('srv_flow_chart', [eq('proc_instance_no', proc_instance_no)])),
       procServ.loadProcInstanceDataInfo(),
     ])
     if (isWanted() && !chart?.data) this.api.mention(chart?.resultMessage)

@@ -58,6 +58,6 @@ export class BusSummaryPage extends Screen {
   private async readSales(start_time: string, end_time: string) {
     const merchant_no = await this.app.stored.get('login_name')
     const condition = [eq('merchant_no', merchant_no), eq('start_time', start_time), eq('end_time', end_time)]
-    return merchant_no ? this.api.post(reading('srv_rear_order_info_basic_analysis', condition)) : undefined
+    return merchant_no ? this.api.select(reading('srv_rear_order_info_basic_analysis', condition)) : undefined
   }
 }

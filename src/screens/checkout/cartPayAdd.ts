@@ -156,7 +156,7 @@ export class cartPayAdd extends Screen implements Checkout {
   private async readPackets(general_use: '是' | '否', groups: Group[]) {
     const user = await this.app.stored.get('login_name')
     if (!user) return undefined
-    return this.api.post(
+    return this.api.select(
       reading('srv_rear_mall_user_coupon', [
         eq('user_number', user),
         eq('general_use', general_use),
@@ -204,7 +204,7 @@ export class cartPayAdd extends Screen implements Checkout {
     const user = await this.app.stored.get('login_name')
     if (!id && !(user && hasMode(this.lines, '配送'))) return none
     const where = id ? [eq('id', id)] : [eq('create_user', user), eq('is_default', '是')]
-    return this.api.post(reading(addresses, where))
+    return this.api.select(reading(addresses, where))
   }
 
   jumpAddList() {

@@ -36,7 +36,7 @@ export const defaultImg = '/assets/img/default_maj.png'
 
 /** The lines of one merchant's group, with thumbnails; undefined when they can't be read. */
 export async function readLines({ api }: Services, { cart_id }: CartGroup): Promise<CartLine[] | undefined> {
-  const answer = cart_id ? await api.post(reading(cart, [oneOf('id', cart_id)])) : {}
+  const answer = cart_id ? await api.select(reading(cart, [oneOf('id', cart_id)])) : {}
   if (!isAnswered(answer)) return undefined
   return (answer.data ?? []).map((line) => ({ ...line, main_pictures: thumbnailOf(line.main_pictures) }))
 }
@@ -54,7 +54,7 @@ export async function readActivities(
     eq('goods_code', goodsCodesOf(lines)),
     eq('create_user', user),
   ]
-  return api.post(reading('srv_rear_mall_coupon_eshop', where))
+  return api.select(reading('srv_rear_mall_coupon_eshop', where))
 }
 
 export const goodsCodesOf = (lines: CartLine[]) => lines.map(({ goods_code }) => goods_code).join()

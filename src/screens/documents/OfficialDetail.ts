@@ -22,7 +22,7 @@ export class OfficialDetail extends Screen {
       const id = this.navParams.get('id')
       if (!id) return { data: [] }
       const page = { pageNo: 1, rownumber: 3 }
-      return this.api.post(
+      return this.api.select(
         reading('srv_oa_elec_doc_dispatching', [eq('id', id)], { colNames: [...colNames], page }),
       )
     },

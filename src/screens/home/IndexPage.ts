@@ -26,7 +26,7 @@ export class IndexPage extends MenuScreen {
   })
   banners = new KeptList(
     () =>
-      this.api.post(
+      this.api.select(
         reading(bulletins, [eq('is_banner_disp', '是'), isPublished], {
           queryMethod: 'selectByUser',
           colNames: ['id', 'banner_img'],
@@ -37,7 +37,7 @@ export class IndexPage extends MenuScreen {
     { stored: this.app.stored, key: 'index_banner_list', canEmpty: true },
   )
   departments = new KeptList(
-    () => this.api.post(reading('deptService', undefined, { order: [desc('create_time')] })),
+    () => this.api.select(reading('deptService', undefined, { order: [desc('create_time')] })),
     { stored: this.app.stored, key: 'all_dept_list' },
   )
   announcements = this.bulletinList('index_ann_list', [eq('category', '公告')])
@@ -48,7 +48,7 @@ export class IndexPage extends MenuScreen {
   /** How much the user has to do. */
   toDo = this.shows(
     () =>
-      this.api.post(
+      this.api.select(
         reading('srv_to_be_done_t', [], {
           queryMethod: 'selectByUser',
           page: { pageNo: 1, rownumber: 0 },
@@ -177,7 +177,7 @@ export class IndexPage extends MenuScreen {
 
   private bulletinList(key: CacheKey, condition: ConditionOf<typeof bulletins>[]): KeptList<BulletinRow> {
     const ask = (pageNo: number) =>
-      this.api.post(
+      this.api.select(
         reading(bulletins, [...condition, isPublished], {
           queryMethod: 'selectByUser',
           colNames: ['title', 'create_time', 'url', 'banner_img', 'publish_dept', 'stick', 'category', 'id'],

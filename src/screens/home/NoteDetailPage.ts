@@ -9,7 +9,7 @@ export class NoteDetailPage extends Screen {
     async () => {
       const id = this.navParams.get('id')
       if (!id) return { data: [] } // the server ignores an empty condition and would send any bulletin
-      return this.api.post(
+      return this.api.select(
         reading('srv_oa_pubinfo_bulletin', [eq('id', id)], {
           queryMethod: 'selectByUser',
           page: { pageNo: 1, rownumber: 3 },

@@ -14,7 +14,7 @@ type FeePeriod = RowOf<'srv_stu_new_register_set'>
 /** What the home tab and the full menu share: they read the user's menu and open its entries. */
 export abstract class MenuScreen extends Screen {
   /** In which fees can be paid online. */
-  protected feePeriod = this.shows(() => this.api.post(reading('srv_stu_new_register_set')), {
+  protected feePeriod = this.shows(() => this.api.select(reading('srv_stu_new_register_set')), {
     as: ({ data }) => data?.findLast((row) => row.state === '老生在线缴费'),
     tells: { silence: '查询报到设置异常' },
     isOnDemand: true,
@@ -41,7 +41,7 @@ export abstract class MenuScreen extends Screen {
       ...more,
     })
     const ask = async () => {
-      const answer = await this.api.post(query)
+      const answer = await this.api.select(query)
       this.api.mention(complaintAbout(answer, { silence: '', empty: '无菜单权限，详情请联系管理员' }))
       return answer
     }

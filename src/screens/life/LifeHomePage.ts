@@ -19,13 +19,13 @@ export class LifeHomePage extends Screen {
     as: itself,
     isOnDemand: true,
   })
-  fund = this.shows(() => this.api.post(reading('srv_rear_mall_delivery_parcel_fund')), {
+  fund = this.shows(() => this.api.select(reading('srv_rear_mall_delivery_parcel_fund')), {
     ...afterCache,
     as: firstRow,
   })
   private banner = this.shows(
     () =>
-      this.api.post(
+      this.api.select(
         // The servers spell it so.
         reading('srv_rear_mall_pictures_manage', [eq('pic_type', 'LIFE_HMOE'), eq('state', '正常')]),
       ),
@@ -37,7 +37,7 @@ export class LifeHomePage extends Screen {
     after: this.banner,
   })
   private merchant = this.shows(
-    () => this.api.post(reading('srv_sys_param', [eq('param_no', 'online_supermarket')])),
+    () => this.api.select(reading('srv_sys_param', [eq('param_no', 'online_supermarket')])),
     { ...afterCache, as: (answer) => textOf(firstRow(answer)?.param_value) },
   )
 
@@ -78,7 +78,7 @@ export class LifeHomePage extends Screen {
   }
 
   private async selecthottype(isWanted: () => boolean): Promise<Shelf[] | undefined> {
-    const answer = await this.api.post(
+    const answer = await this.api.select(
       reading('srv_rear_mall_goods_type', [eq('is_hot', '是')], { order: [desc('sales')] }),
     )
     if (!answer || !isWanted()) return undefined
@@ -105,12 +105,12 @@ export class LifeHomePage extends Screen {
       eq('supply_state', '上架'),
       eq('merchant_state', '正常'),
     ]
-    return this.api.post(reading('srv_rear_mall_goods_info', hot, { order: [desc('cumulative_sales')] }))
+    return this.api.select(reading('srv_rear_mall_goods_info', hot, { order: [desc('cumulative_sales')] }))
   }
 
   private async selectimglist(file_no: unknown): Promise<Response<File> | undefined> {
     if (!file_no) return { data: this.banners.value ?? [{}] }
-    const answer = await this.api.post(reading('srv_qvfile_service', [eq('file_no', file_no)]))
+    const answer = await this.api.select(reading('srv_qvfile_service', [eq('file_no', file_no)]))
     if (answer?.data?.length) {
       void this.app.stored.set('lifehome_banner_infolist', JSON.stringify(answer.data))
     }

@@ -21,7 +21,7 @@ export class MyLifePage extends Screen {
   counts = this.shows(
     async (account) =>
       account?.user_number
-        ? this.api.post(reading('srv_rear_mall_order_basic_home', [eq('create_user', account.user_number)]))
+        ? this.api.select(reading('srv_rear_mall_order_basic_home', [eq('create_user', account.user_number)]))
         : { data: [] },
     { after: this.account, as: firstRow, tells: untold },
   )

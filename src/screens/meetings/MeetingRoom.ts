@@ -37,7 +37,7 @@ export class MeetingRoom extends Screen {
   }
 
   private loadMeetingRoomListData(pageNo: number, pages: number) {
-    return this.api.post(
+    return this.api.select(
       reading('srv_oa_meeting_meeting_room_use', [eq('use_date', this.dateStarts)], {
         page: { pageNo, rownumber: 10 * pages },
       }),

@@ -8,7 +8,7 @@ export class CalendarPage extends Screen {
   nowDate = new Date()
   semester = this.shows(
     () =>
-      this.api.post(
+      this.api.select(
         reading('srv_public_calendar_semester_setting', [eq('current_use', '可用')], {
           colNames: ['begin_time', 'end_time', 'semester_title'],
         }),
@@ -17,7 +17,7 @@ export class CalendarPage extends Screen {
   )
   plans = this.shows(() => {
     void this.semester.refresh() // it has no panel of its own, so the retry of the plans brings it too
-    return this.api.post(
+    return this.api.select(
       reading('srv_public_calendar_time_plan_setting', undefined, {
         colNames: ['begin_time', 'end_time', 'plan_title', 'plan_type'],
       }),

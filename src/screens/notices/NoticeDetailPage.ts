@@ -54,7 +54,7 @@ export class NoticeDetailPage extends Screen {
     void this.delivery.refresh()
     void this.markRead()
     if (!this.noteId) return {} // the server ignores an empty condition and would send any notice
-    return this.api.post(
+    return this.api.select(
       reading('srv_mynotice_send', [eq('id', this.noteId)], {
         queryMethod: 'selectByUser',
         page: { pageNo: 1, rownumber: 3 },

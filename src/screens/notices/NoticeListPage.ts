@@ -52,7 +52,7 @@ export class NoticeListPage extends Screen {
     const isUnread = segment === '未读'
     const status = isUnread ? ne('info_status', '已读') : eq('info_status', '已读')
     const ask = (pageNo: number, pages: number) =>
-      this.api.post(
+      this.api.select(
         reading('srv_mynotice_send', [status], {
           queryMethod: 'selectByUser',
           page: { pageNo, rownumber: 10 * pages },

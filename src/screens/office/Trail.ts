@@ -51,7 +51,7 @@ export abstract class Trail {
   protected async ask<Found extends Row>(
     query: Query<Found> | undefined,
   ): Promise<Response<Found> | undefined> {
-    return query ? this.api.post(query) : { data: [] }
+    return query ? this.api.select(query) : { data: [] }
   }
 }
 

@@ -56,7 +56,7 @@ export class SalaryListPage extends Screen {
   private async readPage(owner: ConditionOf<'srv_fin_salary_info'>[]) {
     const { pageNo } = this
     const more = { page: { pageNo, rownumber: 10 }, order: [desc('salary_time')] }
-    const answer = await this.api.post(reading('srv_fin_salary_info', owner, more))
+    const answer = await this.api.select(reading('srv_fin_salary_info', owner, more))
     return answer && { ...answer, resultMessage: answer.resultMessage || '查询薪资信息异常' }
   }
 

@@ -36,7 +36,7 @@ export class GuardianScreen extends Screen {
   protected async readRecords(isWanted: () => boolean): Promise<Response<GuardianRecord> | undefined> {
     const uid = await this.ownUid()
     if (!uid) return undefined
-    const answer = await this.api.post(
+    const answer = await this.api.select(
       reading(service, [eq('stu_id', uid)], {
         notCache: true,
         page: { pageNo: 1, rownumber: 10 },

@@ -42,7 +42,7 @@ export class tudentParentInfoEdit extends GuardianScreen {
 
   private async fillFromPerson() {
     const uid = (await this.app.users.getSysUserInfo())?.uid
-    const answer = await this.api.post(
+    const answer = await this.api.select(
       reading('srv_public_person_info_basic', [eq('uid', uid)], { page: null, notCache: false }),
     )
     this.api.mention(complaintAbout(answer, untold))

@@ -78,7 +78,7 @@ export class ClassRoom extends Screen {
     const conditions = [eq('date', this.dateStarts), ...this.choices.flatMap(filterOf)]
     return allPages(async (pageNo) => {
       const page = { pageNo, rownumber: 20 }
-      if (isWanted()) return this.api.post(reading('srv_tch_classroom_take_up_info', conditions, { page }))
+      if (isWanted()) return this.api.select(reading('srv_tch_classroom_take_up_info', conditions, { page }))
     })
   }
 
@@ -87,7 +87,7 @@ export class ClassRoom extends Screen {
       const { key, text } = this.choices[this.made]!
       const group = [...new Set([key, text])].map((colName) => ({ colName, type: 'by' as const }))
       const within = this.choices.slice(0, this.made).slice(-1).flatMap(filterOf)
-      const answer = await this.api.post(reading('srv_tch_space_info', within, { group }))
+      const answer = await this.api.select(reading('srv_tch_space_info', within, { group }))
       const places = answer?.data
       if (!isWanted() || !places?.[0]) return answer
       this.choices[this.made]!.places = places

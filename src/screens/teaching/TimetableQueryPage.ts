@@ -25,7 +25,7 @@ interface Week {
 export class TimetableQueryPage extends Screen {
   /** Undefined between two terms. */
   semester: Fact<Semester | undefined> = this.shows(
-    () => this.api.post(reading('srv_public_calendar_semester_setting')),
+    () => this.api.select(reading('srv_public_calendar_semester_setting')),
     {
       as: ({ data = [] }) => semesterAt(data, new Date()),
       onAnswer: (answer) => {

@@ -11,7 +11,7 @@ const eightHours = 8 * 60 * 60 * 1000
 export class RegisterScheduling extends WelcomeScreen {
   form = this.shows(
     async () => {
-      const places = await this.api.post(
+      const places = await this.api.select(
         reading(placeService, undefined, { order: [asc('arrived_no')], page }),
       )
       const key = await this.ownKey()

@@ -34,7 +34,7 @@ export class ReportCode extends WelcomeScreen {
     onAnswer: () => this.account.value?.user_number || this.api.mention('查询报到步骤异常'),
     isOnDemand: true,
   })
-  steps = this.shows(() => this.api.post(stepsQuery), {
+  steps = this.shows(() => this.api.select(stepsQuery), {
     tells: { silence: '查询报到步骤异常' },
     isOnDemand: true,
   })

@@ -18,7 +18,7 @@ export class WelHome extends WelcomeScreen {
     isOnDemand: true,
   })
   /** The time window of the online welcome. A refusal must not pass for "no window", which would open every step. */
-  period = this.shows(() => this.api.post(reading('srv_stu_new_register_set')), {
+  period = this.shows(() => this.api.select(reading('srv_stu_new_register_set')), {
     as: ({ data }) => data?.findLast((row) => row.state === '新生线上迎新'),
     tells: { silence: '查询报到设置异常' },
     isOnDemand: true,
@@ -27,7 +27,7 @@ export class WelHome extends WelcomeScreen {
   private stations = this.shows(
     async (period) => {
       const hasEnded = period?.end_time && isReached(period.end_time)
-      return hasEnded ? this.api.post(stepsQuery) : { data: [] }
+      return hasEnded ? this.api.select(stepsQuery) : { data: [] }
     },
     { after: this.period, tells: { silence: '查询报到步骤异常' }, takesRefusal: true },
   )

@@ -18,7 +18,7 @@ export class CollegeIntroduction extends Introduction {
   readonly title = '学院简介'
   override isHeadingCentred = true
   private account = this.shows(() => this.app.users.loadUser(), { as: itself })
-  text = this.shows(() => this.api.post(reading('srv_public_school_information_table', undefined, one)), {
+  text = this.shows(() => this.api.select(reading('srv_public_school_information_table', undefined, one)), {
     after: this.account,
     as: (answer) => {
       const school = firstRow(answer)

@@ -75,7 +75,7 @@ export abstract class PostDetail extends Screen {
     this.user_number = (await this.app.stored.get('login_name')) ?? ''
     if (!this.user_number) return this.giveUp('无法获取当前用户，请重新登录')
     const query = reading(`${this.board.service}_read`, [eq('create_user', this.user_number), eq('id', id)])
-    return this.api.post(query)
+    return this.api.select(query)
   }
 
   /** No retry could help, so an empty card stands in place of the retry panel. */
@@ -86,13 +86,13 @@ export abstract class PostDetail extends Screen {
 
   private async selectimglist(post?: Post) {
     if (!post?.file_url) return { data: [] }
-    return this.api.post(reading('srv_qvfile_service', [eq('file_no', post.file_url)]))
+    return this.api.select(reading('srv_qvfile_service', [eq('file_no', post.file_url)]))
   }
 
   private async selectcoment(post?: Post): Promise<Response<Comment> | undefined> {
     if (post?.id == null) return { data: [] }
     const { view, where } = this.board.comments
-    return this.api.post(reading(view, where(post, this.user_number), { order: [asc('create_time')] }))
+    return this.api.select(reading(view, where(post, this.user_number), { order: [asc('create_time')] }))
   }
 
   private answer(target: string, title: string, reply?: Comment) {

@@ -8,14 +8,14 @@ export class LifeHomeTest extends Screen {
   show = false
   active = 0
   majors = this.shows(
-    () => this.api.post(reading('srv_tch_bscinfo_major_info', undefined, { order: [asc('create_time')] })),
+    () => this.api.select(reading('srv_tch_bscinfo_major_info', undefined, { order: [asc('create_time')] })),
     { tells: untold },
   )
   studentlist = this.shows(
     async (majors) => {
       const major_name = majors[this.active]?.major_name
       if (!major_name) return undefined
-      return this.api.post(
+      return this.api.select(
         reading('srv_stu_student_info_basic_one', [eq('major_name', major_name)], {
           page: { pageNo: 1, rownumber: 5 },
         }),

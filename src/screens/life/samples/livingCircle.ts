@@ -7,7 +7,7 @@ import type { Post } from '../tables'
 export class LivingCircleHomePage extends Screen {
   segment = 'puppiesa'
   themeList = this.shows(() =>
-    this.api.post(
+    this.api.select(
       reading('srv_life_circle_theme_info', [eq('theme_type', 'theme')], {
         page: { pageNo: 1, rownumber: 10 },
       }),

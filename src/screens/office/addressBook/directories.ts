@@ -14,7 +14,7 @@ export abstract class Directory extends Trail {
   people?: PagedList<Person>
 
   protected listOf(query: Query<Person> | undefined): PagedList<Person> | undefined {
-    return query && new PagedList((pageNo) => this.api.post({ ...query, page: { pageNo, rownumber: 10 } }))
+    return query && new PagedList((pageNo) => this.api.select({ ...query, page: { pageNo, rownumber: 10 } }))
   }
 }
 

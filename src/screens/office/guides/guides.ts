@@ -9,7 +9,7 @@ import type { Category, Guide } from '../tables'
 const service = 'srv_oa_pubinfo_office_guide_info'
 
 export class officeGuideType extends Screen {
-  types = this.shows(() => this.api.post(reading(`${service}_count`)))
+  types = this.shows(() => this.api.select(reading(`${service}_count`)))
 
   locadData(category: Category) {
     return this.api.nativeOpenPage('officeGuideQueryList', { ...category })
@@ -26,7 +26,7 @@ export class officeGuideQueryList extends Screen {
 
   private async getOfficeListData(pageNo: number): Promise<Response<Guide> | undefined> {
     if (!this.typeName) return {}
-    const answer = await this.api.post(
+    const answer = await this.api.select(
       reading(service, [eq('info_category', this.typeName)], {
         page: { pageNo, rownumber: 10 },
         order: [desc('create_time')],
@@ -47,7 +47,7 @@ export class officeGuideQueryDetail extends Screen {
     async () => {
       const id = this.navParams.get('id')
       if (!id) return { data: [] }
-      return this.api.post(reading(service, [eq('id', id)], { page: { pageNo: 1, rownumber: 3 } }))
+      return this.api.select(reading(service, [eq('id', id)], { page: { pageNo: 1, rownumber: 3 } }))
     },
     { as: firstRow },
   )

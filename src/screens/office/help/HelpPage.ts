@@ -6,7 +6,7 @@ const service = 'srv_oa_emergency_online_help_record'
 
 /** Emergency help. Recording a call for help and dialling are separate steps, and dialling waits for no server. */
 export class HelpPage extends Screen {
-  private duties = this.shows(() => this.api.post(reading('srv_oa_emergency_help_service_info')), {
+  private duties = this.shows(() => this.api.select(reading('srv_oa_emergency_help_service_info')), {
     // Nobody in need taps a notice first, so a lost answer is asked for until it comes.
     onAnswer: (answer) => answer || this.after(5000, () => void this.duties.known()),
   })
