@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { fakeStage } from '../testing/fakeStage'
 import { Api } from './api'
-import type { Query } from './records'
+import { eq, oneOf, type Condition, type Query } from './records'
 
 const toast = vi.fn()
 const asked = vi.fn()
@@ -74,6 +74,19 @@ describe('where a request goes', () => {
     expect(asked).not.toHaveBeenCalled()
     expect(toast.mock.lastCall?.[0]).toBe(said)
   })
+})
+
+it.each<[Condition, number]>([
+  [eq('id', ''), 0],
+  [eq('id', null), 0],
+  [oneOf('id', []), 0],
+  [eq('id', 0), 1],
+  [{ colName: 'id', ruleType: 'isnull' }, 1],
+])('reads no rows without their key: %j', async (key, times) => {
+  const condition = [key, eq('state', '正常')]
+  const answer = await api.select({ serviceName: 'srv_a', queryMethod: 'select', condition })
+  expect(asked).toHaveBeenCalledTimes(times)
+  expect(answer).toEqual(times ? { state: 'SUCCESS' } : { data: [] })
 })
 
 it('escapes what a stored file is called, and keeps its folders', () => {

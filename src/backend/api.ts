@@ -1,6 +1,6 @@
 import type { SerInfo } from './deployment'
 import { patience, postJson } from './http'
-import { isAnswered, type Query, type QueryOfOne, type Response, type Row } from './records'
+import { hasValue, isAnswered, type Query, type QueryOfOne, type Response, type Row } from './records'
 import type { Closable, Stage } from './stage'
 
 /** The row, or a refusal. */
@@ -34,8 +34,12 @@ export class Api {
     this.o2oUrl = school.o2o
   }
 
-  /** A read. Resolves to undefined when the server is unreachable or the 7-second timeout passes. */
+  /**
+   * A read of rows. Resolves to undefined when the server is unreachable or the 7-second timeout passes. A server
+   * ignores a condition without a value, and would send anybody's rows: nothing is asked then, and nothing found.
+   */
   async select<Found extends Row>({ modle, ...query }: Query<Found>): Promise<Response<Found> | undefined> {
+    if (!(query.condition ?? []).every(hasValue)) return { data: [] }
     return this.unlessSilent(query, () => {
       const base = modle === 'pay' ? this.payUrl : modle === 'third' ? this.thirdUrl : this.url
       const address = base + readPath(query) + (modle === 'third' ? '&module=third' : '')

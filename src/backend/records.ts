@@ -56,6 +56,8 @@ export interface Condition<Name extends string = string> {
 
 /** Only these rules say something without a value. */
 export const needsValue = ({ ruleType }: Condition) => ruleType !== 'isnull' && ruleType !== 'notnull'
+/** A read that leaves a condition open leaves out those that are false here. */
+export const hasValue = (condition: Condition) => !needsValue(condition) || !isEmpty(condition.value)
 
 export interface PagingInfo {
   pageNo: number

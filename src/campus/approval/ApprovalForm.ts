@@ -117,7 +117,8 @@ export abstract class ApprovalForm extends Screen {
     if (!this.readsDecisions) return {}
     // An opener that names its record names its process too, but may have learned it only now.
     const { id, proc_name = id && this.opener.procServ?.instanceInfo.proc_name } = this.navParams.data
-    return this.api.select(reading('srv_sys_proc_basics', [eq('id', id), eq('proc_name', proc_name)]))
+    // Many know neither. `post` sends both all the same: a read of every process could name another's decisions.
+    return this.api.post(reading('srv_sys_proc_basics', [eq('id', id), eq('proc_name', proc_name)]))
   }
 
   async pickTurnUser() {

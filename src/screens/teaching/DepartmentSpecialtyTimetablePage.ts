@@ -1,6 +1,7 @@
 import {
   asc,
   eq,
+  hasValue,
   reading,
   textOf,
   type ConditionOf,
@@ -81,9 +82,9 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
     return this.api.select(reading('srv_tch_timetable_dept', [years], { order: [asc('dept_number')], group }))
   }
 
-  /** Without a department the condition travels without a value, and the server leaves it open. */
+  /** Without a department, those of all. */
   private readMajors(dept_number: unknown) {
-    const condition = [eq('mgmt_dept_id', dept_number ?? undefined)]
+    const condition = [eq('mgmt_dept_id', dept_number)].filter(hasValue)
     return this.api.select(reading('srv_tch_bscinfo_major_info', condition, { order: [asc('major_no')] }))
   }
 }

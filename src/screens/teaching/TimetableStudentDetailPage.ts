@@ -1,4 +1,4 @@
-import { eq, reading } from '../../backend/records'
+import { eq, hasValue, reading } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
@@ -20,10 +20,10 @@ export class TimetableStudentDetailPage extends Screen {
   private async initDetailList(pageNo: number, pages: number) {
     const user_number = (await this.app.users.getSysUserInfo())?.user_number
     if (!user_number) return undefined
-    // Year and term travel without a value when the timetable didn't know its week.
-    const term = (['school_year', 'school_term'] as const).map((name) =>
-      eq(name, this.navParams.get(name) ?? undefined),
-    )
+    // Year and term are missing when the timetable didn't know its week.
+    const term = (['school_year', 'school_term'] as const)
+      .map((name) => eq(name, this.navParams.get(name)))
+      .filter(hasValue)
     return this.api.select(
       reading('srv_tch_semester_class_schedule', [...term, eq('user_number', user_number)], {
         page: { pageNo, rownumber: 10 * pages },

@@ -171,11 +171,7 @@ it("the course list of an unknown term is still the user's own, and each course 
     answer: () => rows({ id: 1 }, { id: 2 }),
   })
   const screen = await open(TimetableStudentDetailPage, { school_year: null })
-  expect(asked[0]!.condition).toEqual([
-    eq('school_year', undefined),
-    eq('school_term', undefined),
-    eq('user_number', 'T1'),
-  ])
+  expect(asked[0]!.condition).toEqual([eq('user_number', 'T1')])
   for (const id of [1, 2, 1]) screen.expandControlFn(id)
   expect(screen.mydata.rows).toEqual([
     { id: 1, isshow: false },
