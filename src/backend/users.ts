@@ -198,11 +198,10 @@ export class UserService {
     return answer && (answer.data?.[0] ?? ({} as Found))
   }
 
-  private async one<Of extends Service>(
+  private one<Of extends Service>(
     service: Of,
     column: Condition<ColumnOf<Of>>,
   ): Promise<Response<RowOf<Of>> | undefined> {
-    if (!column.value) return { data: [] } // the server ignores an empty condition and would send other users
     return this.api.select(reading(service, [column]))
   }
 }

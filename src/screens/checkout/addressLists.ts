@@ -57,7 +57,7 @@ export abstract class AddressList extends PlaceList<Address> {
 
   protected async read(more: typeof newestFirst & Paged) {
     const user = await this.app.stored.get('login_name')
-    return user ? this.api.select(reading(addresses, [eq('create_user', user)], more)) : { data: [] }
+    return this.api.select(reading(addresses, [eq('create_user', user)], more))
   }
 
   selAddressInfo(row: Address) {

@@ -35,7 +35,6 @@ export class cartInfo extends Screen {
 
   private async readGroups(pageNo: number) {
     const user = await this.app.stored.get('login_name')
-    if (!user) return { data: [] }
     const page = { pageNo, rownumber: 10 }
     return this.api.select(reading(`${cart}_list`, [eq('create_user', user)], { page, order: [] }))
   }

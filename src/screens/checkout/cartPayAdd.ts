@@ -48,10 +48,7 @@ export class cartPayAdd extends Screen implements Checkout {
     onAnswer: () => Object.assign(this, defaultDelivery(new Date())),
   })
   /** The packets for the whole order. */
-  AllDiscountList = this.shows(
-    async (groups: Group[]) => (this.lines.length ? this.readPackets('是', groups) : none),
-    { after: this.groups },
-  )
+  AllDiscountList = this.shows((groups: Group[]) => this.readPackets('是', groups), { after: this.groups })
   private pickedForAll?: Packet = undefined
   /** The user's default address, until he has chosen or entered another. */
   address = this.shows(() => this.readAddress(), {
@@ -93,7 +90,7 @@ export class cartPayAdd extends Screen implements Checkout {
   private async readGroups(): Promise<Group[] | undefined> {
     const cart_id = this.navParams.get('cart_id')
     const query = reading(`${cart}_list`, [oneOf('cart_id', cart_id)], { page: { pageNo: 1, rownumber: 15 } })
-    const answer = cart_id ? await this.api.select(query) : none
+    const answer = await this.api.select(query)
     if (!isAnswered(answer)) return undefined
     const groups = reactive((answer.data ?? []).map(groupOf)) as Group[]
     // Without its lines a group has neither its fees nor its true total.
@@ -155,7 +152,6 @@ export class cartPayAdd extends Screen implements Checkout {
 
   private async readPackets(general_use: '是' | '否', groups: Group[]) {
     const user = await this.app.stored.get('login_name')
-    if (!user) return undefined
     return this.api.select(
       reading('srv_rear_mall_user_coupon', [
         eq('user_number', user),

@@ -36,7 +36,7 @@ export const defaultImg = '/assets/img/default_maj.png'
 
 /** The lines of one merchant's group, with thumbnails; undefined when they can't be read. */
 export async function readLines({ api }: Services, { cart_id }: CartGroup): Promise<CartLine[] | undefined> {
-  const answer = cart_id ? await api.select(reading(cart, [oneOf('id', cart_id)])) : {}
+  const answer = await api.select(reading(cart, [oneOf('id', cart_id)]))
   if (!isAnswered(answer)) return undefined
   return (answer.data ?? []).map((line) => ({ ...line, main_pictures: thumbnailOf(line.main_pictures) }))
 }
@@ -48,7 +48,6 @@ export async function readActivities(
   lines: CartLine[],
 ) {
   const user = await stored.get('login_name')
-  if (!user || !merchant_code) return undefined
   const where = [
     eq('merchant_code', merchant_code),
     eq('goods_code', goodsCodesOf(lines)),

@@ -92,7 +92,6 @@ export const distributionManageList = generated({
 async function initCourierStatus(ctrl: DeclaredScreen) {
   const { api, mainModel } = ctrl
   duty(ctrl).isOn = mainModel.delivery_state === '上班'
-  if (!mainModel.courier) return
   const answer = await api.select(reading('srv_rear_mall_quantity_goods', [eq('courier', mainModel.courier)]))
   if (!answer?.data) api.mention(answer?.resultMessage)
   else if (Number(answer.data[0]?.number) >= 2) duty(ctrl).isBusy = true

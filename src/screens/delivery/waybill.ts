@@ -14,13 +14,10 @@ export class waybillBasicDetail extends Screen {
   private query = reading(parcels, [eq('parcel_code', this.navParams.get('parcel_code'))], {
     queryMethod: 'selectOne',
   })
-  parcel = this.shows(() => this.readParcel(), { as: firstRow, isOnDemand: true })
+  parcel = this.shows(() => this.api.select(this.query), { as: firstRow, isOnDemand: true })
   lines = this.shows((parcel) => this.readLines(parcel), { after: this.parcel })
   private headers = this.shows(
-    async (parcel) => {
-      const codes = textOf(parcel?.order_code)
-      return codes ? this.api.select(reading(orders, [oneOf('order_code', codes)])) : { data: [] }
-    },
+    (parcel) => this.api.select(reading(orders, [oneOf('order_code', parcel?.order_code)])),
     { after: this.parcel },
   )
 
@@ -32,14 +29,8 @@ export class waybillBasicDetail extends Screen {
     return entriesOf(textOf(this.parcel.value?.order_code), this.lines.value)
   }
 
-  private async readParcel(): Promise<Response<Parcel> | undefined> {
-    return this.navParams.get('parcel_code') ? this.api.select(this.query) : { data: [] }
-  }
-
   /** All pages: the marks of the lines say which orders are complete. */
-  private async readLines(parcel?: Parcel): Promise<Response<OrderLine> | undefined> {
-    const { order_code, parcel_code } = parcel ?? {}
-    if (!order_code || !parcel_code) return { data: [] }
+  private readLines({ order_code, parcel_code }: Parcel = {}): Promise<Response<OrderLine> | undefined> {
     const ofParcel = [oneOf('order_code', order_code), eq('parcel_code', parcel_code)]
     const colNames = ['goods_name', 'number', 'order_code', 'parcel_code', 'is_complete'] as const
     return allPages((pageNo) =>

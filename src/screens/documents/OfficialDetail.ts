@@ -18,14 +18,13 @@ const colNames = [
 /** A document laid out as an official paper. */
 export class OfficialDetail extends Screen {
   document = this.shows(
-    async () => {
-      const id = this.navParams.get('id')
-      if (!id) return { data: [] }
-      const page = { pageNo: 1, rownumber: 3 }
-      return this.api.select(
-        reading('srv_oa_elec_doc_dispatching', [eq('id', id)], { colNames: [...colNames], page }),
-      )
-    },
+    () =>
+      this.api.select(
+        reading('srv_oa_elec_doc_dispatching', [eq('id', this.navParams.get('id'))], {
+          colNames: [...colNames],
+          page: { pageNo: 1, rownumber: 3 },
+        }),
+      ),
     { as: firstRow },
   )
 }

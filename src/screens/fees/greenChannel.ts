@@ -172,7 +172,6 @@ async function selectfaretotal(ctrl: DeclaredScreen, edition: Edition) {
   const student = app.users.userStuInfo ?? (await app.users.ownStudent())
   if (!student) return
   Object.assign(fares(ctrl), fareTotals([], edition))
-  if (!student.ksh) return // the server ignores an empty condition and would sum everybody's charges
   const conditions = [eq('charge_year', String(charge_year)), eq('ks_no', student.ksh)]
   const answer = await api.select(
     reading('srv_fin_new_should_charge_amount_spot', conditions, { order: [asc('order_charge')] }),

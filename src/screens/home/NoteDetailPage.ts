@@ -6,16 +6,13 @@ import { Screen } from '../../ui/screen/Screen'
 export class NoteDetailPage extends Screen {
   category: string = this.navParams.get('category')
   bulletin = this.shows(
-    async () => {
-      const id = this.navParams.get('id')
-      if (!id) return { data: [] } // the server ignores an empty condition and would send any bulletin
-      return this.api.select(
-        reading('srv_oa_pubinfo_bulletin', [eq('id', id)], {
+    () =>
+      this.api.select(
+        reading('srv_oa_pubinfo_bulletin', [eq('id', this.navParams.get('id'))], {
           queryMethod: 'selectByUser',
           page: { pageNo: 1, rownumber: 3 },
         }),
-      )
-    },
+      ),
     { as: firstRow },
   )
 }

@@ -98,7 +98,6 @@ export class LifeHomePage extends Screen {
 
   private async selecthotgods(types: GoodsType[]): Promise<Response<Goods> | undefined> {
     const codes = types.flatMap(({ type_code }) => type_code ?? []).join(',')
-    if (!codes) return { data: [] }
     const hot = [
       eq('is_hot', '是'),
       oneOf('type_code', codes),

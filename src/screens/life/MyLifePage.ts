@@ -19,10 +19,8 @@ export class MyLifePage extends Screen {
     tells: { silence: '', empty: '没有您的学生信息!' },
   })
   counts = this.shows(
-    async (account) =>
-      account?.user_number
-        ? this.api.select(reading('srv_rear_mall_order_basic_home', [eq('create_user', account.user_number)]))
-        : { data: [] },
+    (account) =>
+      this.api.select(reading('srv_rear_mall_order_basic_home', [eq('create_user', account?.user_number)])),
     { after: this.account, as: firstRow, tells: untold },
   )
 

@@ -50,10 +50,9 @@ export class NoticeDetailPage extends Screen {
     if (condition) await this.api.post(changing(deliveries, condition, { info_status: '已读' }))
   }
 
-  private async readNotice(): Promise<Response<MyNotice> | undefined> {
+  private readNotice(): Promise<Response<MyNotice> | undefined> {
     void this.delivery.refresh()
     void this.markRead()
-    if (!this.noteId) return {} // the server ignores an empty condition and would send any notice
     return this.api.select(
       reading('srv_mynotice_send', [eq('id', this.noteId)], {
         queryMethod: 'selectByUser',

@@ -57,12 +57,11 @@ export abstract class Trail {
 
 export const newestFirst = { order: [desc('create_time')] }
 
-/** The read of a department's sub-departments, or of the top level. Nothing for a department without a number. */
+/** The read of a department's sub-departments, or of the top level. */
 export function departmentsUnder(
   parent: Department | undefined,
   ...first: ConditionOf<'deptService'>[]
-): Query<Department> | undefined {
-  if (parent && !parent.dept_number) return undefined
+): Query<Department> {
   const place: ConditionOf<'deptService'> = parent
     ? eq('parent_number', parent.dept_number)
     : { colName: 'parent_number', ruleType: 'isnull', value: true }

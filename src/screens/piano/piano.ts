@@ -14,7 +14,7 @@ import {
   type Row,
 } from '../../backend/records'
 import { lostRow } from '../../backend/finding'
-import { lacksKey, write, type Desk, type Once } from '../../backend/writes'
+import { write, type Desk, type Once } from '../../backend/writes'
 import type { Application, Use } from './tables'
 
 declare module '../../backend/events' {
@@ -67,7 +67,6 @@ export async function read<Found extends Row>(
   api: Api,
   query: Query<Found>,
 ): Promise<Response<Found> | undefined> {
-  if (lacksKey(query)) return { data: [] }
   const answer = await api.select(query)
   api.mention(complaintAbout(answer, { silence: unreachable, empty: '' }))
   return answer

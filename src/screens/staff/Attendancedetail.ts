@@ -3,10 +3,8 @@ import { Screen } from '../../ui/screen/Screen'
 
 /** The valid punches of one day. */
 export class Attendancedetail extends Screen {
-  punches = this.shows(async () => {
+  punches = this.shows(() => {
     const { currentDate, employee_id } = this.navParams.data
-    // Without both, the server would answer with other people's punches.
-    if (!currentDate || !employee_id) return { data: [] }
     return this.api.select(
       reading(
         'srv_hr_attendance_info_record',

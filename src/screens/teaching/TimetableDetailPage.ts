@@ -8,7 +8,6 @@ export class TimetableDetailPage extends Screen {
     const [service, whose] = textOf(teacher_id)
       ? (['srv_tch_current_week_teacher_schedule_detail', eq('teacher_id', teacher_id)] as const)
       : (['srv_tch_current_week_personal_schedule_detail', eq('query_class_no', class_no)] as const)
-    if (!textOf(whose.value)) return { data: [] }
     const cell = [
       eq('day_of_week', day_of_week),
       eq('cur_date', cur_date),

@@ -122,7 +122,7 @@ export class TimetableQueryPage extends Screen {
           eq('query_class_no', this.navParams.get('class_no')),
         ] as const)
       : ([ownSchedules[this.currentUserType as '1' | '2'], eq('user_number', user?.user_number)] as const)
-    if (!service || !whose.value) return { data: [] }
+    if (!service) return { data: [] }
     return this.api.select(reading(service, [eq('cur_date', day), whose], { order: [asc('course_section')] }))
   }
 }

@@ -5,7 +5,6 @@ import {
   adding,
   changing,
   isAnswered,
-  isEmpty,
   reading,
   type MoreOfRead,
   type Query,
@@ -22,13 +21,12 @@ export const oneOfMany = { isOnDemand: true, takesRefusal: true }
 
 /** How the hand-written screens of the welcome read and write, and what they say about it. */
 export class WelcomeScreen extends Screen {
-  /** Reads the rows whose columns equal these values. Without one of the values nothing is sent or found. */
-  protected async select<Of extends Service>(
+  /** Reads the rows whose columns equal these values. */
+  protected select<Of extends Service>(
     service: Of,
     equal: RowOf<Of>,
     more?: MoreOfRead<Of>,
   ): Promise<Response<RowOf<Of>> | undefined> {
-    if (Object.values(equal).some(isEmpty)) return { data: [] }
     return this.api.select(reading(service, conditionsOf<Of>(equal), more))
   }
 

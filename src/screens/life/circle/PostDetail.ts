@@ -18,10 +18,10 @@ export abstract class PostDetail extends Screen {
   user_number = ''
   /** Undefined once the post is gone. */
   dishobj: Fact<Post | undefined> = this.shows(() => this.maindata(), { as: firstRow })
-  img_list: Fact<RowOf<'srv_qvfile_service'>[]> = this.shows((post) => this.selectimglist(post), {
-    after: this.dishobj,
-    tells: untold,
-  })
+  img_list: Fact<RowOf<'srv_qvfile_service'>[]> = this.shows(
+    (post) => this.api.select(reading('srv_qvfile_service', [eq('file_no', post?.file_url)])),
+    { after: this.dishobj, tells: untold },
+  )
   commentList: Fact<Thread[]> = this.shows((post) => this.selectcoment(post), {
     after: this.dishobj,
     as: ({ data = [] }) => handcomment(this.board, data),
@@ -82,11 +82,6 @@ export abstract class PostDetail extends Screen {
   private giveUp(reason: string): Response<Post> {
     this.api.mention(reason)
     return { data: [{}] }
-  }
-
-  private async selectimglist(post?: Post) {
-    if (!post?.file_url) return { data: [] }
-    return this.api.select(reading('srv_qvfile_service', [eq('file_no', post.file_url)]))
   }
 
   private async selectcoment(post?: Post): Promise<Response<Comment> | undefined> {

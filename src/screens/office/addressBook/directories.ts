@@ -21,8 +21,7 @@ export abstract class Directory extends Trail {
 export class StaffDirectory extends Directory {
   protected async read(isHere: () => boolean) {
     const department = this.path.at(-1)
-    const number = department?.dept_number
-    this.people = this.listOf(number ? reading(addressBook, [eq('dept_number', number)]) : undefined)
+    this.people = this.listOf(department && reading(addressBook, [eq('dept_number', department.dept_number)]))
     const answer = await this.ask(departmentsUnder(department))
     if (isHere()) void this.people?.refresh()
     return answer

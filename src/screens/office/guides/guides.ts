@@ -25,7 +25,6 @@ export class officeGuideQueryList extends Screen {
   }
 
   private async getOfficeListData(pageNo: number): Promise<Response<Guide> | undefined> {
-    if (!this.typeName) return {}
     const answer = await this.api.select(
       reading(service, [eq('info_category', this.typeName)], {
         page: { pageNo, rownumber: 10 },
@@ -44,11 +43,10 @@ export class officeGuideQueryList extends Screen {
 
 export class officeGuideQueryDetail extends Screen {
   guide = this.shows(
-    async () => {
-      const id = this.navParams.get('id')
-      if (!id) return { data: [] }
-      return this.api.select(reading(service, [eq('id', id)], { page: { pageNo: 1, rownumber: 3 } }))
-    },
+    () =>
+      this.api.select(
+        reading(service, [eq('id', this.navParams.get('id'))], { page: { pageNo: 1, rownumber: 3 } }),
+      ),
     { as: firstRow },
   )
 }
