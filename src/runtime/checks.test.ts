@@ -29,7 +29,7 @@ it.each<[Column, unknown, string]>([
   [score, '好', '请输入分数'],
   [input('人数', { min: 1 }), 'abc', '人数必须大于等于1'],
   [input('人数', { max: 9 }), 'abc', '人数必须小于等于9'],
-  [date('日期', { rules: { required: true } }), null, '日期: 必须选择'],
+  [date('日期', { required: true }), null, '日期: 必须选择'],
   [select('类型', ['其他'], { required: true }), null, '类型: 必须选择'],
   [textarea('事由', { required: true }), '', '事由: 必须输入'],
   [input('备注', undefined, { star: true }), '', ''], // a star alone checks nothing

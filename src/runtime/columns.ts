@@ -22,6 +22,9 @@ const withoutRules =
 export const input = withRules('input')
 /** Several lines. Where it is read-only it shows as cleaned markup, or with `isPlain` as it was typed. */
 export const textarea = withRules('textarea')
+export const date = withRules('date')
+export const datetime = withRules('datetime')
+export const time = withRules('time')
 
 /** Fixed choices, each a word or a code with its word; or the type of a list in the school's dictionary. */
 export function select(
@@ -53,11 +56,7 @@ export function dictionaryEntries(type: string): LoaderInfo {
   }
 }
 
-// These are required with `{ rules: { required: true } }`.
-
-export const date = withoutRules('date')
-export const datetime = withoutRules('datetime')
-export const time = withoutRules('time')
+// What is picked elsewhere is required with `{ rules: { required: true } }`.
 
 /** A record of another table, chosen from what `dispLoader` reads. */
 export function finder<const Name extends string = never>(

@@ -7,7 +7,11 @@ const form = processAdd({
   title: '',
   service: 'srv_x',
   process: 'proc-x',
-  columns: { title: input('题'), begin: datetime('始', { needDefault: true }), person: user('人') },
+  columns: {
+    title: input('题'),
+    begin: datetime('始', undefined, { needDefault: true }),
+    person: user('人'),
+  },
   fields: ['title', 'begin', 'person'],
 })
 

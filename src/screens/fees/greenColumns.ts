@@ -39,7 +39,7 @@ export const columnsOf = ({ beforeMobile }: Edition) => ({
     },
     { inputType: 'number' },
   ),
-  repayment_time: date('还款时间', { rules: { required: true } }),
+  repayment_time: date('还款时间', { required: true }),
   repayment_method: select('还款方式', dictionaryTypes.repayment_method),
   difficulty_level: select('国家助学贷款手续是否齐全', dictionaryTypes.difficulty_level),
   family_type: select('家庭户口', dictionaryTypes.family_type),

@@ -29,7 +29,7 @@ const entry = {
   addressee_outside: input('外部参会人员', { required: true, maxlength: 1024 }),
   receipt_time: textarea('未到人员及原因描述'), // the column's name is older than its meaning
   status: select('纪要状态', ['草稿', '发布']),
-  publish_time: datetime('纪要发布时间', { star: true }),
+  publish_time: datetime('纪要发布时间', undefined, { star: true }),
   doc_flag: yesOrNo('是否发文', { required: true }),
   task_flag: yesOrNo('是否跟踪任务', { required: true }),
   minutes: note('会议纪要'),

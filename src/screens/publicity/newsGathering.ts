@@ -67,7 +67,6 @@ export const [
 
 function screensOf(school: School) {
   const { coverage, attendees, hasContentLine } = editions[school]
-  const requiredTime = { rules: { required: true }, hidesMessage: true }
   const choices = {
     photography_type: select('摄影类型', coverage),
     picture_filming_format: select('图片拍摄格式', ['JPEG', 'photoshop', 'raw']),
@@ -82,8 +81,8 @@ function screensOf(school: School) {
     ),
     ...choices,
     active_address: input('活动地点', { required: true }),
-    begin_time: datetime('活动开始时间', requiredTime),
-    end_time: datetime('活动结束时间', requiredTime),
+    begin_time: datetime('活动开始时间', { required: true }, { hidesMessage: true }),
+    end_time: datetime('活动结束时间', { required: true }, { hidesMessage: true }),
     activity_subject: textarea('活动主题', requiredWith(' 活动主题: 必须输入')),
   }
   const columns = {

@@ -28,8 +28,8 @@ const columns = {
   applicant: input('申请人'),
   user_disp: text('申请人'),
   dept_name: text('部门名称'),
-  leave_begin_time: datetime('请假开始时间', { rules: { required: true } }),
-  leave_end_time: datetime('请假结束时间', { rules: { required: true } }),
+  leave_begin_time: datetime('请假开始时间', { required: true }),
+  leave_end_time: datetime('请假结束时间', { required: true }),
   leave_days: input(
     '请假天数',
     { required: true, min: 0.1, messages: { min: '请假天数必须大于0' } },

@@ -42,7 +42,7 @@ const columns = {
   // Despite its name, this column holds the department's name.
   using_dept_id: input('使用部门名称', { required: true }),
   using_user_category: dictionarySelect('使用人类型', 'userType'),
-  using_time: datetime('预计使用时间', { rules: { required: true } }),
+  using_time: datetime('预计使用时间', { required: true }),
   dept_name: input('部门名称'),
   dept_number: input('部门编号'),
   dept_class: input('部门类别'),
