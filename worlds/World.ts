@@ -9,7 +9,7 @@ import { Network } from './Network'
 import { Phone } from './Phone'
 
 /**
- * Lives through a few worlds, each with another seed. `WORLDS=500 npx vitest run worlds/meals` tries many more, and
+ * Lives through a few worlds, each with another seed. `WORLDS=500 npm run worlds meals` tries many more, and
  * `FROM=17` begins with that one. One that fails is lived again, ever plainer, until only what matters happens in it.
  */
 export function worlds(live: Live, at: readonly SchoolInfo[] = schools) {
