@@ -10,6 +10,7 @@ import type {
   Stage,
   TextQuestion,
 } from '../backend/stage'
+import { oneAtATime } from '../ui/buttons/oneAtATime'
 import type { Opened } from '../ui/screen/pages'
 import { NavParams } from '../ui/screen/Screen'
 import { floating } from './floating'
@@ -24,7 +25,7 @@ export class IonicStage implements Stage {
   app!: Services
   readonly toasts = new Toasts()
   private underway: { name: string; params: Row }[] = []
-  private open = new Set<string>()
+  private floats = oneAtATime()
 
   /** Loads and constructs a screen; undefined for an unknown name. */
   async create(name: string, params?: Row): Promise<Opened | undefined> {
@@ -172,14 +173,8 @@ export class IonicStage implements Stage {
   }
 
   /** A double tap opens one overlay: while one with this name is open, another counts as dismissed. */
-  private async once<Result>(name: string, show: () => Promise<Result>): Promise<Result | undefined> {
-    if (this.open.has(name)) return undefined
-    this.open.add(name)
-    try {
-      return await show()
-    } finally {
-      this.open.delete(name)
-    }
+  private once<Result>(name: string, show: () => Promise<Result>): Promise<Result | undefined> {
+    return this.floats.run(show, name)
   }
 
   private async remove({ screen }: Opened): Promise<void> {

@@ -1,16 +1,19 @@
-import { ref } from 'vue'
+import { computed, reactive } from 'vue'
 
-/** Guards against double taps: runs an action, and ignores further calls until it has settled. */
+/**
+ * Guards against double taps: runs an action, and ignores further calls until it has settled. Where one guard serves
+ * several actions, `name` tells them apart.
+ */
 export function oneAtATime() {
-  const isBusy = ref(false)
-  async function run<Result>(act: () => Result): Promise<Awaited<Result> | undefined> {
-    if (isBusy.value) return undefined
-    isBusy.value = true
+  const underWay = reactive(new Set<string>())
+  async function run<Result>(act: () => Result, name = ''): Promise<Awaited<Result> | undefined> {
+    if (underWay.has(name)) return undefined
+    underWay.add(name)
     try {
       return await act()
     } finally {
-      isBusy.value = false
+      underWay.delete(name)
     }
   }
-  return { isBusy, run }
+  return { isBusy: computed(() => underWay.size > 0), run }
 }

@@ -4,6 +4,7 @@ import type { Attempt } from '../../../backend/attempts'
 import type { Finding } from '../../../backend/finding'
 import { firstRow, untold, type Fact } from '../../../backend/Fact'
 import type { Once, Outcome } from '../../../backend/writes'
+import { oneAtATime } from '../../../ui/buttons/oneAtATime'
 import { Screen } from '../../../ui/screen/Screen'
 import { fleaMarket, nameOf, posts, type Board } from './boards'
 import { handcomment, objectionTo, type Thread } from './comments'
@@ -30,7 +31,7 @@ export abstract class PostDetail extends Screen {
 
   /** Texts that the server hasn't taken, by the `id` of what they answer; "" is the post. */
   private drafts = new Map<string, string>()
-  private answering = new Set<string>()
+  private guard = oneAtATime()
 
   /** The user wrote the post. */
   get isAuthor() {
@@ -38,12 +39,12 @@ export abstract class PostDetail extends Screen {
   }
 
   likethis() {
-    return this.alone('like', async () => {
+    return this.guard.run(async () => {
       const post = this.dishobj.value
       if (post?.is_no_upvote !== '否') return
       const like = toggleLike(this.app, this.board, post)
       await this.rereadAfter(this.whileSending(like, { locks: false }))
-    })
+    }, 'like')
   }
 
   /** A comment on the post. */
@@ -59,14 +60,14 @@ export abstract class PostDetail extends Screen {
   }
 
   deletethis() {
-    return this.alone('delete', async () => {
+    return this.guard.run(async () => {
       const id = this.dishobj.value?.id
       if (id == null || !(await this.api.alertTips({ title: '删除', message: '确认删除此条帖子？' }))) return
       const deletion = this.write(deleting(this.board.service, [eq('id', id)]))
       if (!(await this.rereadAfter(deletion))) return
       this.api.presentToast('删除成功！')
       this.dishobj.set(undefined)
-    })
+    }, 'delete')
   }
 
   private async maindata(): Promise<Response<Post> | undefined> {
@@ -91,7 +92,7 @@ export abstract class PostDetail extends Screen {
   }
 
   private answer(target: string, title: string, reply?: Comment) {
-    return this.alone(`answer ${target}`, async () => {
+    return this.guard.run(async () => {
       const post = this.dishobj.value
       if (post?.id == null) return
       const value = this.drafts.get(target)
@@ -108,7 +109,7 @@ export abstract class PostDetail extends Screen {
         once: this.onceAmongComments(comment),
       })
       if (await this.rereadAfter(addition)) this.drafts.delete(target)
-    })
+    }, `answer ${target}`)
   }
 
   /** A comment has arrived when the user has one more with its text than before. */
@@ -134,13 +135,6 @@ export abstract class PostDetail extends Screen {
     const outcome = await write
     if (outcome?.isStored || (outcome && !outcome.answer)) void this.dishobj.refresh()
     return !!outcome?.isStored
-  }
-
-  /** Ignores further taps until the work of the first has ended. */
-  private async alone(name: string, work: () => Promise<void>) {
-    if (this.answering.has(name)) return
-    this.answering.add(name)
-    await work().finally(() => this.answering.delete(name))
   }
 
   private isOwn({ create_user }: Post | Comment) {
