@@ -1,7 +1,7 @@
 import { charge_year } from '../../backend/deployment'
-import type { Finding } from '../../backend/finding'
+import { findStored } from '../../backend/finding'
 import { firstRow, type Fact } from '../../backend/Fact'
-import { adding, isAnswered, isEmpty, textOf, type Response } from '../../backend/records'
+import { adding, eq, isAnswered, isEmpty, reading, textOf } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { isStudent, type SysUser } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics } from '../../campus/welcome/welcome'
@@ -140,7 +140,10 @@ export class ReportCode extends WelcomeScreen {
       once: {
         what: `${recordService} ${uid} ${textOf(station.step_id)}`,
         sent: '', // the time is not entered
-        find: () => this.findRecord(uid, step_serial_no),
+        find: () =>
+          findStored(this.api, reading(recordService, [eq('uid', uid)], uncached), (records) =>
+            records.some(({ step_no }) => isSame(step_no, step_serial_no)),
+          ),
         silence: '查询报到步骤异常',
       },
     })
@@ -148,13 +151,6 @@ export class ReportCode extends WelcomeScreen {
     else if (answer) return
     this.justConfirmed.push(step_serial_no)
     void this.refreshLoaderIndex()
-  }
-
-  private async findRecord(uid: unknown, step_serial_no: unknown): Promise<Finding<Response>> {
-    const records = await readOwn(this.api, recordService, uid, {}, uncached)
-    if (!isAnswered(records)) return undefined
-    const isStored = records.data?.some(({ step_no }) => isSame(step_no, step_serial_no))
-    return isStored ? { answer: { state: 'SUCCESS' } } : 'absent'
   }
 
   private stationOf(step_serial_no: unknown): Station | undefined {

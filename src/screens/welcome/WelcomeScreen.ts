@@ -1,10 +1,9 @@
 import { markOf } from '../../backend/attempts'
-import type { Finding } from '../../backend/finding'
+import { findStored } from '../../backend/finding'
 import type { Fact } from '../../backend/Fact'
 import {
   adding,
   changing,
-  isAnswered,
   reading,
   type MoreOfRead,
   type Query,
@@ -43,11 +42,7 @@ export class WelcomeScreen extends Screen {
   ) {
     return this.store(adding(serviceName, [row]), {
       what: `${serviceName} ${markOf(mark)}`,
-      find: async (): Promise<Finding<Response>> => {
-        const answer = await this.select(serviceName, mark)
-        if (!isAnswered(answer)) return undefined
-        return answer.data?.length ? { answer: { state: 'SUCCESS' } } : 'absent'
-      },
+      find: () => findStored(this.api, reading(serviceName, conditionsOf<Of>(mark))),
     })
   }
 
