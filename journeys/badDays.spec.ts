@@ -97,7 +97,7 @@ test('a decision counts once, and the next step is seen before it is decided', a
   await app.leave('ApprovalPage')
   await app.sees('领导审批')
   await app.tap('approveLink')
-  await app.sees(/的审批已经生效，现在是下一步/)
+  await app.sees(/的审批已经生效，请先查看现在的步骤/)
   await app.answer('确定')
   expect(await passes()).toBe(before + 1)
   await app.fill({ proc_result: '不通过' })

@@ -38,12 +38,13 @@ export async function means(
     message.includes('仍要再次') && !hasLooked ? 0 : buttons.length - 1
   world.note(phone, `MEANS ${what}`)
   if (dice.chance(0.1)) world.network.passNight()
+  const restarts = dice.chance(0.4) // which must cure nothing: most people never do
 
   for (let tries = 0; ; tries++) {
     expect(tries, `tries ${what}`).toBeLessThan(10)
     if (tries < 5) world.isNetworkBad = true
     else await world.network.recover()
-    if (dice.chance(0.2)) phone.start()
+    if (tries < 5 && restarts && dice.chance(0.5)) phone.start()
     const tap = await prepare()
     const tapped = told.length
     if (tap && !success() && !hasRead(ofEarlier)) {
@@ -74,7 +75,7 @@ export async function means(
   await phone.leave()
 }
 
-const ofEarlier = /没有重复提交|现在是下一步/
+const ofEarlier = /没有重复提交|请先查看现在的步骤/
 
 /** Questions, and words such as "perhaps it has succeeded", tell of no success. */
 export const isSuccess = (text: string) =>

@@ -63,6 +63,18 @@ it.each([
   expect(asked().slice(0, -1)).toEqual(then)
 })
 
+it('the wallet learns of the user also when it has missed his login', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const wallet: (object | undefined)[] = [undefined, {}]
+  const { app } = start({
+    setssldomiancookie: (_, address) => (address.startsWith('http://pay') ? wallet.shift() : {}),
+  })
+  await app.session.autologin()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(wallet).toEqual([])
+})
+
 it('a service that always refuses costs one login at most', async () => {
   const { app, asked } = start({ srv_a_select: () => refusal('无权限'), srv_a: rows() })
   await app.session.autologin()

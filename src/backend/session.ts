@@ -31,6 +31,7 @@ export class Session {
   private underWay?: Promise<unknown>
   private askingForLogin?: Promise<void>
   private restUntil = 0
+  private cookie?: string
 
   constructor(
     private api: Api,
@@ -115,10 +116,26 @@ export class Session {
     const timeout = new Promise((_, giveUp) => (timer = setTimeout(giveUp, patience)))
     return Promise.race([main, timeout])
       .then(
-        () => true,
+        () => {
+          this.cookie = cookie
+          for (const [index, server] of servers.entries())
+            if (server !== url) void this.insist(server, cookie, registrations[index]!)
+          return true
+        },
         () => false,
       )
       .finally(() => clearTimeout(timer))
+  }
+
+  /** A server that has missed the cookie, such as the wallet's, would refuse a user whom the main one knows. */
+  private async insist(server: string, cookie: string | undefined, registration: Promise<void>) {
+    for (let tries = 1; tries < 5; tries++) {
+      const late = new Promise<false>((resolve) => setTimeout(() => resolve(false), patience))
+      const isTaken = await Promise.any([registration.then(() => true), late])
+      if (isTaken || cookie !== this.cookie) return
+      registration = register(server, cookie)
+    }
+    await registration.catch(() => {})
   }
 
   confirm() {

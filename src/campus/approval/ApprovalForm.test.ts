@@ -157,7 +157,7 @@ it('the next step is decided as the approver says, once he knows how his last de
   late[0]!()
   await procServ.loadProcInstanceDataInfo()
   const second = await open()
-  expect(seen.at(-1)).toContain('的审批已经生效，现在是下一步')
+  expect(seen.at(-1)).toContain('的审批已经生效，请先查看现在的步骤')
   second.proc_result = 'reject'
   await second.publicCall()
   expect(decided).toEqual(['pass', 'reject'])

@@ -173,7 +173,7 @@ export abstract class ApprovalForm extends Screen {
     if (typeof found !== 'object') return !!found
     await notebook.strike(last.what)
     const isMade = (found.answer as Response).state === 'SUCCESS'
-    const message = `${timeOf(last)} 的审批${isMade ? '已经生效' : '没有生效，这一步已由他人处理'}，现在是下一步。`
+    const message = `${timeOf(last)} 的审批${isMade ? '已经生效' : '没有生效，这一步已由他人处理'}，请先查看现在的步骤。`
     await api.alertSingleTips({ message, btntext: '确定' })
     return true
   }
