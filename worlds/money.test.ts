@@ -5,7 +5,7 @@ import { walletOf } from '../src/campus/wallet/service'
 import { newCapacPay } from '../src/screens/wallet/newCapacPay'
 import { PayPaymentPage } from '../src/screens/wallet/PayPaymentPage'
 import { means } from './person'
-import { worlds } from './World'
+import { having, worlds } from './World'
 
 const orders = 'srv_rear_mall_order_basic'
 const isDone = (text: string) => /^(支付|转账|充值)成功/.test(text)
@@ -35,7 +35,11 @@ worlds(async (world) => {
       stored: () => bills().length,
       isDone,
     })
-    expect(made().slice(before)).toMatchObject([{ order_amount: sum, pay_status: '是' }])
+    // After ten minutes it counts as another lunch, and an order that was never paid stays behind.
+    const paid = made()
+      .slice(before)
+      .filter(having({ pay_status: '是' }))
+    expect(paid).toMatchObject([{ order_amount: sum }])
     return sum
   }
 

@@ -95,10 +95,12 @@ worlds(async (world) => {
       if (!isPaying || !(screen instanceof CartPayAddPopPage)) return undefined
       return payment === 'WeChat' ? screen.weixinPay() : { pass: '123456' }
     }
+    const begun = buyer.told.length
     let isOrdered = false // as far as he has seen
     await means(buyer, {
       what: isPaying ? 'to buy what is in the cart' : 'to order what is in the cart',
       async prepare() {
+        isOrdered ||= buyer.told.slice(begun).includes('下单成功!')
         const form = !isOrdered && (buyer.on(cartPayAdd) ?? (await checkOut()))
         if (form) return () => form.settlement()
         const list = await reads(buyer, 'orderBasicList')
