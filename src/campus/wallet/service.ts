@@ -1,5 +1,5 @@
-import { shallowReactive } from 'vue'
 import type { Row } from '../../backend/records'
+import { oneAtATime } from '../../ui/buttons/oneAtATime'
 import { isPaid, orderName, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
 
 const wallets = new WeakMap<Till, WalletService>()
@@ -12,14 +12,13 @@ export function walletOf(app: Till): WalletService {
 
 /** Takes money from the user's wallet, one payment at a time. The code for it is loaded with the first one. */
 class WalletService {
-  private isPaying = false
+  private guard = oneAtATime()
 
   constructor(private app: Till) {
     // Published by screens that have the user confirm an order before it is paid.
     app.events.subscribe('to_wallet_confirm_pay', (order) => {
       void this.alone(async () => (await payments()).confirmPayCall(app, order as OrderInfo))
     })
-    return shallowReactive(this)
   }
 
   /**
@@ -27,7 +26,7 @@ class WalletService {
    * the number of a canteen order.
    */
   hasPaid(id: string | number | undefined): boolean {
-    void this.isPaying // so that the buttons are drawn again once a payment has ended
+    void this.guard.isBusy.value // so that the buttons are drawn again once a payment has ended
     return isPaid(this.app.attempts.lastAnswer(orderName(id)))
   }
 
@@ -51,16 +50,8 @@ class WalletService {
 
   /** Runs a payment, unless another is under way: who has left its screen must not pay a second time. */
   async alone<Result>(payment: () => Promise<Result>): Promise<Result | undefined> {
-    if (this.isPaying) {
-      this.app.api.presentToast('上一笔支付还在处理中,请勿重复支付!')
-      return undefined
-    }
-    this.isPaying = true
-    try {
-      return await payment()
-    } finally {
-      this.isPaying = false
-    }
+    if (this.guard.isBusy.value) return void this.app.api.presentToast('上一笔支付还在处理中,请勿重复支付!')
+    return this.guard.run(payment)
   }
 }
 
