@@ -1,5 +1,6 @@
 // What people do on a bad day: they try again until they read, or see, that it is done.
 import { expect } from 'vitest'
+import { sameErrand } from '../src/backend/attempts'
 import type { AlertTexts } from '../src/backend/stage'
 import type { DeclaredScreen } from '../src/runtime'
 import type { Phone } from './Phone'
@@ -31,6 +32,7 @@ export async function means(
   const begun = told.length
   let looked = begun
   let hasLooked = false
+  let tappedAt = Infinity
   const hasRead = (words: RegExp, since = looked) => told.slice(since).some((text) => words.test(text))
   // Once he has read that an earlier one stands in for this one, he believes only his eyes.
   const success = () => (hasRead(ofEarlier, begun) ? undefined : told.slice(looked).find(isDone))
@@ -47,7 +49,10 @@ export async function means(
     if (tries < 5 && restarts && dice.chance(0.5)) phone.start()
     const tap = await prepare()
     const tapped = told.length
-    if (tap && !success() && !hasRead(ofEarlier)) {
+    // After so long the same again would count as another one, so he looks first.
+    const isLate = !hasLooked && Date.now() - tappedAt > sameErrand
+    if (tap && !isLate && !success() && !hasRead(ofEarlier)) {
+      tappedAt = Date.now()
       const isHasty = dice.chance(0.2)
       await world.until(tap(), isHasty ? dice.upTo(8000) : undefined)
       if (isHasty) await phone.leave()
@@ -59,7 +64,7 @@ export async function means(
     }
     // Only who has read of trouble may try again at once.
     const isTroubled = told.slice(tapped).some((text) => /没有收到|失败|异常|稍[候后]/.test(text))
-    hasLooked = !isTroubled || hasRead(ofEarlier) || hasRead(/仍要再次/) || dice.chance(0.5)
+    hasLooked = !isTroubled || hasRead(ofEarlier) || hasRead(/仍要再次|核对账单/) || dice.chance(0.5)
     looked = told.length
     if (!hasLooked) continue
     await phone.leave()

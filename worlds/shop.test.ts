@@ -93,7 +93,9 @@ worlds(async (world) => {
     const isMeant = (row: Row) => isNew(row) && (!isPaying || isPaid(row))
     buyer.picks = async (screen) => {
       if (!isPaying || !(screen instanceof CartPayAddPopPage)) return undefined
-      return payment === 'WeChat' ? screen.weixinPay() : { pass: '123456' }
+      if (payment === 'wallet') return { pass: '123456' }
+      const paying = screen.weixinPay()
+      return world.network.isBad && dice.chance(0.3) ? undefined : paying // he may close the popover while WeChat is open
     }
     const begun = buyer.told.length
     let isOrdered = false // as far as he has seen
