@@ -63,7 +63,7 @@ export async function means(
       break
     }
     // Only who has read of trouble may try again at once.
-    const isTroubled = told.slice(tapped).some((text) => /没有收到|失败|异常|稍[候后]/.test(text))
+    const isTroubled = told.slice(tapped).some((text) => /没有收到|失败|(?<!设置)异常|稍[候后]/.test(text))
     hasLooked = !isTroubled || hasRead(ofEarlier) || hasRead(/仍要再次|核对账单/) || dice.chance(0.5)
     looked = told.length
     if (!hasLooked) continue

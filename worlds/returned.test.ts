@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import { day } from '../school/area'
 import { askerAt } from '../school/testing'
 import { isEmpty, textOf, type Row } from '../src/backend/records'
-import type { DeclaredScreen, FormField } from '../src/runtime'
+import type { DeclaredScreen } from '../src/runtime'
 import { ProcDetailPage } from '../src/screens/approvals/ProcDetailPage'
 import type { AutodlgPage } from '../src/screens/pickers/pickers'
 import { change } from '../src/testing/change'
@@ -79,8 +79,15 @@ worlds(async (world) => {
         if (!edit?.isRecordRead) return undefined
         corrected ??= dice.pick(edit.fields.filter(isOpen)).info.name
         const field = edit.field(corrected)
-        phone.picks = (picker) => pickOther(picker as AutodlgPage, field)
+        let isUnread = false
+        phone.picks = async (picker) => {
+          const { found } = (picker as AutodlgPage).search
+          await found.refresh()
+          isUnread = found.hasFailed
+          return found.value?.find((row) => row[field.info.dispLoader!.valueList![0]!] !== field.value)
+        }
         if (textOf(field.value) === textOf(before[corrected])) await phone.does(() => change(field))
+        if (isUnread) return undefined
         const also = Object.values(field.info.fieldsMap4Finder ?? {}) as string[]
         const conditional = edit.fields.filter(({ info }) => info.onlyIf).map(({ info }) => info.name)
         const names = [corrected, ...also, ...conditional]
@@ -97,9 +104,3 @@ worlds(async (world) => {
     expect(world.row(service, { proc_instance_no })).toMatchObject(Object.fromEntries(expected))
   }
 })
-
-/** Another record than the field has. */
-async function pickOther({ search }: AutodlgPage, { info, value }: FormField): Promise<Row | undefined> {
-  await search.found.refresh()
-  return search.found.value?.find((row) => row[info.dispLoader!.valueList![0]!] !== value)
-}

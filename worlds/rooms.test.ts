@@ -21,12 +21,12 @@ const kinds = [
     typed: { apply_cause: '社团排练' },
     async choose(phone: Phone) {
       const screen = await phone.open(ClassRoom)
-      const room = screen.classRoomList.value?.[0]
+      const freeIn = (room: Row) => sections.filter((one) => isFree(room, one)).slice(0, 2)
+      const room = screen.classRoomList.value?.find((one) => freeIn(one).length === 2)
       if (room) await phone.does(() => screen.detailshow(room))
       const details = phone.on(ClassRoomDetails)
       if (!details) return
-      for (const section of sections.filter((one) => isFree(room!, one)).slice(0, 2))
-        details.selectone(section)
+      for (const section of freeIn(room!)) details.selectone(section)
       await phone.does(() => details.openPage())
     },
   },
