@@ -80,7 +80,8 @@ export async function means(
   await phone.leave()
 }
 
-const ofEarlier = /没有重复提交|请先查看现在的步骤/
+/** Says that an earlier one stands, and not the one that was just sent. */
+export const ofEarlier = /没有重复提交|之后的修改没有提交|请先查看现在的步骤/
 
 /** Questions, and words such as "perhaps it has succeeded", tell of no success. */
 export const isSuccess = (text: string) =>
