@@ -1,9 +1,10 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { fakeApp, refusal, settled } from '../testing/fakeApp'
 import { Attempts } from './attempts'
-import { lostRow, type Finding } from './finding'
+import { findStored, lostRow, type Finding } from './finding'
 import { Notebook } from './notebook'
-import type { Response, Row } from './records'
+import { eq, reading, type Response, type Row } from './records'
+import { anyTable } from './tables'
 
 const success: Response = { state: 'SUCCESS' }
 
@@ -128,6 +129,11 @@ describe('the row that a lost application has left', () => {
     const found = lostRow(rows, sent, { what: 'leave', at, isOfAnother: () => false })
     expect(typeof found === 'object' ? found.answer.id : found).toBe(expected)
   })
+})
+
+it('a search without its key says nothing of a lost write', async () => {
+  const { app } = desk([])
+  expect(await findStored(app.api, reading(anyTable('srv_a'), [eq('id', null)]))).toBe('unclear')
 })
 
 it('a success that names no row says nothing about the rows of others', async () => {

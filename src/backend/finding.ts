@@ -1,6 +1,6 @@
 import type { Api } from './api'
 import type { Attempt } from './attempts'
-import { isAnswered, textOf, type Query, type Response, type Row } from './records'
+import { hasValue, isAnswered, textOf, type Query, type Response, type Row } from './records'
 
 /**
  * What became of an earlier attempt: its answer, or what stands in for it; "absent" when it surely never arrived;
@@ -22,6 +22,7 @@ export async function findStored<Found extends Row>(
   query: Query<Found>,
   isThere: (rows: Found[]) => boolean | undefined = (rows) => rows.length > 0,
 ): Promise<Finding<Response>> {
+  if (!query.condition?.every(hasValue)) return 'unclear' // without its key nothing is asked, and nothing found
   const answer = await api.select(query)
   if (!isAnswered(answer)) return answer && 'unclear'
   const found = isThere(answer.data ?? [])

@@ -14,8 +14,10 @@ export function onceInCart({ api, users }: Services, cart: string, article: stri
     Object.keys(line).every((column) => textOf(row[column]) === textOf(line[column]))
 
   async function find(attempt: Lost): Promise<Finding<Response>> {
+    const user = await users.ownNumber()
+    if (!user) return undefined
     const same = [article, 'type'].map((column) => eq(column, line[column]))
-    const own = [eq('create_user', await users.ownNumber()), ...same]
+    const own = [eq('create_user', user), ...same]
     const answer = await api.select(reading(anyTable(cart), own, { order: [desc('create_time')] }))
     if (!isAnswered(answer)) return answer && 'unclear'
     const newest = answer.data?.find((row) => isEqual(row) && !attempt.isOfAnother(row)) // he may have wanted it twice

@@ -75,7 +75,7 @@ export abstract class AddressList extends PlaceList<Address> {
   }
 
   private async updatestate(is_default: '是' | '否', row: Address): Promise<boolean> {
-    const { isStored } = await this.write(changing(addresses, [eq('id', row.id)], { is_default }), {})
+    const { isStored } = await this.write(changing(addresses, [eq('id', row.id)], { is_default }))
     if (isStored) row.is_default = is_default
     return isStored
   }

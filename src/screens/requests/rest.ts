@@ -7,6 +7,7 @@ import {
   changing,
   desc,
   eq,
+  hasValue,
   isAnswered,
   reading,
   textOf,
@@ -126,7 +127,9 @@ async function findAdded(
   lost: Lost,
   more?: Partial<Query>,
 ): Promise<Finding<Response>> {
-  const same = Object.entries(sent).map(([name, value]) => eq(name, value))
+  const same = Object.entries(sent)
+    .map(([name, value]) => eq(name, value))
+    .filter(hasValue)
   const newest = { order: [desc('create_time')], page: { pageNo: 1, rownumber: 10 } }
   const answer = await api.select({ ...reading(table, same, newest), ...more })
   if (!isAnswered(answer)) return answer && 'unclear'
