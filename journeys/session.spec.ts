@@ -143,13 +143,15 @@ test('back during the slide to the progress screen leads to the list, past the s
 test('in the cellar the app opens with what it held, and works as soon as the network is back', async ({
   app,
   school,
+  page,
 }) => {
   await app.signIn()
   await app.control('menuAllPush').waitFor()
   await school.behave({ closed: true })
   await app.start()
   await app.open('在线报修')
-  await app.sees('数据加载失败')
+  // The home tab has a card of its own that says the same.
+  await expect(page.locator('[data-screen=repairApplyList]')).toContainText('数据加载失败')
 
   await school.behave({ closed: false })
   await app.tap('retry')
