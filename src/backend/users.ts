@@ -1,8 +1,8 @@
 import type { Api } from './api'
 import { Fact, itself } from './Fact'
-import { eq, reading, type Condition, type Response, type Row } from './records'
+import { eq, reading, type Response, type Row } from './records'
 import type { Stored } from './stored'
-import type { ColumnOf, RowOf, Service } from './tables'
+import type { RowOf } from './tables'
 
 /** The account row. */
 export interface SysUser extends RowOf<'userService'> {
@@ -53,10 +53,6 @@ export class UserService {
     return this.person.value
   }
 
-  set userBasics(person: Person) {
-    this.person.set(person)
-  }
-
   get userStuInfo(): Student | undefined {
     return this.student.value
   }
@@ -100,30 +96,21 @@ export class UserService {
     return (await this.stored.get('user_number')) || (await this.getSysUserInfo())?.user_number
   }
 
-  loadUserByUid(uid: string) {
-    return this.one('userService', eq('uid', uid))
+  loadUserByUid(uid: string): Promise<Response<SysUser> | undefined> {
+    return this.api.select(reading('userService', [eq('uid', uid)]))
   }
 
   /** The signed-in user's public profile. */
   async loadSysUser(): Promise<RowOf<'srv_user_public_info'>> {
-    const answer = await this.one(
-      'srv_user_public_info',
-      eq('user_number', await this.stored.get('login_name')),
-    )
+    const key = eq('user_number', await this.stored.get('login_name'))
+    const answer = await this.api.select(reading('srv_user_public_info', [key]))
     return answer?.data?.[0] ?? {}
-  }
-
-  async loadUserPerson(identity_no: string | undefined): Promise<Response<Person> | undefined> {
-    const answer = await this.one('srv_public_person_info_basic_one', eq('identity_no', identity_no))
-    return answer?.data && answer
   }
 
   /** The student with this `uid`, or the signed-in one. Only the user's own row is cached. */
   async loadUserStuInfo(uid?: string): Promise<Response<Student> | undefined> {
-    const service = 'srv_stu_student_info_basic_one'
-    const answer = uid
-      ? await this.one(service, eq('uid', uid))
-      : await this.one(service, eq('user_number', await this.stored.get('user_number')))
+    const key = uid ? eq('uid', uid) : eq('user_number', await this.stored.get('user_number'))
+    const answer = await this.api.select(reading('srv_stu_student_info_basic_one', [key]))
     const student = answer?.data?.[0]
     if (student && (!uid || String(uid) === String(this.user?.uid))) this.userStuInfo = student
     return answer
@@ -170,7 +157,10 @@ export class UserService {
 
   private async readOwnPerson(): Promise<Person | undefined> {
     const user = await this.getSysUserInfo()
-    return user && this.rowIn(await this.loadUserPerson(user.id_card))
+    if (!user) return undefined
+    const key = eq('identity_no', user.id_card)
+    const answer = await this.api.select(reading('srv_public_person_info_basic_one', [key]))
+    return answer?.data && this.rowIn(answer)
   }
 
   private async readOwnStudent(): Promise<Student | undefined> {
@@ -196,12 +186,5 @@ export class UserService {
   private rowIn<Found extends Row>(answer: Response<Found> | undefined): Found | undefined {
     if (answer?.state === 'FAILURE') return void this.api.mention(answer.resultMessage)
     return answer && (answer.data?.[0] ?? ({} as Found))
-  }
-
-  private one<Of extends Service>(
-    service: Of,
-    column: Condition<ColumnOf<Of>>,
-  ): Promise<Response<RowOf<Of>> | undefined> {
-    return this.api.select(reading(service, [column]))
   }
 }

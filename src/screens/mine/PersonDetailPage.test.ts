@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { fakeApp, rows } from '../../testing/fakeApp'
 import { PersonDetailPage } from './PersonDetailPage'
 
@@ -19,7 +19,8 @@ it('says nothing of a card before the student row is known', async () => {
 
 it('without a connection, takes each line from the cached row that is responsible for it', async () => {
   const { app, open } = fakeApp({ answer: () => undefined })
-  Object.assign(app.users, { userBasics: rowOf('person'), userStuInfo: rowOf('student') })
+  vi.spyOn(app.users, 'userBasics', 'get').mockReturnValue(rowOf('person'))
+  app.users.userStuInfo = rowOf('student')
   const { rows } = await open(PersonDetailPage)
   const from = (source: string) => rows!.filter(([, value]) => value === source).map(([label]) => label)
   expect(from('person')).toEqual(['姓名:', '性别:', 'QQ:', '手机:', '邮箱:'])
