@@ -3,7 +3,7 @@ import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
 
 it('is asked for until it is known: once by all who need it, and again after a lost answer', async () => {
   const { app, held } = fakeApp({ user: null, answer: () => hold })
-  const load = () => void app.dictionary.load()
+  const load = () => void app.dictionary.lists.known()
   const answer = async (...given: object[]) => {
     await settled()
     await held.shift()!.release(given[0])

@@ -11,36 +11,18 @@ type Lists = Record<string, Option[]>
 
 /** Caches the school's option lists by type for the length of a session. */
 export class DictionaryCache {
-  private lists = Fact.of(() => this.read(), { as: itself })
+  readonly lists = Fact.of(() => this.read(), { as: itself })
 
   constructor(private api: Api) {}
 
-  get dictionariesByType(): Lists {
-    return this.lists.value ?? {}
-  }
-
-  set dictionariesByType(lists: Lists) {
-    this.lists.set(lists)
-  }
-
-  /** Sends nothing once the lists are known. */
-  load(): Promise<unknown> {
-    return this.lists.known()
-  }
-
   getDictOptions(type: string): Option[] | undefined {
-    return this.dictionariesByType[type]
+    return this.lists.value?.[type]
   }
 
   /** The empty text for a value that the dictionary doesn't know. */
   getDictDisp(type: string, value: unknown): string {
     if (value == null) return ''
     return this.getDictOptions(type)?.find((option) => String(option.value) === String(value))?.disp ?? ''
-  }
-
-  /** The next user may belong to another school. */
-  forget() {
-    this.lists.forget()
   }
 
   private async read(): Promise<Lists | undefined> {

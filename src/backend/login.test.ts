@@ -104,7 +104,7 @@ it('reads nothing for a user who has left before the servers know him', async ()
 it('leaves nothing of the user behind, but the phone stays registered for notifications', async () => {
   const { app, storage, secrets } = phone('web', welcome, { userPushChannelid: 'P1', index_menu_list: '[]' })
   app.users.user = { user_number: 'S2001' }
-  app.permissions.servicePermissions = { srv_a_add: true }
+  app.permissions.servicePermissions.set({ srv_a_add: true })
   await app.stored.set('pay_signkey', 'K')
   await app.login.clearSysCache()
   expect([storage.kept, secrets.kept]).toEqual([{ userPushChannelid: 'P1' }, {}])

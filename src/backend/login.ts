@@ -49,7 +49,10 @@ export class LoginService {
       await this.restoreSchool()
       const token = answer.otherInfo && answer.otherInfo.dev_token
       if (token) await this.stored.set('login_dev_token', token)
-      void this.loadUserData()
+      void this.dictionary.lists.known()
+      void this.permissions.servicePermissions.refresh()
+      void this.users.load()
+      void this.users.acsNumberSeq.refresh()
     }
     return answer
   }
@@ -88,8 +91,8 @@ export class LoginService {
     this.session.end()
     this.attempts.forget()
     this.users.forget()
-    this.permissions.forget()
-    this.dictionary.forget()
+    this.permissions.servicePermissions.forget()
+    this.dictionary.lists.forget() // the next user may belong to another school
     await this.stored.clearSession()
   }
 
@@ -108,14 +111,5 @@ export class LoginService {
     if (typedName === (await this.stored.get('login_name'))) return true
     const lastNumber = await this.stored.get('user_number')
     return !!lastNumber && String((await this.users.readAccount())?.user_number) === lastNumber
-  }
-
-  private async loadUserData(): Promise<void> {
-    await Promise.all([
-      this.dictionary.load(),
-      this.permissions.load(),
-      this.users.load(),
-      this.users.getAcsNumberSeq(),
-    ])
   }
 }

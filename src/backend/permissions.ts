@@ -6,34 +6,14 @@ type Rights = Record<string, true>
 
 /** Which of the school's services the signed-in user may call. */
 export class PermissionService {
-  private rights = Fact.of(() => this.read(), { as: itself })
+  readonly servicePermissions = Fact.of(() => this.read(), { as: itself })
 
   constructor(private api: Api) {}
 
-  get servicePermissions(): Rights | undefined {
-    return this.rights.value
-  }
-
-  set servicePermissions(rights: Rights) {
-    this.rights.set(rights)
-  }
-
-  load(): Promise<unknown> {
-    return this.rights.refresh()
-  }
-
-  /** Asks for the rights unless they are known. */
-  ensure(): Promise<unknown> {
-    return this.rights.known()
-  }
-
   /** Undefined until the rights are known. */
   may(serviceInterface: string): boolean | undefined {
-    return this.servicePermissions && serviceInterface in this.servicePermissions
-  }
-
-  forget() {
-    this.rights.forget()
+    const { value } = this.servicePermissions
+    return value && serviceInterface in value
   }
 
   private async read(): Promise<Rights | undefined> {

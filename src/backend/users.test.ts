@@ -43,7 +43,7 @@ it.each([
   ['12', 'tno=1', '12'],
 ])('the gate counter %s and the reported %j make %s', async (acs_number_seq, qrcontent, counter) => {
   const { app, kept } = fakeApp({ stored: { acs_number_seq }, answer: () => rows({ qrcontent }) })
-  await app.users.getAcsNumberSeq()
+  await app.users.acsNumberSeq.refresh()
   expect(kept.acs_number_seq).toBe(counter)
 })
 

@@ -31,7 +31,8 @@ export class UserService {
   private account = Fact.of(() => this.readOwnAccount(), { as: itself })
   private person = Fact.of(() => this.readOwnPerson(), { as: itself })
   private student = Fact.of(() => this.readOwnStudent(), { as: itself })
-  private gateCounter = Fact.of(() => this.readGateCounter(), { as: itself })
+  /** The last gate-code number that the gates have seen. Reading it raises the stored counter to it. */
+  readonly acsNumberSeq = Fact.of(() => this.readAcsNumberSeq(), { as: itself })
   private loading?: Promise<void>
   /** The school has refused the student row, and said why. Forms go on without it, sums don't. */
   isStudentRefused = false
@@ -116,18 +117,8 @@ export class UserService {
     return answer
   }
 
-  /** Raises the stored gate-code counter to the last number that the gates have seen. */
-  getAcsNumberSeq(): Promise<unknown> {
-    return this.gateCounter.refresh()
-  }
-
-  /** The same, unless the gates have answered already. */
-  ensureAcsNumberSeq(): Promise<unknown> {
-    return this.gateCounter.known()
-  }
-
   forget() {
-    for (const known of [this.account, this.person, this.student, this.gateCounter]) known.forget()
+    for (const known of [this.account, this.person, this.student, this.acsNumberSeq]) known.forget()
     this.loading = undefined
     this.isStudentRefused = false
   }
@@ -170,7 +161,7 @@ export class UserService {
     return this.rowIn(answer)
   }
 
-  private async readGateCounter(): Promise<number | undefined> {
+  private async readAcsNumberSeq(): Promise<number | undefined> {
     const answer = await this.api.post({
       serviceName: 'srv_qrcode_content_select',
       queryMethod: 'select',

@@ -42,7 +42,7 @@ it.each([
   const { app, open, written, toasts } = fakeApp({
     answer: { srv_user_service_select: rights, srv_a: success },
   })
-  app.permissions.forget()
+  app.permissions.servicePermissions.forget()
   const screen = await open(plainAdd({ ...form, fields: ['place'] }))
   screen.field('place').value = '楼'
   await screen.onActionClick('apply')

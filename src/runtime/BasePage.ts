@@ -87,8 +87,9 @@ export class BasePage extends Screen implements DeclaredScreen {
   /** What the start has asked for, in case an answer was lost. Nothing is sent for what is known. */
   private askForMissing() {
     const { dictionary, permissions } = this.app
-    if (Object.values(this.actionInfos).some((action) => action.permissionService)) void permissions.ensure()
-    if (this.fields.some(({ info }) => typeof info.options === 'string')) void dictionary.load()
+    if (Object.values(this.actionInfos).some((action) => action.permissionService))
+      void permissions.servicePermissions.known()
+    if (this.fields.some(({ info }) => typeof info.options === 'string')) void dictionary.lists.known()
   }
 
   /** For a class of a screen's own: runs after the prefill and before the first reads. */

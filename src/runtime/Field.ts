@@ -93,7 +93,7 @@ export class Field implements FormField {
   /** Asks again for options that got no answer, and says whether they are known now. */
   async askOptions(): Promise<boolean> {
     const { options, optionLoader, name } = this.info
-    const known = typeof options === 'string' ? await this.ctrl.app.dictionary.load() : options
+    const known = typeof options === 'string' ? await this.ctrl.app.dictionary.lists.known() : options
     if (optionLoader && !this.readOptions) await this.ctrl.loadLookup(name)
     return !!(this.readOptions ?? known)
   }

@@ -71,7 +71,7 @@ export class ActionRunner {
   private async lacking({ permissionService, submitForm }: ActionInfo): Promise<string | undefined> {
     const { app, ownRows } = this.ctrl
     if (permissionService) {
-      await app.permissions.ensure()
+      await app.permissions.servicePermissions.known()
       const isAllowed = app.permissions.may(permissionService)
       if (!isAllowed) return isAllowed === false ? '您没有权限进行此操作' : noAnswerToRead
     }

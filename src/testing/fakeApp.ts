@@ -41,9 +41,11 @@ export function fakeApp(setup: Setup = {}) {
   Object.assign(app.session, { standing: 'confirmed', doubt: () => false }) // whatever a test refuses
   if (user) {
     app.users.user = { ...user }
-    app.dictionary.dictionariesByType = {}
+    app.dictionary.lists.set({})
   }
-  app.permissions.servicePermissions = new Proxy({}, { has: (_, right) => !withheld.includes(String(right)) })
+  app.permissions.servicePermissions.set(
+    new Proxy({}, { has: (_, right) => !withheld.includes(String(right)) }),
+  )
 
   /**
    * Opens a screen as the stage does, and waits for its first answers. When the screen closes itself, `seen`

@@ -34,7 +34,7 @@ export class AcsQrcodePage extends Screen {
     const { stored, users } = this.app
     await this.createAcsQrcode()
     const number = await stored.get('acs_number_seq')
-    await users.ensureAcsNumberSeq()
+    await users.acsNumberSeq.known()
     if (number !== (await stored.get('acs_number_seq'))) await this.createAcsQrcode()
   }
 

@@ -46,7 +46,7 @@ describe.each([
 
   it('is checked and sent in its own way', async () => {
     const { app, open, asked, written } = fakeApp({ user })
-    app.dictionary.dictionariesByType = { ledLocation: [{ value: '1', disp: '校门' }] }
+    app.dictionary.lists.set({ ledLocation: [{ value: '1', disp: '校门' }] })
     const form = await open(led[`ledApplyAdd${school}`])
     expect(asked).toHaveLength(reads)
     expect(form.field('applicant_id').getDispValue()).toBe(applicantShows)

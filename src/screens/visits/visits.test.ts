@@ -60,7 +60,7 @@ it.each(editions)(
   async ({ tag }) => {
     const { app, open, asked } = fakeApp()
     const choices = [{ value: '1', disp: '需要' }]
-    app.dictionary.dictionariesByType = { NoFollow: choices }
+    app.dictionary.lists.set({ NoFollow: choices })
     const form = await open(screens[`${tag}VisitingApplyAdd`])
     form.ionViewWillEnter()
     await settled()
