@@ -1,5 +1,6 @@
 import type { Api } from './api'
 import { Fact, itself } from './Fact'
+import { reading } from './records'
 
 /** One choice of an option list. */
 export interface Option {
@@ -26,13 +27,12 @@ export class DictionaryCache {
   }
 
   private async read(): Promise<Lists | undefined> {
-    const answer = await this.api.select({
-      serviceName: 'srv_sys_dictionary_select',
-      queryMethod: 'select',
-      colNames: ['type', 'parent', 'value', 'dic_item_ch'],
-      condition: [],
-      orders: [{ colName: 'type' }, { colName: 'value' }],
-    })
+    const answer = await this.api.select(
+      reading('srv_sys_dictionary', [], {
+        colNames: ['type', 'parent', 'value', 'dic_item_ch'],
+        orders: [{ colName: 'type' }, { colName: 'value' }],
+      }),
+    )
     if (!answer?.data?.length) return undefined
     const lists: Lists = {}
     for (const { type, value, dic_item_ch } of answer.data) {

@@ -1,7 +1,7 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import { postForm } from './http'
-import { eq, type Response } from './records'
+import { eq, reading, type Response } from './records'
 
 /** A stored file. Files of one group share a `file_no`. */
 export interface FileInfo {
@@ -65,14 +65,11 @@ export class FileService {
   /** The files of a group; undefined when the read failed. */
   async filesOf(
     file_no: string,
-    colNames = ['src_name', 'fileurl', 'file_no'],
+    colNames: (keyof FileInfo | '*')[] = ['src_name', 'fileurl', 'file_no'],
   ): Promise<FileInfo[] | undefined> {
-    const answer = await this.api.select({
-      serviceName: 'srv_qvfile_service_select',
-      queryMethod: 'select',
-      colNames,
-      condition: [eq('file_no', file_no)],
-    })
+    const answer = await this.api.select(
+      reading('srv_qvfile_service', [eq('file_no', file_no)], { colNames }),
+    )
     return answer?.data as FileInfo[] | undefined
   }
 

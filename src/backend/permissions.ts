@@ -1,6 +1,6 @@
 import type { Api } from './api'
 import { Fact, itself } from './Fact'
-import { isAnswered } from './records'
+import { isAnswered, reading } from './records'
 
 type Rights = Record<string, true>
 
@@ -17,12 +17,12 @@ export class PermissionService {
   }
 
   private async read(): Promise<Rights | undefined> {
-    const answer = await this.api.select({
-      serviceName: 'srv_user_service_select',
-      queryMethod: 'selectByUser',
-      colNames: ['service_interface_name'],
-      condition: [],
-    })
+    const answer = await this.api.select(
+      reading('srv_user_service', [], {
+        queryMethod: 'selectByUser',
+        colNames: ['service_interface_name'],
+      }),
+    )
     if (!isAnswered(answer) || !answer.data) return void console.warn('fail to load user services')
     return Object.fromEntries(answer.data.map((row) => [String(row.service_interface_name), true]))
   }

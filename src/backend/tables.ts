@@ -28,17 +28,11 @@ export interface Tables {
     | 'identity_no' | 'birth_date' | 'dept_name' | 'department_id' | 'major_id' | 'major_name' | 'class_id'
     | 'class_name' | 'enrollment_year' | 'dormitory_id' | 'room_name' | 'dormitory_bed_no' | 'phone_card'
     | 'headmaster_name' | 'counselor_name' | 'home_phone' | 'homep_hone' | 'email' | 'qq' | 'photo_url'
-  srv_stu_student_info_basic:
-    | 'uid' | 'user_number' | 'student_no' | 'ksh' | 'name' | 'person_name' | 'gender' | 'nation'
-    | 'identity_no' | 'birth_date' | 'dept_name' | 'department_id' | 'major_id' | 'major_name' | 'class_id'
-    | 'class_name' | 'enrollment_year' | 'dormitory_id' | 'room_name' | 'dormitory_bed_no' | 'phone_card'
-    | 'headmaster_name' | 'counselor_name' | 'home_phone' | 'homep_hone' | 'email' | 'qq' | 'photo_url'
+  srv_stu_student_info_basic: Tables['srv_stu_student_info_basic_one']
   srv_public_person_info_basic_one:
     | 'uid' | 'user_number' | 'identity_type' | 'identity_no' | 'person_name' | 'gender' | 'homep_hone'
     | 'email' | 'qq' | 'native_place' | 'mobile_phone' | 'height' | 'weight' | 'blood_type'
-  srv_public_person_info_basic:
-    | 'uid' | 'user_number' | 'identity_type' | 'identity_no' | 'person_name' | 'gender' | 'homep_hone'
-    | 'email' | 'qq' | 'native_place' | 'mobile_phone' | 'height' | 'weight' | 'blood_type'
+  srv_public_person_info_basic: Tables['srv_public_person_info_basic_one']
   srv_stu_class_info_basic:
     | 'class_no' | 'class_name' | 'major_id' | 'major_name' | 'department_id' | 'dept_name'
     | 'enrollment_year' | 'class_id'
@@ -53,8 +47,7 @@ export interface Tables {
     | 'step_no' | 'step_name' | 'proc_result' | 'remark' | 'signature_url' | 'user_number' | 'user_disp'
   srv_approval_proc_img: 'step_no'
   srv_proc_engine_service: 'proc_name' | 'step_no' | 'biz_add_service'
-  srv_qrcode_content: 'qrcontent'
-  srv_user_service: 'service_name'
+  srv_user_service: 'service_interface_name'
   srv_sys_dictionary: 'type' | 'parent' | 'value' | 'dic_item_ch'
   srv_sys_send_message: 'phone_no'
   srv_sys_proc_node_user: 'user_number'
