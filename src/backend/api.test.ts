@@ -109,11 +109,11 @@ it('gives up after seven seconds, and ignores what comes later', async () => {
 it('waits long for a request without a timeout, but not for ever', async () => {
   vi.useFakeTimers()
   vi.stubGlobal('fetch', () => new Promise(() => {}))
-  const request = api.post_url('sso:/modifyPwd', {}).catch(() => 'lost')
+  const request = api.post_url('sso:/modifyPwd', {})
   await vi.advanceTimersByTimeAsync(4 * 60_000)
   expect(await Promise.race([request, 'waiting'])).toBe('waiting')
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(await request).toBe('lost')
+  expect(await request).toBeUndefined()
 })
 
 it.each([['<h1>502</h1>'], ['']])('takes %j for no answer', async (text) => {

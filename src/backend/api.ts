@@ -47,9 +47,9 @@ export class Api {
     })
   }
 
-  /** A read without the usual timeout. Rejects when there is no answer. */
-  selectRx<Found extends Row>(query: Query<Found>): Promise<Response<Found>> {
-    return this.inSession(() => postJson<Response<Found>>(this.url + readPath(query), query), true)
+  /** A read without the usual timeout, for a search while the user types. */
+  selectRx<Found extends Row>(query: Query<Found>): Promise<Response<Found> | undefined> {
+    return this.unlessSilent(query, () => postJson<Response<Found>>(this.url + readPath(query), query))
   }
 
   /**
@@ -128,11 +128,11 @@ export class Api {
     const { queryMethod, serviceName } = query
     switch (query.modle) {
       case 'pay':
-        if (!this.payUrl) return this.refuse('支付服务地址为空!')
+        if (!this.payUrl) return void this.presentToast('支付服务地址为空!')
         return `${this.payUrl}/qvsys/${queryMethod === 'selectOne' ? 'selectOne' : 'select'}?module=pay`
       case 'o2o':
-        if (!this.o2oUrl) return this.refuse('o2o模块服务地址为空!')
-        if (!query.url) return this.refuse('无请求url!')
+        if (!this.o2oUrl) return void this.presentToast('o2o模块服务地址为空!')
+        if (!query.url) return void this.presentToast('无请求url!')
         return `${this.o2oUrl}/${query.url}`
       case 'third':
         return this.thirdUrl && `${this.thirdUrl}/qvsys/${queryMethod}?module=third`
@@ -141,19 +141,16 @@ export class Api {
     }
   }
 
-  private refuse(reason: string): undefined {
-    this.presentToast(reason)
-  }
-
-  /** Rejects when there is no answer. In place of the usual timeout it takes `wait`, in milliseconds. */
-  post_url<Answer = Response>(url: string, body: Row, wait?: number): Promise<Answer> {
+  /** To an address of its own. In place of the usual timeout it takes `wait`, in milliseconds. */
+  post_url<Answer = Response>(url: string, body: Row, wait?: number): Promise<Answer | undefined> {
     const send = () => postJson<Answer>(url, Object.keys(body).length ? body : undefined, wait)
-    return needsNoSession.test(url) ? send() : this.inSession(send)
+    const answer = needsNoSession.test(url) ? send() : this.inSession(send)
+    return answer.catch(() => undefined) // unlogged: an error could quote the address, which may hold secrets
   }
 
-  /** The version check, which needs no session. */
+  /** A read that needs no session, such as the version check. */
   async postVersion(query: Query): Promise<Response | undefined> {
-    return this.url ? postJson(`${this.url}/qvsys/anonymous/select`, query) : undefined
+    return this.url ? this.post_url(`${this.url}/qvsys/anonymous/select`, query) : undefined
   }
 
   /** The download URL of a stored file. */

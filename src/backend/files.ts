@@ -52,14 +52,9 @@ export class FileService {
 
   /** Deletes a stored file; false when the server kept it. */
   async removeFile({ fileurl }: FileInfo): Promise<boolean> {
-    try {
-      const answer = await this.api.post_url(`${this.api.url}/deleteFile`, { fileurl })
-      this.api.presentToast(answer.state)
-      return answer.resultCode === 'SUCCESS'
-    } catch {
-      this.api.presentToast('操作失败')
-      return false
-    }
+    const answer = await this.api.post_url(`${this.api.url}/deleteFile`, { fileurl })
+    this.api.presentToast(answer ? answer.state : '操作失败')
+    return answer?.resultCode === 'SUCCESS'
   }
 
   /** The files of a group; undefined when the read failed. */

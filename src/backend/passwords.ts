@@ -9,10 +9,9 @@ export async function askPasswordServer(
   body: Row,
   silence = '请求服务器异常,请稍候在试!',
 ): Promise<Response | undefined> {
-  const answer = await api.post_url(url, body).catch(() => undefined)
-  if (answer?.state) return { ...answer, resultMessage: outcomeText(answer) }
-  api.presentToast(silence)
-  return undefined
+  const answer = await api.post_url(url, body)
+  if (!answer?.state) return void api.presentToast(silence)
+  return { ...answer, resultMessage: outcomeText(answer) }
 }
 
 /** The phone number on record, which may be empty, or the error text. */
@@ -21,8 +20,7 @@ export async function findPhone(
   user_number: string | undefined,
 ): Promise<{ mobile: string } | { trouble: string; isUnanswered?: boolean }> {
   const query = reading('user_forget_password', [eq('user_number', user_number)])
-  const address = `${api.url}/qvsys/anonymous/select`
-  const answer = user_number ? await api.post_url(address, query).catch(() => undefined) : undefined
+  const answer = user_number ? await api.postVersion(query) : undefined
   if (!answer?.data) {
     return { trouble: answer?.resultMessage || '获取用户信息异常,请稍候在试!', isUnanswered: !answer }
   }
@@ -32,14 +30,11 @@ export async function findPhone(
 
 /** Requests a verification code by SMS. */
 export async function sendCode(api: Api, phone_no: string, more?: Row): Promise<Response | undefined> {
-  if (phone_no) {
-    return askPasswordServer(api, `${api.url}/anonymous/qvtch/authCode`, {
-      queryMethod: 'add',
-      interfaceName: 'add',
-      serviceName: 'srv_sys_send_message',
-      data: [{ ...more, phone_no }],
-    })
-  }
-  api.presentToast('请输入手机号!')
-  return undefined
+  if (!phone_no) return void api.presentToast('请输入手机号!')
+  return askPasswordServer(api, `${api.url}/anonymous/qvtch/authCode`, {
+    queryMethod: 'add',
+    interfaceName: 'add',
+    serviceName: 'srv_sys_send_message',
+    data: [{ ...more, phone_no }],
+  })
 }

@@ -1,7 +1,7 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import { storeAddress } from './deployment'
-import { eq, reading, textOf, type Response, type Row } from './records'
+import { desc, eq, reading, textOf, type Response, type Row } from './records'
 import type { Stage } from './stage'
 
 /** A published version of the app. */
@@ -25,14 +25,14 @@ export class NativeService {
     const ver = answer?.data?.[0] as VersionInfo | undefined
     if (!ver) return
 
-    const installed = await this.getVersionNumber()
+    const installed = await this.device.shell.versionName().catch(() => undefined)
     if (installed === undefined) return // an unreadable version is not called the newest
     // Any different version name counts as newer: a school may roll back.
     if (!installed || installed === ver.version_name) {
       if (mode === 'check') this.api.presentToast('您已经是最新版本!')
     } else if (mode === 'FORCED_UPGRADE' || ver.version_force_update === '是') {
       await this.stage.setRoot('AboutPage', { ver })
-    } else if (await this.api.alertTips({ message: '发现新版本,是否立即升级？', yestext: '确定' })) {
+    } else if (await this.api.confirm('发现新版本,是否立即升级？')) {
       this.openPackage(ver)
     }
   }
@@ -43,20 +43,14 @@ export class NativeService {
     )
   }
 
-  private getVersionNumber(): Promise<string | undefined> {
-    return this.device.shell.versionName().catch(() => undefined)
-  }
-
   private async nativeUpdate(): Promise<Response | undefined> {
     const system = this.device.platform === 'android' ? 'Android版' : 'iPhone版'
-    const answer = await this.api
-      .postVersion(
-        reading('srv_app_version_control', [eq('version_support_system', system), eq('app_name', 'vmq')], {
-          page: { pageNo: 1, rownumber: 2 },
-          order: [{ colName: 'id', orderType: 'desc' }],
-        }),
-      )
-      .catch(() => undefined)
+    const answer = await this.api.postVersion(
+      reading('srv_app_version_control', [eq('version_support_system', system), eq('app_name', 'vmq')], {
+        page: { pageNo: 1, rownumber: 2 },
+        order: [desc('id')],
+      }),
+    )
     if (answer?.state === 'FAILURE') this.api.presentToast(answer.resultMessage)
     return answer
   }

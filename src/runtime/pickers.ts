@@ -36,7 +36,7 @@ async function searchCandidates(
   ctrl: DeclaredScreen,
   loader: LoaderInfo,
   keyword: string,
-): Promise<Response> {
+): Promise<Response | undefined> {
   const query = buildLoadQuery(ctrl, loader)
   if (!query) return {}
   const own = (loader.conditionList ?? []).filter((info) => 'is4FinderFilter' in info)

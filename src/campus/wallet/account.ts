@@ -58,7 +58,7 @@ async function readOwnAccount(api: Api, user_number: string): Promise<Row | unde
   if (!api.payUrl) return undefined
   const address = `${api.payUrl}/qvsys/selectOne?module=pay`
   const query = accountQuery('manager_uid', user_number)
-  return api.post_url<Row>(address, query, longPatience).catch(() => undefined)
+  return api.post_url<Row>(address, query, longPatience)
 }
 
 function accountQuery(colName: 'signature' | 'uid' | 'manager_uid', value: unknown) {

@@ -166,7 +166,6 @@ async function noticeServer(
   return answerOf(api, `${api.url}/qvsys/add?serviceName=${notice}`, query)
 }
 
-// Undefined without an answer. The error is not logged: it may contain the URL.
 function answerOf<Answer>(api: Till['api'], address: string, body: Row = {}): Promise<Answer | undefined> {
-  return api.post_url<Answer>(address, body, wechatPatience).catch(() => undefined)
+  return api.post_url<Answer>(address, body, wechatPatience)
 }

@@ -9,7 +9,7 @@ export class LifeMenu extends Screen {
       const user = await this.app.users.getSysUserInfo()
       if (!user?.user_number) return undefined
       const query = reading('srv_rear_mall_delivery_courier', [eq('user_number', user.user_number)])
-      return this.api.postVersion(query).catch(() => undefined)
+      return this.api.postVersion(query)
     },
     { as: firstRow, takesRefusal: true, tells: untold, isOnDemand: true },
   )

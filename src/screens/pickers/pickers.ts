@@ -12,7 +12,7 @@ abstract class Picker extends Screen {
   labelAttribute = 'user_disp'
   search = new Search((keyword) => this.getResults(keyword))
 
-  protected abstract getResults(keyword: string): Promise<Response>
+  protected abstract getResults(keyword: string): Promise<Response | undefined>
 
   /** A tapped row is the choice. */
   onItemSelect(row: Row): unknown {
@@ -36,7 +36,7 @@ const named = (keyword: string): Condition<Column> => ({
 export class AutodlgPage extends Picker {
   override labelAttribute: string = this.navParams.get('label') ?? 'user_disp'
 
-  protected getResults(keyword: string): Promise<Response> {
+  protected getResults(keyword: string): Promise<Response | undefined> {
     const search = this.navParams.get('search')
     return search ? search(keyword) : this.findUsers(['*'], keyword ? [named(keyword)] : [], 15)
   }

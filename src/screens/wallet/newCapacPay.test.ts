@@ -113,7 +113,7 @@ it('shows no old balance of the card after a top-up that may have arrived', asyn
   const { app, screen, pay, end } = await open()
   expect(screen.card.value).toMatchObject({ card_balance: 36.5 })
   await pay()
-  vi.spyOn(app.api, 'post_url').mockRejectedValue(new Error('no answer'))
+  vi.spyOn(app.api, 'post_url').mockResolvedValue(undefined)
   end({ isUnanswered: true })
   await seconds(8)
   expect([screen.panel, screen.card.value, screen.card.status]).toEqual(['unanswered', undefined, 'catch'])

@@ -98,7 +98,7 @@ export class newCapacPay extends WalletScreen {
     isWanted: () => boolean,
   ): Promise<Row | undefined> {
     if (!card_sid) return void (await this.leave('您的一卡通编号为空, 请联系管理员!'))
-    const reading = this.api.post_url<Row | null>(`${this.api.url}/qvsys/select`, {
+    const answer = await this.api.post_url<Row | null>(`${this.api.url}/qvsys/select`, {
       serviceName: 'srv_newcapec_balance_select',
       interfaceName: 'select',
       colNames: ['*'],
@@ -110,11 +110,8 @@ export class newCapacPay extends WalletScreen {
       order: [],
       page: { pageNo: 1, rownumber: 3 },
     })
-    const answer = await reading.catch(() => ({
-      state: 'FAILURE',
-      resultMessage: '服务器连接异常,请稍候在试!',
-    }))
     if (!isWanted()) return undefined
+    if (answer === undefined) return void this.api.mention('服务器连接异常,请稍候在试!')
     if (answer?.state === 'FAILURE') return void this.api.mention(answer.resultMessage)
     if (answer && Object.keys(answer).length) return answer
     return void this.api.mention('查询异常,请联系管理员！')

@@ -7,10 +7,10 @@ export class Search<Found extends Row = Row> {
   keyword = ''
   found: Fact<Found[]>
 
-  /** `ask` rejects without an answer; the earlier rows then stay. */
-  constructor(ask: (keyword: string) => Promise<Response<Found>>) {
+  /** Without an answer the earlier rows stay. */
+  constructor(ask: (keyword: string) => Promise<Response<Found> | undefined>) {
     const search = reactive(this) as this
-    this.found = Fact.of<Response<Found>>(() => ask(search.keyword).catch(() => undefined))
+    this.found = Fact.of<Response<Found>>(() => ask(search.keyword))
     return search
   }
 }
