@@ -26,23 +26,24 @@ export async function postJson<Answer>(
   parse: (answer: Response) => Promise<Answer> = readRows,
 ): Promise<Answer> {
   const stop = new AbortController()
-  const request = fetch(url, {
+  const answer = fetch(url, {
     method: 'POST',
     credentials: 'include',
     headers: { 'Content-Type': 'application/json' },
     body: body === undefined ? '' : JSON.stringify(body),
     signal: stop.signal,
   }).then((answer) => parse(whole(answer)))
+  // Native HTTP ignores the abort signal, so the time-out also rejects by itself.
+  return inTime(answer, limit).finally(() => stop.abort())
+}
 
-  // Native HTTP ignores the abort signal, so the timeout also rejects by itself.
+/** Rejects after `limit` milliseconds. */
+export function inTime<Result>(work: Promise<Result>, limit: number): Promise<Result> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const timeout = new Promise<never>((_, fail) => {
-    timer = setTimeout(() => {
-      fail(new Error('no answer in time'))
-      stop.abort()
-    }, limit)
+    timer = setTimeout(() => fail(new Error('no answer in time')), limit)
   })
-  return Promise.race([request, timeout]).finally(() => clearTimeout(timer))
+  return Promise.race([work, timeout]).finally(() => clearTimeout(timer))
 }
 
 /** A server may send null in place of its rows, and of any of them. Whoever reads the answer gets rows or none. */

@@ -1,7 +1,7 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import type { EventBus } from './events'
-import { patience, postJson } from './http'
+import { inTime, patience, postJson } from './http'
 import type { Response, Row } from './records'
 import type { Stage } from './stage'
 import type { Stored } from './stored'
@@ -112,19 +112,15 @@ export class Session {
     const registrations = servers.map((server) => register(server, cookie))
     void Promise.allSettled(registrations) // only the main server's counts, which may have several of these addresses
     const main = Promise.any(registrations.filter((_, index) => servers[index] === url))
-    let timer: ReturnType<typeof setTimeout> | undefined
-    const timeout = new Promise((_, giveUp) => (timer = setTimeout(giveUp, patience)))
-    return Promise.race([main, timeout])
-      .then(
-        () => {
-          this.cookie = cookie
-          for (const [index, server] of servers.entries())
-            if (server !== url) void this.insist(server, cookie, registrations[index]!)
-          return true
-        },
-        () => false,
-      )
-      .finally(() => clearTimeout(timer))
+    try {
+      await inTime(main, patience)
+    } catch {
+      return false
+    }
+    this.cookie = cookie
+    for (const [index, server] of servers.entries())
+      if (server !== url) void this.insist(server, cookie, registrations[index]!)
+    return true
   }
 
   /** A server that has missed the cookie, such as the wallet's, would refuse a user whom the main one knows. */
