@@ -37,7 +37,6 @@ export class Fact<Value> {
   /** The last read failed, so `value` may be out of date. */
   isStale = false
   private progress: ListStatus = 'loading'
-  private wasAsked = false
   private turn = 0
   private pending?: Promise<void> = undefined
   private followers: Fact<unknown>[] = []
@@ -72,7 +71,7 @@ export class Fact<Value> {
   /** For whoever opens the screen. */
   begin() {
     const { isOnDemand, after } = this.manner
-    if (!isOnDemand && !after && !this.wasAsked) void this.refresh()
+    if (!isOnDemand && !after && !this.pending) void this.refresh()
   }
 
   /** Asks again, and then what follows from it. The old value stays until the answer, unless `isOther`. */
@@ -109,7 +108,6 @@ export class Fact<Value> {
     if (after && !after.isKnown) return
     const turn = ++this.turn
     const isWanted = () => turn === this.turn
-    this.wasAsked = true
     this.progress = 'loading'
     let answer: Response | undefined
     try {
