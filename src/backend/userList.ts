@@ -34,12 +34,7 @@ export function userListJson(users: SelectedItem[]): string {
 }
 
 /** Opens the user picker with the current list. Gives the new one, or nothing when it was left without "确定". */
-export async function pickUserList(
-  stage: Pick<Stage, 'modal'>,
-  listed: unknown,
-): Promise<string | undefined> {
-  const selectedItems = usersOf(listed)
-  const params = selectedItems.length ? { selectedItems } : undefined
-  const chosen = await stage.modal<SelectedItem[]>('FinderListPage', params)
+export async function pickUserList(stage: Stage, listed: unknown): Promise<string | undefined> {
+  const chosen = await stage.modal<SelectedItem[]>('FinderListPage', { selectedItems: usersOf(listed) })
   return chosen && userListJson(chosen)
 }
