@@ -45,7 +45,10 @@ export class Session {
 
   /** Signs in by hand. Resolves to the server's answer, or undefined without one. */
   signIn(user: string, pwd: string): Promise<Response | undefined> {
-    return this.share(this.signInAnew(user, pwd))
+    // Anything may answer a registration, such as the login page of a campus network. The last user's cookie would
+    // then stand, and the new user would be him.
+    const cookiesGone = this.device.shell.forgetCookies().catch(() => {})
+    return this.share(cookiesGone.then(() => this.signOn('/qvsyslogin', user, pwd)))
   }
 
   /** Signs in again in the background; true when the user's data can be read. */
@@ -152,15 +155,6 @@ export class Session {
     })
     this.underWay = underWay
     return underWay
-  }
-
-  /**
-   * Anything may answer a registration, such as the login page of a campus network. The last user's cookie would then
-   * stand, and the new user would be him.
-   */
-  private async signInAnew(user: string, pwd: string): Promise<Response | undefined> {
-    await this.device.shell.forgetCookies().catch(() => {})
-    return this.signOn('/qvsyslogin', user, pwd)
   }
 
   private async signInFirst(): Promise<void> {
