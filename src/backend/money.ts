@@ -1,4 +1,4 @@
-import { textOf } from './records'
+import { isEmpty, textOf } from './records'
 
 // Amounts arrive in yuan, as numbers, texts or null. Sums are made in whole fen, because 0.1 + 0.2 is not 0.3.
 
@@ -38,7 +38,7 @@ export function twoDecimals(yuan: unknown): string {
 
 /** An amount for the user to read, after its sign. One that is missing is the empty text, not "0.00". */
 export function priceText(yuan: unknown, sign = ''): string {
-  return (yuan ?? '') === '' ? '' : sign + twoDecimals(yuan)
+  return isEmpty(yuan) ? '' : sign + twoDecimals(yuan)
 }
 
 /** Yuan as a form takes them: no sign, no leading zeros, two decimals at most. Users read it in the message. */

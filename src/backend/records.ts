@@ -214,7 +214,7 @@ export async function allPages<Found extends Row>(
   }
 }
 
-/** The toast text after a write. */
-export function outcomeText(answer: Response | undefined, completeTip = ''): string {
-  return answer?.resultMessage || (says(answer, 'FAILURE') ? '操作失败' : completeTip)
+/** The toast text after a write; empty after a success of which the server says nothing. */
+export function outcomeText(answer: Response | undefined): string {
+  return answer?.resultMessage || (says(answer, 'FAILURE') ? '操作失败' : '')
 }
