@@ -20,9 +20,7 @@ export interface Tables {
   userService:
     | 'uid' | 'user_number' | 'user_disp' | 'real_name' | 'gender' | 'user_type' | 'dept_name'
     | 'dept_number' | 'mobile' | 'email' | 'id_card' | 'photo_url' | 'card_sid' | 'card_no'
-  srv_user_public_info:
-    | 'uid' | 'user_number' | 'user_disp' | 'real_name' | 'gender' | 'user_type' | 'dept_name'
-    | 'dept_number' | 'mobile' | 'email' | 'photo_url' | 'card_sid' | 'card_no'
+  srv_user_public_info: Exclude<Tables['userService'], 'id_card'>
   srv_stu_student_info_basic_one:
     | 'uid' | 'user_number' | 'student_no' | 'ksh' | 'name' | 'person_name' | 'gender' | 'nation'
     | 'identity_no' | 'birth_date' | 'dept_name' | 'department_id' | 'major_id' | 'major_name' | 'class_id'
