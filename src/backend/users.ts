@@ -89,7 +89,8 @@ export class UserService {
     if (this.userStuInfo) return this.userStuInfo
     await this.loading // its last read is this one
     const user = await this.getSysUserInfo()
-    return user && !isStudent(user) ? {} : user && this.student.known()
+    if (!user) return undefined
+    return isStudent(user) ? this.student.known() : {}
   }
 
   /** The `user_number` for reading the user's own rows. Right after login it may have to be loaded first. */
