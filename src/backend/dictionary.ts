@@ -12,7 +12,7 @@ type Lists = Record<string, Option[]>
 
 /** Caches the school's option lists by type for the length of a session. */
 export class DictionaryCache {
-  readonly lists = Fact.of(() => this.read(), { as: itself })
+  readonly lists = Fact.of(() => this.load(), { as: itself })
 
   constructor(private api: Api) {}
 
@@ -26,7 +26,7 @@ export class DictionaryCache {
     return this.getDictOptions(type)?.find((option) => String(option.value) === String(value))?.disp ?? ''
   }
 
-  private async read(): Promise<Lists | undefined> {
+  private async load(): Promise<Lists | undefined> {
     const answer = await this.api.select(
       reading('srv_sys_dictionary', [], {
         colNames: ['type', 'parent', 'value', 'dic_item_ch'],

@@ -6,7 +6,7 @@ type Rights = Record<string, true>
 
 /** Which of the school's services the signed-in user may call. */
 export class PermissionService {
-  readonly servicePermissions = Fact.of(() => this.read(), { as: itself })
+  readonly servicePermissions = Fact.of(() => this.load(), { as: itself })
 
   constructor(private api: Api) {}
 
@@ -16,7 +16,7 @@ export class PermissionService {
     return value && serviceInterface in value
   }
 
-  private async read(): Promise<Rights | undefined> {
+  private async load(): Promise<Rights | undefined> {
     const answer = await this.api.select(
       reading('srv_user_service', [], {
         queryMethod: 'selectByUser',

@@ -32,7 +32,7 @@ export class UserService {
   private person = Fact.of(() => this.readOwnPerson(), { as: itself })
   private student = Fact.of(() => this.readOwnStudent(), { as: itself })
   /** The last gate-code number that the gates have seen. Reading it raises the stored counter to it. */
-  readonly acsNumberSeq = Fact.of(() => this.readAcsNumberSeq(), { as: itself })
+  readonly acsNumberSeq = Fact.of(() => this.getAcsNumberSeq(), { as: itself })
   private loading?: Promise<void>
   /** The school has refused the student row, and said why. Forms go on without it, sums don't. */
   isStudentRefused = false
@@ -162,7 +162,7 @@ export class UserService {
     return this.rowIn(answer)
   }
 
-  private async readAcsNumberSeq(): Promise<number | undefined> {
+  private async getAcsNumberSeq(): Promise<number | undefined> {
     const answer = await this.api.post({
       serviceName: 'srv_qrcode_content_select',
       queryMethod: 'select',
