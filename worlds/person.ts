@@ -62,8 +62,10 @@ export async function means(
       expect(stored(), `${what}: stored when told "${success()}"`).toBeGreaterThan(before)
       break
     }
-    // Only who has read of trouble may try again at once.
-    const isTroubled = told.slice(tapped).some((text) => /没有收到|失败|(?<!设置)异常|稍[候后]/.test(text))
+    // Only who has read of trouble, and of no success, may try again at once.
+    const read = told.slice(tapped)
+    const isTroubled =
+      !read.some(isDone) && read.some((text) => /没有收到|失败|(?<!设置)异常|稍[候后]/.test(text))
     hasLooked = !isTroubled || hasRead(ofEarlier) || hasRead(/仍要再次|核对账单/) || dice.chance(0.5)
     looked = told.length
     if (!hasLooked) continue
