@@ -76,12 +76,11 @@ export class FileService {
     if (platform === 'web') return browser.openOutside(address)
 
     const name = fileurl.slice(fileurl.lastIndexOf('/') + 1)
-    const suffix = suffixOf(name)
-    const mimeType = suffix === 'png' && platform === 'ios' ? 'application/x-png' : mimeTypes[suffix]
+    const mimeType = getFileContexttype(name, platform)
     if (!mimeType) return this.api.presentToast('暂不支持当前文件类型!')
     // The server's name is no safe path, and different files may share it. The suffix is one of `mimeTypes`.
     const { md5 } = await import('js-md5')
-    const kept = `${files.folder('file')}${md5(address)}.${suffix}`
+    const kept = `${files.folder('file')}${md5(address)}.${suffixOf(name)}`
     try {
       await files.download(address, kept)
     } catch {
@@ -115,7 +114,6 @@ export class FileService {
 
 const uploadFailed = '上传失败,请稍候再试!'
 
-/** For the phone's file opener, by suffix. */
 const mimeTypes: Record<string, string> = {
   doc: 'application/msword',
   docx: 'application/msword',
@@ -136,6 +134,12 @@ const mimeTypes: Record<string, string> = {
   txt: 'text/plain',
   xls: 'application/vnd.ms-excel',
   xlsx: 'application/vnd.ms-excel',
+}
+
+/** The MIME type for the phone's file opener; undefined for unsupported types. */
+function getFileContexttype(name: string, platform: Device['platform']): string | undefined {
+  const suffix = suffixOf(name)
+  return suffix === 'png' && platform === 'ios' ? 'application/x-png' : mimeTypes[suffix]
 }
 
 /** The lower-case extension: "pdf" for "/2018/a.PDF". */

@@ -2,9 +2,8 @@ import { ref } from 'vue'
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import { suffixOf } from './files'
-import { textOf } from './records'
 
-/** Pictures of stored files. */
+/** Pictures of stored files, and pictures from the phone. */
 export class ImageService {
   /** Incremented when the connection is back; pictures that failed to load watch it and retry. */
   readonly tries = ref(0)
@@ -20,6 +19,11 @@ export class ImageService {
     const suffix = suffixOf(fileurl)
     if (['jpe', 'jpg', 'png'].includes(suffix)) return this.api.fileAddress(fileurl)
     return `assets/upload/${typeIcons[suffix] ?? 'file'}.png`
+  }
+
+  getImageFinalThumbnailUrl(fileurl?: string | null): string {
+    if (!fileurl) return ''
+    return this.fileurl2ImgUrl(thumbnailOf(fileurl))
   }
 
   /**
@@ -41,16 +45,32 @@ export class ImageService {
       () => address,
     )
   }
+
+  /** The path of a new photo; empty when the user cancelled. */
+  takePhotoOrVideo(): Promise<string[]> {
+    return this.device.camera.takePhoto({ width: 800 }).then(
+      (path) => [path],
+      () => [],
+    )
+  }
+
+  choosePictures(limit?: number): Promise<string[]> {
+    return this.device.camera.choosePictures({ width: 800, limit }).catch(() => [])
+  }
 }
 
 const thumbnail = 'fwsu_300'
 
-/** The stored path of a picture's thumbnail: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". Empty without a picture. */
+/** The stored path of a picture's thumbnail, for `StoredPicture`; empty without a picture. */
 export function thumbnailOf(picture: unknown): string {
-  const path = textOf(picture)
-  if (!path || path.includes(thumbnail)) return path
-  const dot = Math.max(path.indexOf('.'), 0)
-  return `${path.slice(0, dot)}_${thumbnail}${path.slice(dot)}`
+  const path = String(picture ?? '')
+  return !path || path.includes(thumbnail) ? path : imageAdapterUrl(path)
+}
+
+/** The thumbnail path of a picture: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". */
+function imageAdapterUrl(fileurl: string): string {
+  const dot = Math.max(fileurl.indexOf('.'), 0)
+  return `${fileurl.slice(0, dot)}_${thumbnail}${fileurl.slice(dot)}`
 }
 
 const typeIcons: Record<string, string> = {

@@ -25,7 +25,7 @@ export class NativeService {
     const ver = answer?.data?.[0] as VersionInfo | undefined
     if (!ver) return
 
-    const installed = await this.device.shell.versionName().catch(() => undefined)
+    const installed = await this.getVersionNumber()
     if (installed === undefined) return // an unreadable version is not called the newest
     // Any different version name counts as newer: a school may roll back.
     if (!installed || installed === ver.version_name) {
@@ -41,6 +41,10 @@ export class NativeService {
     this.device.browser.openOutside(
       this.device.platform === 'android' ? this.api.fileAddress(textOf(fileurl)) : storeAddress,
     )
+  }
+
+  private getVersionNumber(): Promise<string | undefined> {
+    return this.device.shell.versionName().catch(() => undefined)
   }
 
   private async nativeUpdate(): Promise<Response | undefined> {

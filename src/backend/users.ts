@@ -149,10 +149,12 @@ export class UserService {
 
   private async readOwnPerson(): Promise<Person | undefined> {
     const user = await this.getSysUserInfo()
-    if (!user) return undefined
-    const key = eq('identity_no', user.id_card)
-    const answer = await this.api.select(reading('srv_public_person_info_basic_one', [key]))
+    const answer = user && (await this.loadUserPerson(user.id_card))
     return answer?.data && this.rowIn(answer)
+  }
+
+  private loadUserPerson(identity_no: string | undefined): Promise<Response<Person> | undefined> {
+    return this.api.select(reading('srv_public_person_info_basic_one', [eq('identity_no', identity_no)]))
   }
 
   private async readOwnStudent(): Promise<Student | undefined> {
