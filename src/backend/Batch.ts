@@ -23,17 +23,11 @@ export class Batch {
     return this.done.includes(name)
   }
 
-  /** Notes that they are due, for when the first of them may never be reached. */
-  async begin(): Promise<void> {
-    await this.notebook.write(this.what, { done: this.done, common: this.common })
-  }
-
-  /** Finds what an earlier screen has left half done; false when there is nothing. */
-  async resume(): Promise<boolean> {
+  /** Finds what an earlier screen has left half done. */
+  async resume(): Promise<void> {
     const earlier = await this.notebook.find(this.what)
     this.done = earlier?.note?.done ?? []
     this.common = earlier?.note?.common ?? {}
-    return !!earlier
   }
 
   /** True once the server has stored the step, now or before. */

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { fakeApp, refusal, settled } from '../testing/fakeApp'
-import { Attempts } from './attempts'
+import { Attempts, type Send } from './attempts'
 import { findStored, lostRow, type Finding } from './finding'
 import { Notebook } from './notebook'
 import { eq, reading, type Response, type Row } from './records'
@@ -12,7 +12,7 @@ const success: Response = { state: 'SUCCESS' }
 function desk(answers: (Response | undefined)[], { alert }: { alert?: number[] } = {}) {
   const { app, seen, kept } = fakeApp({ replies: alert && { alert } })
   let sent = 0
-  const send = async () => answers[sent++]
+  const send: Send = async (remember) => (await remember(), answers[sent++])
   const { attempts } = app
   return { app, attempts, send, seen, kept, sent: () => sent }
 }
@@ -27,8 +27,8 @@ describe('a write without an answer', () => {
     const { attempts, send, sent } = desk([undefined, success])
     const findings: Finding<Response>[] = [undefined, found]
     const find = async () => findings.shift()
-    expect(await attempts.once('leave', send, { find })).toBeUndefined()
-    const second = await attempts.once('leave', send, { find })
+    expect(await attempts.once({ kind: 'leave', find }, send)).toBeUndefined()
+    const second = await attempts.once({ kind: 'leave', find }, send)
     expect(sent()).toBe(times)
     if (outcome) expect(second).toMatchObject(outcome)
     else expect(second).toBeUndefined()
@@ -36,31 +36,36 @@ describe('a write without an answer', () => {
 
   it('is looked for at once, and what is found stands in for the answer', async () => {
     const { attempts, send, seen } = desk([undefined])
-    expect(await attempts.once('leave', send, { find: async () => ({ answer: success }) })).toEqual(success)
+    expect(await attempts.once({ kind: 'leave', find: async () => ({ answer: success }) }, send)).toEqual(
+      success,
+    )
     expect(seen).toEqual([])
   })
 
   it('is remembered over a restart, and not repeated by a user who holds back', async () => {
     const { app, attempts, send, sent, seen } = desk([undefined, success], { alert: [0, 0] })
-    await attempts.once('top-up 50', send)
+    await attempts.once({ kind: 'top-up 50' }, send)
     const restarted = new Attempts(app.api, new Notebook(app.stored))
-    expect(await restarted.once('top-up 50', send)).toBeUndefined()
+    expect(await restarted.once({ kind: 'top-up 50' }, send)).toBeUndefined()
     expect(sent()).toBe(1)
     expect(seen[1]).toContain('仍要再次提交吗')
-    expect(await restarted.once('top-up 20', send)).toEqual(success) // another amount is another top-up
+    expect(await restarted.once({ kind: 'top-up 20' }, send)).toEqual(success) // another amount is another top-up
   })
 
   it('is asked about once, also when its repeat is refused', async () => {
     const { attempts, send, sent, seen } = desk([undefined, refusal('余额不足'), success, success])
-    for (let tap = 0; tap < 4; tap++) await attempts.once('top-up 50', send)
+    for (let tap = 0; tap < 4; tap++) await attempts.once({ kind: 'top-up 50' }, send)
     expect([seen.length, sent()]).toEqual([2, 4]) // the silence and the question
   })
 
   it('goes with its session, and an answer after that reaches nobody', async () => {
     const { app, attempts, send, kept } = desk([undefined, success])
-    await attempts.once('leave', send)
+    await attempts.once({ kind: 'leave' }, send)
     let release!: (answer: Response) => void
-    const late = attempts.once('late', () => new Promise<Response>((resolve) => (release = resolve)))
+    const late = attempts.once(
+      { kind: 'late' },
+      () => new Promise<Response>((resolve) => (release = resolve)),
+    )
     await settled()
     await app.login.clearSysCache()
     release(success)
@@ -71,8 +76,8 @@ describe('a write without an answer', () => {
 
 it('the same write again is refused while the first is under way, from whichever screen', async () => {
   const { attempts, seen, sent, send } = desk([success])
-  const first = attempts.once('leave', async () => (await settled(), send()))
-  expect(await attempts.once('leave', send)).toBeUndefined()
+  const first = attempts.once({ kind: 'leave' }, async (remember) => (await settled(), send(remember)))
+  expect(await attempts.once({ kind: 'leave' }, send)).toBeUndefined()
   expect([await first, sent(), seen]).toEqual([success, 1, ['上一次提交还在处理中，请勿重复提交']])
 })
 
@@ -84,9 +89,9 @@ it.each([
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const { attempts, seen, sent: count, send } = desk([success, success])
-  await attempts.once('leave', send, { sent: 'a', isSeen: () => false })
+  await attempts.once({ kind: 'leave', entered: 'a' }, send, { isSeen: () => false })
   vi.setSystemTime(Date.now() + (minutes ?? 0) * 60_000)
-  expect(await attempts.once('leave', send, { sent })).toEqual(success)
+  expect(await attempts.once({ kind: 'leave', entered: sent }, send)).toEqual(success)
   expect([count(), seen]).toEqual([times, told.map((text) => expect.stringContaining(text))])
 })
 
@@ -97,8 +102,8 @@ it.each([
   const { attempts, seen, sent: count, send } = desk([undefined, success])
   const findings: Finding<Response>[] = [undefined, { answer: success }]
   const find = async () => findings.shift()
-  await attempts.once('leave', send, { sent: 'a', find })
-  await attempts.once('leave', send, { sent, find })
+  await attempts.once({ kind: 'leave', entered: 'a', find }, send)
+  await attempts.once({ kind: 'leave', entered: sent, find }, send)
   expect([count(), seen.at(-1)]).toEqual([times, expect.stringContaining(told)])
 })
 
@@ -126,7 +131,7 @@ describe('the row that a lost application has left', () => {
   ])('%s', (_, rows, expected) => {
     vi.stubEnv('TZ', 'Asia/Shanghai')
     onTestFinished(() => void vi.unstubAllEnvs())
-    const found = lostRow(rows, sent, { what: 'leave', at, isOfAnother: () => false })
+    const found = lostRow(rows, sent, { what: 'leave', at, isRepeat: true, isOfAnother: () => false })
     expect(typeof found === 'object' ? found.answer.id : found).toBe(expected)
   })
 })
@@ -137,9 +142,44 @@ it('a search without its key says nothing of a lost write', async () => {
 })
 
 it('a success that names no row says nothing about the rows of others', async () => {
-  const { attempts } = desk([])
+  const { attempts, send } = desk([success, undefined])
   const table = 'srv_order'
-  await attempts.once('first', async () => success, { table })
-  const lost = await attempts.lost({ what: 'second', table, at: Date.now() })
-  expect(lost.isOfAnother({ id: 7 })).toBe(false) // it belongs to no process either
+  await attempts.once({ kind: 'first', table }, send)
+  await attempts.once({ kind: 'second', table }, send)
+  const isOfAnother = await new Promise((resolve) => {
+    void attempts.resume(
+      ({ what }) => what === 'second',
+      async (lost) => void resolve(lost.isOfAnother({ id: 7 })),
+    )
+  })
+  expect(isOfAnother).toBe(false) // it belongs to no process either
+})
+
+describe('what is left to do', () => {
+  const begun = (what: string) => ({ what, at: Date.now(), note: {} })
+
+  it('is done by who knows more than the search that is under way', async () => {
+    const { app, attempts } = desk([])
+    await app.notebook.put(begun('due 1'))
+    let end!: (found: Finding<Response>) => void
+    void attempts.resume(
+      () => true,
+      () => new Promise((resolve) => (end = resolve)),
+    )
+    await settled()
+    const work = vi.fn(async () => ({ answer: success }))
+    const begin = attempts.begin('due 1', {}, work)
+    await settled()
+    end('absent')
+    await begin
+    expect(work).toHaveBeenCalledTimes(1)
+  })
+
+  it('is left once the user has signed out', async () => {
+    const { app, attempts } = desk([])
+    for (const what of ['due 1', 'due 2']) await app.notebook.put(begun(what))
+    const work = vi.fn(async () => void (await app.login.clearSysCache()))
+    await attempts.resume(() => true, work)
+    expect(work).toHaveBeenCalledTimes(1)
+  })
 })

@@ -1,43 +1,41 @@
 import type { Api } from './api'
-import type { Finding, Lost } from './finding'
+import type { Attempt, Finding, Lost } from './finding'
 import { noAnswerToRead as noAnswerSoFar } from './http'
-import type { Entry, Notebook } from './notebook'
+import type { Notebook } from './notebook'
 import { isEmpty, says, type Response, type Row } from './records'
 import { NewDate } from './times'
 
-/** A write whose outcome the user has not seen. It names what was written, but doesn't hold it. */
-export interface Attempt extends Entry {
-  /** The mark of all that the user has entered. */
-  sent?: string
-  /** The service that keeps what is written. */
+/** How a write that counts twice when it is sent twice is known again. */
+export interface Once {
+  /** The one thing that it makes, such as "receipt of P7". Once made, it stands in whatever is sent now. */
+  what?: string
+  /** Or what it is one of, such as "order at M1". They differ by what was entered. By default it is one of its table. */
+  kind?: string
+  /** The service that keeps it. */
   table?: string
-  /** A success that came when the user had left. */
-  answer?: object
+  /** All that the user has entered; by default the whole request. */
+  entered?: unknown
+  /** What `find` has to know, also after a restart. */
+  note?: Row
+  /** Looks for an earlier one. Without it nothing can tell, and the user is asked before a repeat. */
+  find?: (earlier: Lost) => Promise<Finding<Response>>
 }
 
-export interface OnceOptions<Answer> {
-  /** Another write of the same name but with another mark is not the same one. */
-  sent?: string
-  table?: string
-  note?: Row
-  /** Looks for an earlier attempt. Without it nothing can tell, and the user is asked before a repeat. */
-  find?: (earlier: Lost) => Promise<Finding<Answer>>
-  /** Can be made only once, such as a decision on one step. Once made, it stands in whatever is sent now. */
-  isUnique?: boolean
-  /** Known by a number of its own, such as the payment of one order, so that it means the same also much later. */
-  isLasting?: boolean
-  /** Whether an answer says what became of the write. By default it must have a `state` or a `resultCode`. */
-  isClear?: (answer: Answer) => boolean
-  /** Whether a clear answer says that the write was made. */
-  isMade?: (answer: Answer) => boolean
+/**
+ * Notes the write, and what is known of it by now. Called before each request that may carry it out, and with `false`
+ * when it clearly was not, by whoever may take his time before he tries again.
+ */
+export type Remember = (note?: Row | false) => Promise<void>
+export type Send = (remember: Remember) => Promise<Response | undefined>
+
+interface Manner {
+  /** Whether an answer says that the write was made; nothing when it says neither that nor the opposite. */
+  isMade?: (answer: Response) => boolean | undefined
   /** Whether anybody is still there to see the answer. */
   isSeen?: () => boolean
-  /** What the user reads when no clear answer came and nothing can tell what became of the write. */
+  /** What the user reads without a clear answer, where he needs other words than usual. */
   silence?: string | (() => string)
 }
-
-/** Adds to the note of an attempt that is under way. */
-export type Remember = (note: Row) => Promise<void>
 
 /** The write may have arrived all the same, and whoever sends it again would have it stored twice. */
 export const noAnswerToWrite = '没有收到答复，请先查看是否已经提交'
@@ -45,6 +43,8 @@ const stillUnderWay = '上一次提交还在处理中，请勿重复提交'
 
 /** In milliseconds. Who writes the same again after this time has seen what became of the first, and means another. */
 export const sameErrand = 10 * 60 * 1000
+/** What the school has not taken by then it never will. */
+const week = 7 * 24 * 60 * 60 * 1000
 
 /**
  * Sends the writes that would count twice if they were sent twice: process starts, additions, orders, payments,
@@ -56,7 +56,8 @@ export const sameErrand = 10 * 60 * 1000
  */
 export class Attempts {
   private underWay = new Map<string, { sent?: string; end: Promise<unknown> }>()
-  private answers = new Map<string, object>()
+  private ending = new Map<string, Promise<Finding<Response>>>()
+  private made = new Set<string>()
 
   constructor(
     private api: Api,
@@ -67,50 +68,78 @@ export class Attempts {
    * Sends a write, unless the same one is under way or turns out to have arrived: then that one's answer stands in.
    * Gives nothing without a clear answer, or when the user holds back; he has been told why.
    */
-  async once<Answer extends object = Response>(
-    what: string,
-    send: (remember: Remember) => Promise<Answer | undefined>,
-    options: OnceOptions<Answer> = {},
-  ): Promise<Answer | undefined> {
+  async once(once: Once, send: Send, manner: Manner = {}): Promise<Response | undefined> {
     const { underWay } = this
+    const { what, sent } = attemptOf(once)
     for (let other; (other = underWay.get(what));) {
-      if (other.sent === options.sent) return void this.api.presentToast(stillUnderWay)
+      if (other.sent === sent) return void this.api.presentToast(stillUnderWay)
       await other.end // by which it is known what this one means
     }
-    const work = this.sendUnlessMade(what, send, options)
-    underWay.set(what, { sent: options.sent, end: work.catch(() => {}) })
+    const work = this.recall(once, manner).then((earlier) =>
+      earlier === 'absent' ? this.send(once, send, manner) : earlier?.answer,
+    )
+    underWay.set(what, { sent, end: work.catch(() => {}) })
     return work.finally(() => underWay.delete(what))
   }
 
-  private async sendUnlessMade<Answer extends object>(
-    what: string,
-    send: (remember: Remember) => Promise<Answer | undefined>,
-    options: OnceOptions<Answer>,
-  ): Promise<Answer | undefined> {
-    const earlier = await this.resume(what, options)
-    return earlier === 'absent' ? this.send(what, send, options) : earlier?.answer
+  /** Whether this one thing was made since the app was started. */
+  hasMade(what: string): boolean {
+    return this.made.has(what)
+  }
+
+  /** Does what follows a write. It stays noted until all of it is stored, and nobody is asked or told. */
+  async begin(what: string, note: Row, work: () => Promise<Finding<Response>>): Promise<void> {
+    const at = Date.now()
+    const attempt = { what, at, until: at + week, note }
+    await Promise.all([this.notebook.put(attempt), this.end(attempt, work)])
+  }
+
+  /**
+   * Goes on with what a lost answer or a restart has left, the oldest first: writes whose outcome the user has not
+   * seen, and what follows a write. Gives what became of each. Once that is known, it is forgotten.
+   */
+  async resume(
+    isWanted: (left: Attempt) => boolean,
+    work: (left: Lost) => Promise<Finding<Response>>,
+  ): Promise<{ left: Attempt; found: Finding<Response> }[]> {
+    const { underWay: session } = this
+    const ends = []
+    for (const left of (await this.notebook.entries()).filter(isWanted) as Attempt[]) {
+      if (session !== this.underWay) break // the rest would be sent in the name of the next user
+      const find = async () => (left.answer ? { answer: left.answer } : work(await this.lost(left)))
+      ends.push({ left, found: await this.end(left, find) })
+    }
+    return ends
+  }
+
+  forget() {
+    this.underWay = new Map()
+    this.made.clear()
+    this.notebook.forget()
   }
 
   /** The answer of the same write, of which the user has read by now, or "absent" when this one may be sent. */
-  async resume<Answer extends object = Response>(
-    what: string,
-    { sent, find, isUnique, isMade = hasSucceeded }: OnceOptions<Answer> = {},
-  ): Promise<{ answer: Answer } | 'absent' | undefined> {
+  private async recall(
+    once: Once,
+    { isMade = hasSucceeded }: Manner = {},
+  ): Promise<{ answer: Response } | 'absent' | undefined> {
+    const { what, sent } = attemptOf(once)
+    const { find } = once
     const earlier: Attempt | undefined = await this.notebook.find(what)
     if (!earlier) return 'absent'
-    const isSame = earlier.sent === sent
-    if (earlier.answer && !isSame && !isUnique) return 'absent'
-    const known = earlier.answer && { answer: earlier.answer as Answer }
+    const stands = earlier.sent === sent || !!once.what
+    if (earlier.answer && !stands) return 'absent'
     // What was answered may have come back since, such as a step that another approver has returned.
-    const asks = find && (isUnique || !known)
-    const found = asks ? await find(await this.lost(earlier)) : (known ?? 'unclear')
+    const asks = find && (once.what || !earlier.answer)
+    const known = earlier.answer ? { answer: earlier.answer } : 'unclear'
+    const found = asks ? await find(await this.lost(earlier)) : known
     if (!found) return void this.api.presentToast(noAnswerSoFar)
     if (found === 'absent') return 'absent'
 
     const time = timeOf(earlier)
-    if (found !== 'unclear' && (isSame || isUnique)) {
-      const what = isSame ? '没有重复提交' : '之后的修改没有提交'
-      if (isMade(found.answer)) await this.tell(`${time} 的提交已经成功，${what}。`)
+    if (found !== 'unclear' && stands) {
+      const rest = earlier.sent === sent ? '没有重复提交' : '之后的修改没有提交'
+      if (isMade(found.answer)) await this.tell(`${time} 的提交已经成功，${rest}。`)
       await this.settle(earlier, found.answer)
       return found
     }
@@ -123,36 +152,28 @@ export class Attempts {
   }
 
   /** Sends a write that is noted until its outcome was seen. Without an answer, what is found stands in. */
-  async send<Answer extends object = Response>(
-    what: string,
-    send: (remember: Remember) => Promise<Answer | undefined>,
-    {
-      sent,
-      table,
-      note,
-      find,
-      isLasting,
-      isClear = hasOutcome,
-      isMade = hasSucceeded,
-      isSeen = () => true,
-      silence = noAnswerToWrite,
-    }: OnceOptions<Answer> = {},
-  ): Promise<Answer | undefined> {
+  private async send(
+    once: Once,
+    send: Send,
+    { isMade = hasSucceeded, isSeen = () => true, silence = noAnswerToWrite }: Manner = {},
+  ): Promise<Response | undefined> {
     const { notebook, underWay: session } = this
-    const at = Date.now()
-    const attempt: Attempt = { what, sent, table, at, until: isLasting ? undefined : at + sameErrand, note }
-    await notebook.put(attempt)
-    const answer = await send((more) => {
-      attempt.note = { ...attempt.note, ...more }
-      return notebook.put(attempt)
+    const { find } = once
+    let attempt: Attempt | undefined
+    const answer = await send(async (note) => {
+      if (note === false) return notebook.strike(attempt!.what)
+      attempt = { ...attemptOf(once), note: { ...once.note, ...attempt?.note, ...note } }
+      await notebook.put(attempt)
     })
     if (session !== this.underWay) return undefined // signed out meanwhile
-    if (answer && isClear(answer)) {
-      if (isMade(answer)) await this.settle(attempt, answer, isSeen())
-      else await notebook.strike(what)
+    if (!attempt) return answer
+    const isStored = answer && isMade(answer)
+    if (answer && isStored !== undefined) {
+      if (isStored) await this.settle(attempt, answer, isSeen())
+      else await notebook.strike(attempt.what)
       return answer
     }
-    const found = find ? await find(await this.lost(attempt)) : 'unclear'
+    const found = find ? await find(await this.lost(attempt, false)) : 'unclear'
     if (typeof found === 'object') {
       await this.settle(attempt, found.answer, isSeen())
       return found.answer
@@ -163,35 +184,42 @@ export class Attempts {
     return undefined
   }
 
-  /** What this write was answered when it was last sent with success, unless the app was started since. */
-  lastAnswer<Answer extends object = Response>(what: string): Answer | undefined {
-    return this.answers.get(what) as Answer | undefined
-  }
-
-  forget() {
-    this.underWay = new Map()
-    this.answers.clear()
-    this.notebook.forget()
-  }
-
   /** An attempt with what tells its row from those of other writes. */
-  async lost(attempt: Attempt): Promise<Lost> {
+  private async lost(attempt: Attempt, isRepeat = true): Promise<Lost> {
     const names = new Set((await this.notebook.entries()).map(({ what }) => what))
     const isOfAnother = ({ id, proc_instance_no }: Row) =>
       [id, proc_instance_no].some((key) => !isEmpty(key) && names.has(rowName(attempt, key)))
-    return { ...attempt, isOfAnother }
+    return { ...attempt, isRepeat, isOfAnother }
   }
 
   /** The outcome is known. The row that it names is no sign of a later write that gets lost. */
-  private async settle(attempt: Attempt, answer: object, isSeen = true) {
-    const { ids, proc_instance_no, resultCode } = answer as Response
+  private async settle(attempt: Attempt, answer: Response, isSeen = true) {
+    const { ids, proc_instance_no, resultCode } = answer
     const key = ids?.[0]?.id ?? proc_instance_no ?? resultCode // a cart answers with the new id in `resultCode`
-    this.answers.set(attempt.what, answer)
+    this.made.add(attempt.what)
     const at = Date.now()
     if (attempt.table && !isEmpty(key))
-      await this.notebook.put({ what: rowName(attempt, key), at, until: at + 2 * sameErrand })
+      await this.notebook.put({ what: rowName(attempt, key), at, until: at + week })
     if (isSeen) await this.notebook.strike(attempt.what)
-    else await this.notebook.put({ ...attempt, answer } as Entry)
+    else await this.notebook.put({ ...attempt, until: at + sameErrand, answer })
+  }
+
+  /** Whoever comes while the same is under way gets what comes of it. What it has not found may be there by now. */
+  private end(attempt: Attempt, work: () => Promise<Finding<Response>>): Promise<Finding<Response>> {
+    const { ending } = this
+    const { what, at } = attempt
+    const begin = async () => {
+      const found = await work()
+      if (typeof found === 'object') await this.settle(attempt, found.answer)
+      else if (found && Date.now() - at > sameErrand) await this.notebook.strike(what)
+      return found
+    }
+    const before = ending.get(what) ?? Promise.resolve('absent' as const)
+    const end = before
+      .then((found) => (typeof found === 'string' ? begin() : found))
+      .finally(() => ending.get(what) === end && ending.delete(what))
+    ending.set(what, end)
+    return end
   }
 
   private tell(message: string): Promise<void> {
@@ -199,10 +227,19 @@ export class Attempts {
   }
 }
 
-const rowName = ({ table }: Attempt, key: unknown) => `row of ${table} ${key}`
+function attemptOf({ what, kind, table, entered }: Once): Attempt {
+  const at = Date.now()
+  const until = at + (what ? 52 * week : sameErrand)
+  return { what: what ?? kind ?? table!, sent: markOf(entered), table, at, until }
+}
 
-const hasOutcome = ({ state, resultCode }: Response) => !!state || !!resultCode
-const hasSucceeded = (answer: Response) => says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
+/** Either key of an answer may say so: services differ in which of them holds the outcome. */
+export function hasSucceeded(answer: Response): boolean | undefined {
+  if (!answer.state && !answer.resultCode) return undefined
+  return says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
+}
+
+const rowName = ({ table }: Attempt, key: unknown) => `row of ${table} ${key}`
 
 /** "12-25 09:30", on the phone's clock, as the user remembers it. */
 export function timeOf({ at }: Attempt): string {

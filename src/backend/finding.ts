@@ -1,5 +1,5 @@
 import type { Api } from './api'
-import type { Attempt } from './attempts'
+import type { Entry } from './notebook'
 import { hasValue, isAnswered, textOf, type Query, type Response, type Row } from './records'
 
 /**
@@ -8,8 +8,23 @@ import { hasValue, isAnswered, textOf, type Query, type Response, type Row } fro
  */
 export type Finding<Answer> = { answer: Answer } | 'absent' | 'unclear' | undefined
 
+/** A write whose outcome the user has not seen. It names what was written, but doesn't hold it. */
+export interface Attempt extends Entry {
+  /** The mark of all that the user has entered. */
+  sent?: string
+  /** The service that keeps what is written. */
+  table?: string
+  /** A success that came when the user had left. */
+  answer?: Response
+}
+
+/** Nothing is left to find or to do. */
+export const over: { answer: Response } = { answer: {} }
+
 /** An attempt that is looked for. A row that the school has named in the answer to another write is no sign of it. */
 export interface Lost extends Attempt {
+  /** The user tries again. Otherwise it has only just left, and may still arrive. */
+  isRepeat: boolean
   isOfAnother(row: Row): boolean
 }
 

@@ -38,7 +38,7 @@ export class Notebook {
     return this.put({ what, at: Date.now(), until, note })
   }
 
-  put(entry: Entry): Promise<void> {
+  put<Kind extends Entry>(entry: Kind): Promise<void> {
     return this.change((entries) => [...entries.filter(({ what }) => what !== entry.what), entry])
   }
 

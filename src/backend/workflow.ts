@@ -1,14 +1,12 @@
 import { reactive } from 'vue'
-import type { Attempt } from './attempts'
-import { lostRow, type Finding, type Lost } from './finding'
-import { longPatience } from './http'
+import { lostRow, type Attempt, type Finding, type Lost } from './finding'
 import { asc, desc, eq, isAnswered, reading, textOf, type Query, type Response, type Row } from './records'
 import { anyTable, type RowOf } from './tables'
-import type { Desk } from './writes'
+import { write, type Desk, type Once } from './writes'
 
 export interface Application {
-  /** The mark of all that was entered. */
-  sent: string
+  /** All that the user has entered. */
+  entered: unknown
   /** What was typed, by column. */
   typed: Row
   /** Whether the user is still there to see the answer. */
@@ -73,12 +71,11 @@ export class ProcServ {
    */
   async runProcAdd(
     query: Query,
-    { sent, typed, isSeen }: Application,
+    { entered, typed, isSeen }: Application,
     procName?: string,
     resubmission?: { proc_instance_no: string; biz_no?: string },
   ): Promise<Response | undefined> {
     const { proc_instance_no, biz_no } = resubmission ?? {}
-    const { api, attempts } = this.app
     // A lost answer is found by the step that the process has left, and the first read of that may be lost too.
     if (resubmission && !this.place) await this.loadProcInstanceDataInfo()
     const request: Query = {
@@ -90,28 +87,27 @@ export class ProcServ {
       proc_instance_no,
     }
     const service = String(query.serviceName)
-    const answer = await attempts.once(
-      proc_instance_no ? `process ${proc_instance_no} handed in ${textOf(this.instanceInfo.round)}` : service,
-      () => api.post(request, longPatience),
-      {
-        table: service,
-        sent,
-        isUnique: !!proc_instance_no, // a step is left once, whatever was corrected
-        note: proc_instance_no ? this.place : undefined,
-        find: (attempt) =>
-          proc_instance_no ? this.findHandedIn(attempt) : this.findStarted(service, typed, attempt),
-        silence: '没有收到答复，请先查看申请是否已经提交',
-        isSeen,
-      },
-    )
-    if (!answer) return undefined
-    if (answer.state !== 'SUCCESS') return void api.presentToast(answer.resultMessage || '操作失败')
+    const once: Once = proc_instance_no
+      ? {
+          // A step is left once, whatever was corrected.
+          what: `process ${proc_instance_no} handed in ${textOf(this.instanceInfo.round)}`,
+          note: this.place,
+          find: (attempt) => this.findHandedIn(attempt),
+        }
+      : { find: (attempt) => this.findStarted(service, typed, attempt) }
+    const { isStored, answer } = await write(this.app, request, {
+      successBy: 'state',
+      silenceTip: '没有收到答复，请先查看申请是否已经提交',
+      once: { ...once, entered },
+      isSeen,
+    })
+    if (!isStored || !answer) return undefined
     if (!resubmission) {
       this.proc_instance_no = answer.proc_instance_no ?? ''
       this.biz_no = answer.biz_no ?? ''
       this.baseId = answer.ids?.[0]?.id ?? this.baseId
     }
-    api.presentToast(answer.resultMessage)
+    this.app.api.presentToast(answer.resultMessage)
     return answer
   }
 
@@ -123,7 +119,7 @@ export class ProcServ {
 
   /** Whether the process has moved on since an attempt at one of its steps. */
   async findStep({ note }: Attempt): Promise<Finding<Response>> {
-    if (!note || !this.proc_instance_no || !this.biz_no) return 'unclear'
+    if (note?.step_no === undefined || !this.proc_instance_no || !this.biz_no) return 'unclear'
     const answer = await this.readInstance()
     if (!answer) return undefined
     const row = answer.data?.[0]

@@ -1,19 +1,22 @@
-import { markOf, noAnswerToWrite, type OnceOptions } from './attempts'
+import { hasSucceeded, noAnswerToWrite, type Once, type Send } from './attempts'
 import { longPatience, noAnswerToRead } from './http'
-import { needsValue, says, textOf, type Query, type Response } from './records'
+import { hasValue, type Query, type Response } from './records'
 import type { Services } from './services'
 
 // One write, and what the user reads about it.
 
-export { noAnswerToRead, noAnswerToWrite }
+export { noAnswerToRead, noAnswerToWrite, type Once }
 export const withoutKey = '禁止无条件修改操作！'
 
 /** What a write needs. Every screen's `app` has it. */
 export type Desk = Pick<Services, 'api' | 'attempts' | 'notebook'>
 
 export interface WriteOptions {
-  /** The key of the answer that must say "SUCCESS". By default either may, unless the other says "FAILURE". */
-  successBy?: 'state' | 'resultCode'
+  /**
+   * What says that it was made, where not either key of the answer that says "SUCCESS" may: one of them alone, or codes
+   * of the server's own, which may also say nothing.
+   */
+  successBy?: 'state' | 'resultCode' | ((answer: Response) => boolean | undefined)
   /** Shown after a success whose answer has no message. Without it a success is silent. */
   completeTip?: string
   /** Shown after a refusal, in place of the server's words. */
@@ -21,7 +24,7 @@ export interface WriteOptions {
   /** Shown after a refusal that brings no message. */
   refusalTip?: string
   /** Shown without an answer, which is no refusal. */
-  silenceTip?: string
+  silenceTip?: string | (() => string)
   /**
    * What counts twice when it is sent twice is remembered until its outcome was seen, and looked for before a repeat.
    * An addition does by itself; `false` says that it may be repeated.
@@ -33,63 +36,57 @@ export interface WriteOptions {
   isSeen?: () => boolean
 }
 
-export interface Once extends OnceOptions<Response> {
-  /**
-   * What it is about. By default there is only one of it, such as "receipt of P7"; `isUnique: false` says otherwise.
-   * Without a name, a write is known by all that it sends.
-   */
-  what?: string
-}
-
 export interface Outcome {
   isStored: boolean
   /** Nothing when no clear answer came. */
   answer?: Response
 }
 
-/** Sends a change. A refusal and a missing answer are told to the user here, and that nothing is sent without its key. */
+/**
+ * Sends a change. A refusal and a missing answer are told to the user here, and that nothing is sent without its key.
+ * What takes more than one request, such as a payment, is a function that `remember`s it before something leaves the phone.
+ */
 export async function write(
   { api, attempts }: Desk,
-  query: Query,
+  change: Query | Send,
   {
     successBy,
     completeTip,
     failureTip,
     refusalTip = '操作失败',
-    silenceTip = noAnswerToWrite,
-    once = /add/i.test(query.queryMethod) && {},
+    silenceTip,
+    once = (typeof change === 'function' || /add/i.test(change.queryMethod)) && {},
     wait,
     isSeen,
   }: WriteOptions = {},
 ): Promise<Outcome> {
-  if (lacksKey(query)) {
+  const query = typeof change === 'function' ? undefined : change
+  // Each condition of a hand-written change names what it is about: without its value it could reach every row.
+  if (query && !(query.condition ?? []).every(hasValue)) {
     api.presentToast(withoutKey)
     return { isStored: false }
   }
-  const isMade = (answer: Response) =>
-    successBy ? answer[successBy] === 'SUCCESS' : says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
-  const table = String(query.serviceName)
+  const send: Send =
+    typeof change === 'function'
+      ? change
+      : async (remember) => (await remember(), api.post(change, longPatience))
+  const isMade = typeof successBy === 'string' ? outcomeIn(successBy) : (successBy ?? hasSucceeded)
   const answer = once
-    ? await attempts.once(once.what ?? table, () => api.post(query, longPatience), {
-        table,
-        sent: markOf(query),
-        isUnique: !!once.what,
+    ? await attempts.once({ entered: query, table: query?.serviceName, ...once }, send, {
         isMade,
         isSeen,
         silence: silenceTip,
-        ...once,
       })
-    : await api.post(query, wait)
-  if (!answer?.state && !answer?.resultCode) {
-    if (!once) api.presentToast(silenceTip)
+    : await api.post(query!, wait)
+  const isStored = answer && isMade(answer)
+  if (!answer || isStored === undefined) {
+    if (!once) api.presentToast(typeof silenceTip === 'string' ? silenceTip : noAnswerToWrite)
     return { isStored: false }
   }
-  const isStored = isMade(answer)
   if (!isStored) api.presentToast(failureTip ?? (answer.resultMessage || refusalTip))
   else if (completeTip) api.presentToast(answer.resultMessage || completeTip)
   return { isStored, answer }
 }
 
-/** Every condition of a hand-written change names what it is about. Without its value it could reach every row. */
-export const lacksKey = ({ condition = [] }: Query) =>
-  condition.some((rule) => needsValue(rule) && !textOf(rule.value))
+const outcomeIn = (key: 'state' | 'resultCode') => (answer: Response) =>
+  answer.state || answer.resultCode ? answer[key] === 'SUCCESS' : undefined

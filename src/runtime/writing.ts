@@ -34,9 +34,9 @@ export async function runExecutor(
   }
   const { queryMethod, procName, successBy, failureTip } = executor
   const isSeen = () => !ctrl.isOver
-  const sent = markOf(query, timesOfOpening(ctrl))
+  const entered = markOf(query, timesOfOpening(ctrl))
   if (queryMethod === 'startProc') {
-    const application = { sent, typed: typedIn(ctrl, query), isSeen }
+    const application = { entered, typed: typedIn(ctrl, query), isSeen }
     const answer = await ctrl.procServ.runProcAdd(
       query,
       application,
@@ -45,13 +45,13 @@ export async function runExecutor(
     )
     return { isStored: !!answer, answer }
   }
-  const addition = { what: `${query.serviceName} ${textOf(occasion.item.id)}`, isUnique: false }
+  const addition = { kind: `${query.serviceName} ${textOf(occasion.item.id)}` }
   const once = ctrl.evaluate(executor.once, occasion) ?? (/add/i.test(queryMethod) && addition)
   return write(ctrl.app, query, {
     successBy,
     completeTip,
     failureTip,
-    once: once && { sent, ...once },
+    once: once && { entered, ...once },
     isSeen,
   })
 }

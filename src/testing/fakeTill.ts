@@ -1,6 +1,7 @@
 // The fake app as the wallet's tests need it: a phone that is bound to a payment account.
 import type { Device } from '../device/device'
 import { fakeApp, type Setup } from './fakeApp'
+import type { Replies } from './fakeStage'
 import type { AnswerTable } from './fakeNetwork'
 
 interface Play {
@@ -8,7 +9,7 @@ interface Play {
   school?: AnswerTable
   stored?: Setup['stored']
   /** What the user decides in one popover after the other. */
-  decisions?: unknown[]
+  decisions?: Replies['popover']
   /** What the user types where a secret is asked for. */
   secrets?: string[]
   /** The buttons that he taps on alerts, 0 to hold back; by default the last one. */

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { Response, Row } from '../../backend/records'
 import { ProcServ } from '../../backend/workflow'
 import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
@@ -148,7 +148,10 @@ it('who repeats a decision that nothing can tell of does not decide the next ste
   expect(decided).toEqual(['pass'])
 })
 
-it('the next step is decided as the approver says, once he knows how his last decision has ended', async () => {
+it.each([
+  ['he knows how his last decision has ended', 0, ['审批已经生效，请先查看现在的步骤']],
+  ['he is told nothing of yesterday', 24, []],
+])('the next step is decided as the approver says: %s', async (_, hours, told) => {
   const { open, procServ, seen, decided, late } = losing('pass', { isLate: true })
   const first = await open()
   void first.publicCall()
@@ -156,8 +159,12 @@ it('the next step is decided as the approver says, once he knows how his last de
   first.end()
   late[0]!()
   await procServ.loadProcInstanceDataInfo()
+  await settled()
+  const before = seen.length
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + hours * 60 * 60 * 1000 })
   const second = await open()
-  expect(seen.at(-1)).toContain('的审批已经生效，请先查看现在的步骤')
+  vi.useRealTimers()
+  expect(seen.slice(before)).toEqual(told.map((text) => expect.stringContaining(text)))
   second.proc_result = 'reject'
   await second.publicCall()
   expect(decided).toEqual(['pass', 'reject'])

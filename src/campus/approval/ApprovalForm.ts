@@ -1,12 +1,18 @@
-import { toRaw } from 'vue'
-import { markOf, timeOf, type Attempt } from '../../backend/attempts'
+import { timeOf, type Send } from '../../backend/attempts'
 import type { Finding, Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
-import { eq, outcomeText, reading, textOf, type Query, type Response, type Row } from '../../backend/records'
+import { eq, reading, textOf, type Query, type Response, type Row } from '../../backend/records'
 import { pickUserList, usersOf } from '../../backend/userList'
 import type { ProcServ } from '../../backend/workflow'
-import { noAnswerToRead } from '../../backend/writes'
+import { noAnswerToRead, write, type Outcome } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
+
+declare module '../../backend/events' {
+  interface Events {
+    /** The user has decided this step of a process. */
+    decided: string
+  }
+}
 
 export interface Decision {
   key: string
@@ -60,8 +66,8 @@ export abstract class ApprovalForm extends Screen {
     },
     { as: (): Row => this.opener.procServ?.place ?? {} },
   )
-  /** What this step was answered before the form was opened: it may have come back since. */
-  private answerBefore?: Response
+  /** What other forms have decided since this one was opened. Its decision would count for the next step. */
+  private decided: string[] = []
   /** Where the server's own decisions are missing, the usual ones can be taken; after a refusal for good. */
   basics = this.shows(() => this.readBasics(), { after: this.step, as: offeredIn, takesRefusal: true })
 
@@ -85,6 +91,10 @@ export abstract class ApprovalForm extends Screen {
 
   get turn_step(): TurnStep[] {
     return this.basics.value?.turn_step ?? []
+  }
+
+  override ionViewDidLoad() {
+    this.subscribe('decided', (step) => this.decided.push(step))
   }
 
   /** A getter, because the opener may still be loading its process when this screen opens. */
@@ -143,13 +153,12 @@ export abstract class ApprovalForm extends Screen {
     }
 
     const data = this.decisionData()
-    const answer = await this.whileSending(this.decide(data))
+    const { isStored, answer } = await this.whileSending(this.decide(data))
     // This decision used up the right to decide. The opener reloads it when it is shown again.
     const { procServ } = this.opener
-    if (procServ && answer?.state !== 'FAILURE') procServ.procAuthorityInfo = {}
-    if (!answer) return
-    this.api.presentToast(outcomeText(answer))
-    if (answer.state !== 'SUCCESS') return
+    if (procServ && (isStored || !answer)) procServ.procAuthorityInfo = {}
+    if (!isStored) return
+    this.api.presentToast(answer!.resultMessage)
     this.onAccepted(data)
     await this.pause(1000)
     await this.close()
@@ -162,44 +171,50 @@ export abstract class ApprovalForm extends Screen {
 
   /** Who got no answer, or had left before it came, learns how his last decision ended before he takes the next. */
   private async tellLastDecision(): Promise<boolean> {
-    const { api, attempts, notebook } = this.app
+    const { api, attempts } = this.app
     const here = this.nameOf(this.opener.procServ?.place)
-    this.answerBefore = attempts.lastAnswer(here)
-    const last: Attempt | undefined = await notebook.find(
+    const ends = await attempts.resume(
       ({ what }) => what.startsWith(`${this.process} `) && what !== here,
+      (attempt) => this.findDecision(attempt),
     )
-    if (!last) return true
-    const found = last.answer ? { answer: last.answer } : await this.findDecision(await attempts.lost(last))
-    if (typeof found !== 'object') return !!found
-    await notebook.strike(last.what)
-    const isMade = (found.answer as Response).state === 'SUCCESS'
-    const message = `${timeOf(last)} 的审批${isMade ? '已经生效' : '没有生效，这一步已由他人处理'}，请先查看现在的步骤。`
+    const last = ends.at(-1)
+    if (typeof last?.found !== 'object') return !last || !!last.found
+    const end = last.found.answer.state === 'SUCCESS' ? '已经生效' : '没有生效，这一步已由他人处理'
+    const message = `${timeOf(last.left)} 的审批${end}，请先查看现在的步骤。`
     await api.alertSingleTips({ message, btntext: '确定' })
     return true
   }
 
   /** The decision may have arrived although its answer was lost, and a second one would count for the next step. */
-  protected async decide(data: Row): Promise<Response | undefined> {
-    const { attempts, stored } = this.app
+  protected async decide(data: Row): Promise<Outcome> {
     const place = this.step.value
     const what = this.nameOf(place)
-    // Another form has decided this step since, and this decision would count for the next one.
-    if (attempts.lastAnswer(what) !== toRaw(this.answerBefore))
-      return void this.leave('这一步已经审批，没有重复提交')
-    const request = await this.request(data)
-    const send = async () => {
-      // The search for an earlier try may have found another step, which nobody here has seen.
-      const isHere = this.nameOf(this.opener.procServ?.place) === what
-      return isHere ? this.api.post(request, longPatience) : movedOn
+    if (this.decided.includes(what)) {
+      await this.leave('这一步已经审批，没有重复提交')
+      return { isStored: false }
     }
-    return attempts.once(what, send, {
-      sent: markOf(data),
-      isUnique: true,
-      note: { ...place, proc_result: data.proc_result, user_disp: await stored.get('user_disp') },
+    const request = await this.request(data)
+    const user_disp = await this.app.stored.get('user_disp')
+    const send: Send = async (remember) => {
+      // The search for an earlier try may have found another step, which nobody here has seen.
+      const isHere = !this.decided.includes(what) && this.nameOf(this.opener.procServ?.place) === what
+      if (!isHere) return movedOn
+      await remember()
+      return this.api.post(request, longPatience)
+    }
+    const outcome = await write(this.app, send, {
+      successBy: 'state',
+      silenceTip: '没有收到答复，请返回查看审批是否已经生效',
+      once: {
+        what,
+        entered: data,
+        note: { ...place, proc_result: data.proc_result, user_disp },
+        find: (attempt) => this.findDecision(attempt),
+      },
       isSeen: () => !this.isOver,
-      find: (attempt) => this.findDecision(attempt),
-      silence: '没有收到答复，请返回查看审批是否已经生效',
     })
+    if (outcome.isStored) this.app.events.publish('decided', what)
+    return outcome
   }
 
   private get process(): string {

@@ -45,7 +45,6 @@ export abstract class Appraisal extends Screen {
     const once = {
       what: `${name} of ${this.order}`,
       find: () => findStored(this.api, scores),
-      isLasting: true, // who comes back to it another day still means the same
     }
     this.stored.common = { anonymous: this.anonymous }
     return this.stored.take(name, () => write(this.app, query, { once }))

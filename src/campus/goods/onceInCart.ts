@@ -25,5 +25,5 @@ export function onceInCart({ api, users }: Services, cart: string, article: stri
     const lost = lostRow([newest], line, attempt)
     return typeof lost === 'object' ? { answer: { state: 'SUCCESS', resultCode: lost.answer.id } } : lost
   }
-  return { what: `cart line ${markOf(line)}`, find }
+  return { kind: `cart line ${markOf(line)}`, find }
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
-import { moveLostStock, moveStock, type Movement } from './stock'
+import { moveStock, resumeMovements, type Movement } from './stock'
 
 const stock = 'srv_rear_mall_goods_supply_number'
 const sold: Movement = { order_id: 7, is_parent: '否', order_details_code: '', io_mode: '下单' }
@@ -15,16 +15,23 @@ it.each([
     answer: { [stock]: () => answers.shift(), [`${stock}_select`]: found },
   })
   await moveStock(app, sold)
-  for (let list = 0; list < 2; list++) await moveLostStock(app)
+  for (let list = 0; list < 2; list++) await resumeMovements(app)
   expect([written(stock), seen]).toEqual([Array(times).fill(sold), []])
+})
+
+it('a movement that two screens learn of is made once', async () => {
+  const { app, written } = fakeApp({ answer: { [stock]: { state: 'SUCCESS' } } })
+  for (let screen = 0; screen < 2; screen++) await moveStock(app, sold)
+  expect(written(stock)).toEqual([sold])
 })
 
 it('a list that opens while a movement is on its way leaves it alone', async () => {
   const { app, asked, held } = fakeApp({ answer: { [stock]: hold } })
   void moveStock(app, sold)
   await settled()
-  await moveLostStock(app)
+  const list = resumeMovements(app)
   await held[0]!.release({ state: 'SUCCESS' })
-  await moveLostStock(app)
+  await list
+  await resumeMovements(app)
   expect(asked).toHaveLength(1)
 })

@@ -1,6 +1,6 @@
-import { findStored } from '../../backend/finding'
+import { findStored, over, type Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
-import { adding, eq, reading, textOf } from '../../backend/records'
+import { adding, eq, reading, textOf, type Response } from '../../backend/records'
 import type { Desk } from '../../backend/writes'
 
 // The goods of an order leave the shop's stock once it is paid, and come back when it is cancelled. By then the buyer
@@ -9,8 +9,6 @@ import type { Desk } from '../../backend/writes'
 
 const stock = 'srv_rear_mall_goods_supply_number'
 const due = 'stock movement '
-/** What the school has not taken by then it never will. */
-const week = 7 * 24 * 60 * 60 * 1000
 
 export interface Movement {
   order_id: string | number
@@ -19,38 +17,26 @@ export interface Movement {
   io_mode: '下单' | '退单'
 }
 
-const underWay = new Set<string>()
-
+/** Once: a list and a further try may both learn that a payment or a cancellation has arrived late. */
 export async function moveStock(app: Desk, movement: Movement): Promise<void> {
   const what = `${due}${movement.io_mode} ${textOf(movement.order_id)}`
-  await alone(what, () =>
-    Promise.all([app.notebook.write(what, { ...movement }, Date.now() + week), send(app, what, movement)]),
-  )
+  if (app.attempts.hasMade(what)) return
+  await app.attempts.begin(what, { ...movement }, () => send(app, movement))
 }
 
 /** Sends the movements that the school doesn't have. One of which nothing can tell is better missing than made twice. */
-export async function moveLostStock(app: Desk): Promise<void> {
-  const { api, notebook } = app
-  for (const { what, note } of await notebook.entries()) {
-    if (!what.startsWith(due)) continue
-    const movement = note as Movement
-    const stored = reading(stock, [eq('order_id', movement.order_id), eq('io_mode', movement.io_mode)])
-    await alone(what, async () => {
-      const found = await findStored(api, stored)
-      if (found === 'absent') await send(app, what, movement)
-      else if (found) await notebook.strike(what)
-    })
-  }
-}
+export const resumeMovements = (app: Desk) =>
+  app.attempts.resume(
+    ({ what }) => what.startsWith(due),
+    async ({ note }) => {
+      const movement = note as Movement
+      const stored = [eq('order_id', movement.order_id), eq('io_mode', movement.io_mode)]
+      const found = await findStored(app.api, reading(stock, stored))
+      return found === 'absent' ? send(app, movement) : found && over
+    },
+  )
 
-async function send({ api, notebook }: Desk, what: string, movement: Movement) {
+async function send({ api }: Desk, movement: Movement): Promise<Finding<Response>> {
   const answer = await api.post(adding(stock, [movement]), longPatience)
-  if (answer?.state === 'SUCCESS') await notebook.strike(what)
-}
-
-/** A list that opens meanwhile leaves the movement alone. */
-async function alone(what: string, work: () => Promise<unknown>) {
-  if (underWay.has(what)) return
-  underWay.add(what)
-  await work().finally(() => underWay.delete(what))
+  return answer?.state === 'SUCCESS' ? { answer } : undefined
 }

@@ -18,7 +18,7 @@ function till({ payments = [], orders = [] }: { payments?: Fate[]; orders?: Fate
   const stored: Row[] = []
   const fate = (list: Fate[]): Fate => list.shift() ?? [true, success]
   const topUps: Row[] = []
-  const school = { refusesReads: false }
+  const school = { refusesReads: false, losesSearches: false }
   const fake = fakeTill({
     decisions: Array(9).fill({ pass: '123456' }),
     school: {
@@ -30,6 +30,7 @@ function till({ payments = [], orders = [] }: { payments?: Fate[]; orders?: Fate
       },
       srv_rear_mall_order_basic_select({ queryMethod, condition }) {
         if (school.refusesReads) return refusal()
+        if (school.losesSearches && queryMethod === 'select') return undefined
         return queryMethod === 'select'
           ? rows(...stored.toReversed())
           : { ...stored.find(({ id }) => id === condition![0]!.value) }
@@ -115,6 +116,24 @@ describe("a payment by a merchant's code", () => {
     expect(statuses()).toEqual(['待评价'])
     await wallet.userQrcodePay('M1', 5)
     expect(statuses()).toEqual(['待评价', '待评价'])
+  })
+
+  it('is made for the order that only the next scan could find, and then for a new one', async () => {
+    const { wallet, school, statuses } = till({ orders: [[true]] }, [0, 0])
+    school.refusesReads = true
+    await wallet.userQrcodePay('M1', 5)
+    school.refusesReads = false
+    await wallet.userQrcodePay('M1', 5)
+    await wallet.userQrcodePay('M1', 5)
+    expect(statuses()).toEqual(['待评价', '待评价'])
+  })
+
+  it('has a new order while the search for a lost one gets no answer', async () => {
+    const { wallet, school, statuses } = till({ orders: [lost] })
+    school.losesSearches = true
+    await wallet.userQrcodePay('M1', 5)
+    await wallet.userQrcodePay('M1', 5)
+    expect(statuses()).toEqual(['待评价'])
   })
 
   it('is made anew once its order was closed', async () => {

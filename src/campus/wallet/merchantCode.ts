@@ -1,9 +1,8 @@
-import { sameErrand } from '../../backend/attempts'
-import type { Lost } from '../../backend/finding'
+import { sameErrand, type Once, type Send } from '../../backend/attempts'
 import { longPatience } from '../../backend/http'
-import { adding, type Row } from '../../backend/records'
+import { adding, type Response, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
-import { noAnswerToRead } from '../../backend/writes'
+import { noAnswerToRead, write } from '../../backend/writes'
 import { findOrder } from '../orders/lostOrder'
 import { orders } from '../orders/orders'
 import { order_Payment, readOrder } from './payment'
@@ -30,7 +29,7 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
 }
 
 async function placeOrder(app: Till, merchant_code: string, amount: string | number): Promise<unknown> {
-  const { api, attempts, notebook, stage, stored } = app
+  const { api, stage, stored } = app
   const user_number = await stored.get('user_number')
   const order: Row = {
     merchant_code,
@@ -53,18 +52,26 @@ async function placeOrder(app: Till, merchant_code: string, amount: string | num
     is_parent: '否',
     create_user: user_number,
   }
-  const what = `order by code ${codeOf(merchant_code, amount)}`
   const known = { create_user: user_number, merchant_code, pay_method: order.pay_method }
-  const find = (attempt: Lost) =>
-    stage.whileLoading(findOrder(api, orders, known, amount, attempt), '支付中...')
   const query = { ...adding(anyTable(orders), [order]), condition: [] }
-  const place = () => stage.whileLoading(api.post(query, longPatience), '支付中...')
-  // Nothing is said of what is found: the user would take the order for a payment.
-  const earlier = await notebook.find(what)
-  const lost = earlier && (await find(await attempts.lost(earlier)))
-  const answer =
-    typeof lost === 'object' ? lost.answer : await attempts.send(what, place, { table: orders, find })
+  // Nothing is said of an earlier one that is found: the user would take the order for a payment.
+  let earlier: Response | undefined
+  const place: Send = async (remember) => {
+    await remember() // also for an earlier one, which is settled by its answer
+    return earlier ?? stage.whileLoading(api.post(query, longPatience), '支付中...')
+  }
+  const once: Once = {
+    kind: `order by code ${codeOf(merchant_code, amount)}`,
+    table: orders,
+    async find(lost) {
+      const found = await stage.whileLoading(findOrder(api, orders, known, amount, lost), '支付中...')
+      if (!lost.isRepeat) return found
+      if (typeof found === 'object') earlier = found.answer
+      return 'absent' // an order too many asks for no money
+    },
+  }
+  const { isStored, answer } = await write(app, place, { once })
   const id = answer?.ids?.[0]?.id
-  if (answer && !id) api.presentToast(answer.resultMessage || '操作失败')
+  if (isStored && !id) api.presentToast(answer?.resultMessage || '操作失败')
   return id
 }

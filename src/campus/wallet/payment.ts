@@ -1,55 +1,54 @@
 // One payment, step by step: load the order and the account, ask for the password, send, report the outcome.
+import type { Remember, Once } from '../../backend/attempts'
 import type { Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { yuanOf } from '../../backend/money'
 import {
   eq,
   isAnswered,
+  isEmpty,
   isUnset,
   readingOne,
   textOf,
-  type Query,
   type Response,
   type Row,
 } from '../../backend/records'
+import { write } from '../../backend/writes'
 import { moveStock, type Movement } from '../orders/stock'
 import { getPayAccountByUId, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import {
   codeOf,
-  isPaid,
   orderIdOf,
   orderName,
   outcomeOf,
   paid,
+  tookMoney,
+  unpaid,
   type OrderInfo,
   type PayArg,
   type PaymentEnded,
   type Till,
 } from './till'
 import { getCacheKey } from './tradeKeys'
+import { payOrderByWechat } from './orderByWechat'
 
-/** The parameters of the payment popover. */
-export interface Payment {
+/** What the payment popover is about. */
+export interface PaymentQuestion {
   orderInfo: OrderInfo
   myAccount: PayAccount
   /** The trade key of this payment. It stays the same when the password is asked for again. */
   payMiyao: string
   /** The server rejected the first password. */
-  isAgain?: boolean
+  isAgain: boolean
+  /** Gives nothing when WeChat doesn't say whether it has taken the money, and `unpaid` when it has taken none. */
+  payByWechat(isWanted: () => boolean): Promise<Response | undefined>
 }
+
+type Wallet = Pick<PaymentQuestion, 'myAccount' | 'payMiyao'>
 
 /** The result of the popover, unless it was dismissed. */
 export type Decision = { pass: string } | { isPaidByWechat: true }
-
-/** A screen that the user must visit before he can pay, and the toast that tells him why. */
-class Detour {
-  constructor(
-    readonly reason: string,
-    readonly screen: string,
-    readonly params?: Row,
-  ) {}
-}
 
 export async function order_Payment(app: Till, arg: PayArg, onEnd?: PaymentEnded): Promise<Row | undefined> {
   const orderInfo =
@@ -62,41 +61,25 @@ export function confirmPayCall(app: Till, orderInfo: OrderInfo): Promise<Row | u
 }
 
 async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promise<Row | undefined> {
-  const isOrder = orderInfo.app_id === '020'
-  const earlier = await app.attempts.resume(nameOf(orderInfo), {
-    find: isOrder ? async ({ note }) => stateOf(orderInfo, note) : undefined,
+  const payment = new Payment(app, orderInfo)
+  const { isStored, answer } = await write(app, (remember) => payment.make(remember), {
+    once: payment.once(),
+    successBy: tookMoney,
+    failureTip: '', // the user has read it by then
+    silenceTip: () =>
+      payment.isWithWechat
+        ? '没有收到答复，请先查看订单是否已经支付'
+        : '提交支付信息异常,请稍候再试。再次支付前请先核对账单',
   })
-  const objection = earlier === 'absent' && isOrder && objectionTo(app, orderInfo)
-  if (objection) return void app.api.presentToast(objection)
-
-  const outcome = earlier === 'absent' ? await begin(app, orderInfo) : earlier?.answer
-  const result = outcome instanceof Detour ? orderInfo : (outcome ?? orderInfo)
-  if (isPaid(result) && isOrder && !orderInfo.isMeal) void moveStock(app, saleOf(orderInfo))
+  const isPaidByWallet = isStored && !payment.isWithWechat
+  const result = isPaidByWallet ? answer! : payment.end
+  if (!result) return undefined
+  if (isPaidByWallet && payment.movement) void moveStock(app, payment.movement)
 
   // Neither is awaited: the payment has ended, and the next may begin.
   const navigated = Promise.resolve(onEnd?.(result))
-  if (outcome instanceof Detour) void navigated.finally(() => takeDetour(app, outcome))
+  void navigated.finally(() => payment.takeDetour())
   return result
-}
-
-async function begin(app: Till, orderInfo: OrderInfo): Promise<Row | Detour | undefined> {
-  const payment = await app.stage.whileLoading(prepare(app, orderInfo), '支付中...')
-  if (!payment) return { ...orderInfo, isUnprepared: true }
-  return payment instanceof Detour ? payment : askAndSubmit(app, payment)
-}
-
-/** Asks for the password as often as the server wants it. Gives nothing when the wallet clearly paid nothing. */
-async function askAndSubmit(app: Till, payment: Payment): Promise<Row | Detour | undefined> {
-  for (let isAgain = false; ; isAgain = true) {
-    const cssClass = isAgain ? 'QoxPopover' : 'QoxPopoverPwd'
-    const params = { ...payment, isAgain }
-    const decision = await app.stage.popover<Decision>('CartPayAddPopPage', params, { cssClass })
-    if (!decision || 'isPaidByWechat' in decision) return undefined
-
-    const answer = await subPayment(app, payment, decision.pass)
-    if (answer instanceof Detour || isPaid(answer) || answer?.isUnanswered) return answer
-    if (!answer || outcomeOf(answer) !== 'password') return undefined
-  }
 }
 
 /** An order as it is now, so that its real amount is shown and paid. */
@@ -128,102 +111,167 @@ export async function readOrder({ api }: Till, arg: Row): Promise<Row | undefine
 function objectionTo({ attempts }: Till, orderInfo: OrderInfo): string | undefined {
   const { order_status, order_amount } = orderInfo
   if (order_status !== '待付款') return `订单状态:${textOf(order_status)}`
-  if (isPaid(attempts.lastAnswer(nameOf(orderInfo)))) return '订单已支付'
+  if (attempts.hasMade(orderName(orderIdOf(orderInfo)))) return '订单已支付'
   return (yuanOf(order_amount) ?? -1) < 0 ? '订单数据异常!' : undefined
 }
 
-/** What an order says about an earlier payment whose answer was lost. */
-function stateOf(order: Row, { isWithWechat }: Row = {}): Finding<Response> {
-  const order_status = textOf(order.order_status)
-  if (['关闭', ''].includes(order_status)) return 'absent'
-  // WeChat tells the school in its own time, and the wallet books no stock for it.
+/** What an order says about an earlier payment whose answer was lost. WeChat tells the school in its own time. */
+function stateOf({ order_status }: Row, isWithWechat: boolean): Finding<Response> {
+  if (isEmpty(order_status) || order_status === '关闭') return 'absent'
   if (order_status === '待付款') return isWithWechat ? 'unclear' : 'absent'
-  return { answer: isWithWechat ? order : paid }
-}
-
-/** What a person would call the same payment. */
-export function nameOf(orderInfo: OrderInfo): string {
-  const { app_id, meterNo, order_amount } = orderInfo
-  return app_id === '020' ? orderName(orderIdOf(orderInfo)) : [app_id, meterNo, order_amount].join(' ')
+  return { answer: paid }
 }
 
 /** By the code on the spot, the next scan finds the order of an unclear payment. */
-export function noteOf({ id, merchant_code, order_amount, pay_method }: OrderInfo): Row | undefined {
+function noteOf({ id, merchant_code, order_amount, pay_method }: OrderInfo): Row | undefined {
   return pay_method === '现场收费' ? { orderId: id, code: codeOf(merchant_code, order_amount) } : undefined
 }
 
-async function prepare(app: Till, orderInfo: OrderInfo): Promise<Payment | Detour | undefined> {
-  const myAccount = await getPayAccountByUId(app)
-  if (!myAccount) return undefined
-  if (!myAccount.hasPassword) {
-    return new Detour('您还没有设置支付密码,请先设置支付密码!', 'ModifyPayPassPage')
+/** One try to pay. Whatever goes wrong is shown to the user here. */
+class Payment {
+  /** What is known when no answer came; nothing when the order asks for no payment. */
+  end?: OrderInfo
+  isWithWechat = false
+  /** Where the user has to go before he can pay, and why. */
+  private detour?: { reason: string; screen: string; params?: Row }
+
+  constructor(
+    private app: Till,
+    private orderInfo: OrderInfo,
+  ) {
+    this.end = orderInfo
   }
-  const payMiyao = await getCacheKey(app, myAccount)
-  return payMiyao ? { orderInfo, myAccount, payMiyao } : undefined
-}
 
-/** Sends the payment and returns the server's answer. Failures are shown to the user here. */
-async function subPayment(app: Till, payment: Payment, pass: string): Promise<Row | Detour | undefined> {
-  const { api, device, events, stored, users } = app
-  const { orderInfo, myAccount, payMiyao } = payment
-  events.publish('to_newcap_pay_loading')
-
-  const signKey = await stored.get('pay_signkey')
-  if (!signKey) return new Detour('您还没有绑定手机,请先绑定手机!', 'BindSignkeyPage')
-  const user = orderInfo.app_id === 'newcapec_account' ? await users.getSysUserInfo() : {}
-  if (!user) return void api.presentToast('提交支付信息异常,请稍候再试')
-  const proof = { pass, device: await device.shell.deviceId(), key: payMiyao }
-  const request = signed(paymentRequest(orderInfo, myAccount, proof, user), signKey)
-  const answer = await send(app, orderInfo, request)
-  if (!answer) return { ...orderInfo, isUnanswered: true }
-
-  const message = textOf(answer.resultMessage)
-  switch (outcomeOf(answer)) {
-    case 'paid':
-      api.presentToast(message || '支付成功')
-      break
-    case 'password':
-      api.presentToast(message)
-      break
-    default:
-      if (message.includes('签名验证失败'))
-        return new Detour('签名验证失败,请重新绑定手机!', 'BindSignkeyPage', { arg: 'rebind' })
-      api.presentToast(message || '支付失败')
+  /** The goods that leave the shop's stock once the wallet has paid. */
+  get movement(): Movement | undefined {
+    const { app_id, id: order_id, is_parent, isMeal } = this.orderInfo
+    if (app_id !== '020' || isMeal) return undefined
+    return { order_id, is_parent, order_details_code: '', io_mode: '下单' }
   }
-  return answer
-}
 
-/** Gives nothing while nobody knows whether the money was taken. An order is then looked at, and paid again as it is. */
-function send(app: Till, orderInfo: OrderInfo, request: Query): Promise<Row | undefined> {
-  const { api, attempts, stage } = app
-  const { app_id, id, isMeal, order_no } = orderInfo
-  const isOrder = app_id === '020'
-  // The card top-up screen has its own progress panel.
-  const whilePaying = <Result>(work: Promise<Result>) =>
-    app_id === 'newcapec_account' ? work : stage.whileLoading(work, '支付中...', { isDismissable: false })
-
-  async function find(): Promise<Finding<Response>> {
-    const order = await whilePaying(readOrder(app, isMeal ? { order_no } : { orderId: id }))
-    const state = order && stateOf(order)
-    return typeof state === 'object' ? state : 'unclear'
+  /** An order is paid once; of top-ups, the same one may be meant again. */
+  once(): Once {
+    const { app, orderInfo } = this
+    const { app_id, id, meterNo, order_amount, order_no, isMeal } = orderInfo
+    if (app_id !== '020') return { kind: [app_id, meterNo, order_amount].join(' ') }
+    return {
+      what: orderName(orderIdOf(orderInfo)),
+      note: noteOf(orderInfo),
+      find: async ({ note, isRepeat }) => {
+        this.isWithWechat = !!note?.isWithWechat
+        if (isRepeat) return stateOf(orderInfo, this.isWithWechat) // it was read just now
+        const order = await whilePaying(
+          app,
+          orderInfo,
+          readOrder(app, isMeal ? { order_no } : { orderId: id }),
+        )
+        const state = order && stateOf(order, this.isWithWechat)
+        if (typeof state !== 'object') return 'unclear' // it may still arrive
+        app.api.presentToast(paid.resultMessage)
+        return state
+      },
+    }
   }
-  return attempts.send(nameOf(orderInfo), () => whilePaying(api.post(request, longPatience)), {
+
+  async make(remember: Remember): Promise<Response | undefined> {
+    const { app, orderInfo } = this
+    const objection = orderInfo.app_id === '020' && objectionTo(app, orderInfo)
+    if (objection) {
+      this.end = undefined
+      return void app.api.presentToast(objection)
+    }
+    const wallet = await app.stage.whileLoading(this.prepare(), '支付中...')
+    return wallet && this.ask(wallet, remember)
+  }
+
+  async takeDetour() {
+    if (!this.detour) return
+    const { reason, screen, params } = this.detour
+    await this.app.api.nativeOpenPage(screen, params)
+    this.app.api.presentToast(reason)
+  }
+
+  private async prepare(): Promise<Wallet | undefined> {
+    const myAccount = await getPayAccountByUId(this.app)
+    if (myAccount && !myAccount.hasPassword) {
+      this.detour = { reason: '您还没有设置支付密码,请先设置支付密码!', screen: 'ModifyPayPassPage' }
+      return undefined
+    }
+    const payMiyao = myAccount && (await getCacheKey(this.app, myAccount))
+    if (payMiyao) return { myAccount, payMiyao }
+    this.end = { ...this.orderInfo, isUnprepared: true }
+    return undefined
+  }
+
+  /** Asks how to pay, and for the password as often as the server wants it. Gives what the last try was answered. */
+  private async ask(wallet: Wallet, remember: Remember): Promise<Response | undefined> {
+    const { app, orderInfo } = this
+    let last: Promise<Response | undefined> | undefined
+    const payByWechat = (isWanted: () => boolean) => {
+      const answer = payOrderByWechat(app, orderInfo, wallet.myAccount, isWanted, (note) => {
+        last = answer // who closes the popover from now on may have paid
+        this.isWithWechat = true
+        this.end = orderInfo
+        return remember(note && { isWithWechat: true, movement: undefined })
+      })
+      return answer
+    }
+    for (let isAgain = false; ; isAgain = true) {
+      const question: PaymentQuestion = { ...wallet, orderInfo, isAgain, payByWechat }
+      const cssClass = isAgain ? 'QoxPopover' : 'QoxPopoverPwd'
+      const decision = await app.stage.popover<Decision>('CartPayAddPopPage', { ...question }, { cssClass })
+      if (!decision || 'isPaidByWechat' in decision) return last
+      last = this.subPayment(wallet, decision.pass, remember)
+      const answer = await last
+      if (!answer || outcomeOf(answer) !== 'password') return answer
+      await remember(false)
+    }
+  }
+
+  private async subPayment(
+    { myAccount, payMiyao }: Wallet,
+    pass: string,
+    remember: Remember,
+  ): Promise<Response | undefined> {
+    const { app, orderInfo } = this
+    const { api, device, events, stored, users } = app
+    events.publish('to_newcap_pay_loading')
+
+    const signKey = await stored.get('pay_signkey')
+    if (!signKey) {
+      this.detour = { reason: '您还没有绑定手机,请先绑定手机!', screen: 'BindSignkeyPage' }
+      return unpaid
+    }
+    const user = orderInfo.app_id === 'newcapec_account' ? await users.getSysUserInfo() : {}
+    if (!user) {
+      api.presentToast('提交支付信息异常,请稍候再试')
+      return unpaid
+    }
+    const proof = { pass, device: await device.shell.deviceId(), key: payMiyao }
+    const request = signed(paymentRequest(orderInfo, myAccount, proof, user), signKey)
     // Whoever sees that the order is paid doesn't pay again, but its goods have left the stock all the same.
-    note: noteOf(orderInfo) ?? (isOrder && !isMeal ? { movement: saleOf(orderInfo) } : undefined),
-    find: isOrder ? find : undefined,
-    isClear: (answer) => outcomeOf(answer) !== 'unclear',
-    isMade: isPaid,
-    isLasting: isOrder,
-    silence: '提交支付信息异常,请稍候再试。再次支付前请先核对账单',
-  })
+    this.isWithWechat = false
+    this.end = { ...orderInfo, isUnanswered: true }
+    await remember({ isWithWechat: false, movement: noteOf(orderInfo) ? undefined : this.movement })
+    const answer = await whilePaying(app, orderInfo, api.post(request, longPatience))
+    if (answer) {
+      this.end = orderInfo
+      this.tell(answer)
+    }
+    return answer
+  }
+
+  private tell(answer: Response) {
+    const message = textOf(answer.resultMessage)
+    const outcome = outcomeOf(answer)
+    if (outcome === 'refused' && message.includes('签名验证失败')) {
+      const params = { arg: 'rebind' }
+      this.detour = { reason: '签名验证失败,请重新绑定手机!', screen: 'BindSignkeyPage', params }
+    } else if (outcome !== 'unclear')
+      this.app.api.presentToast(message || { paid: '支付成功', refused: '支付失败', password: '' }[outcome])
+  }
 }
 
-/** Books the ordered goods out of the shop's stock. */
-function saleOf({ id: order_id, is_parent }: OrderInfo): Movement {
-  return { order_id, is_parent, order_details_code: '', io_mode: '下单' }
-}
-
-async function takeDetour({ api }: Till, { reason, screen, params }: Detour) {
-  await api.nativeOpenPage(screen, params)
-  api.presentToast(reason)
-}
+/** The card top-up screen has its own progress panel. */
+const whilePaying = <Result>({ stage }: Till, { app_id }: OrderInfo, work: Promise<Result>) =>
+  app_id === 'newcapec_account' ? work : stage.whileLoading(work, '支付中...', { isDismissable: false })

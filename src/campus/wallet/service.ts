@@ -1,6 +1,6 @@
 import type { Row } from '../../backend/records'
 import { oneAtATime } from '../../ui/buttons/oneAtATime'
-import { isPaid, orderName, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
+import { orderName, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
 
 const wallets = new WeakMap<Till, WalletService>()
 
@@ -27,7 +27,7 @@ class WalletService {
    */
   hasPaid(id: string | number | undefined): boolean {
     void this.guard.isBusy.value // so that the buttons are drawn again once a payment has ended
-    return isPaid(this.app.attempts.lastAnswer(orderName(id)))
+    return this.app.attempts.hasMade(orderName(id))
   }
 
   /**

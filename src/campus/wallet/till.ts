@@ -79,6 +79,12 @@ export function outcomeOf(
   return isUnset(resultCode) || code === 'SUCCESS' ? 'unclear' : 'refused'
 }
 
+/** Whether money was taken; nothing when the answer doesn't say. */
+export function tookMoney(answer: Row, paid?: string[]): boolean | undefined {
+  const outcome = outcomeOf(answer, paid)
+  return outcome === 'unclear' ? undefined : outcome === 'paid'
+}
+
 /** Stands in for an answer that got lost, once the order is seen to be paid, and for WeChat's. */
 export const paid = { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支付成功' } as const
 /** Nothing was taken, and the user knows why. */

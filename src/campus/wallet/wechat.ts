@@ -72,8 +72,8 @@ export function wxPayAccount(pay_arg: string): WxPayAccount {
 
 /**
  * Prepares the order, notifies the school and opens WeChat, unless `isWanted` says that the user has left.
- * Gives nothing when WeChat doesn't say whether it took the money; failures are shown to the user here. `remember`
- * notes the order before WeChat opens, for whoever comes back to an app that was started anew.
+ * Gives nothing when WeChat doesn't say whether it took the money; failures are shown to the user here. Until WeChat
+ * opens there is nothing to `remember`.
  */
 export async function payByWechat(
   app: Till,
@@ -115,6 +115,7 @@ export async function payByWechat(
     })
     return answer === 'unknown' ? undefined : paid
   } catch {
+    await remember?.(false)
     api.presentToast(order.failed)
     return unpaid
   }

@@ -82,7 +82,7 @@ export class DishesDetailMerchant extends DishDetail {
     const reply = { comment, order_no, user_number: this.dish.value?.merchant_no }
     const { isStored } = await write(this.app, adding(replyService, [reply]), {
       refusalTip: '回复失败',
-      once: { what: `reply to ${order_no}` },
+      once: { kind: `reply to ${order_no}` },
     })
     if (isStored) this.api.presentToast('回复成功')
     else Object.assign(first, { isback, revertinfor })

@@ -1,4 +1,3 @@
-import { markOf } from '../../backend/attempts'
 import { deleting, oneOf, type Query, type Response, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
@@ -21,13 +20,12 @@ export async function placeOrder(
   const { isStored, answer } = await write(app, query, {
     refusalTip: '提交订单失败',
     once: {
-      what: `order at ${merchant_code}`,
-      isUnique: false,
-      sent: markOf(chosen),
+      kind: `order at ${merchant_code}`,
+      entered: chosen,
       note: { known: { create_user, merchant_code, pay_method }, order_amount },
       find: (attempt) => findOrder(api, orders, attempt.note!.known, attempt.note!.order_amount, attempt),
-      silence: '没有收到答复，请先查看我的订单',
     },
+    silenceTip: '没有收到答复，请先查看我的订单',
     // The same lines can't be meant twice, though a cart that has not let go of them still offers them.
     isSeen: () => false,
   })

@@ -69,7 +69,6 @@ export class CourierEvaluate extends Screen {
     const once = {
       what: `courier of ${parcel_code}`,
       find: () => findStored(this.api, this.evaluation),
-      isLasting: true, // until the parcel is marked, he can come back to it any day
     }
     const isDone =
       (await this.stored.take('evaluation', () => write(this.app, adding(evaluations, [row]), { once }))) &&

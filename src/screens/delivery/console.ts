@@ -2,7 +2,7 @@ import { findStored } from '../../backend/finding'
 import { changing, eq, reading } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import type { SysUser } from '../../backend/users'
-import { noAnswerToWrite } from '../../backend/writes'
+import { noAnswerToWrite, write } from '../../backend/writes'
 import {
   finder,
   generated,
@@ -121,14 +121,13 @@ async function cancelOrderTip(ctrl: DeclaredScreen, package_code: string | undef
   }
   const ofPackage = eq('package_code', package_code)
   const mine = reading(packages, [ofPackage, eq('rob_user', courier)])
-  const answer = await ctrl.app.attempts.once(
-    `grab of ${package_code}`,
-    () => ctrl.api.post(changing(packages, [ofPackage], grab)),
-    { find: () => findStored(ctrl.api, mine) },
-  )
+  const { isStored, answer } = await write(ctrl.app, changing(packages, [ofPackage], grab), {
+    successBy: 'state',
+    failureTip: '',
+    once: { what: `grab of ${package_code}`, entered: '', find: () => findStored(ctrl.api, mine) },
+  })
   if (!answer) return ctrl.refreshLoaders()
-  if (answer.state !== 'SUCCESS')
-    return ctrl.app.stage.alert({ title: '提示', message: '抢单失败!', buttons: [] })
+  if (!isStored) return ctrl.app.stage.alert({ title: '提示', message: '抢单失败!', buttons: [] })
   await ctrl.api.alertSingleTips({ message: '抢单成功', btntext: '确定' })
   return ctrl.refreshLoaders()
 }

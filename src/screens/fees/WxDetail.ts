@@ -1,7 +1,7 @@
 import { markOf, type Remember } from '../../backend/attempts'
 import { fenOf } from '../../backend/money'
 import type { Response, Row } from '../../backend/records'
-import { noAnswerToRead } from '../../backend/writes'
+import { noAnswerToRead, write } from '../../backend/writes'
 import { orderNumber } from '../../campus/wallet/orderNumber'
 import { walletOf } from '../../campus/wallet/service'
 import { paid, unpaid } from '../../campus/wallet/till'
@@ -76,25 +76,28 @@ export class WxDetail extends Screen {
   }
 
   /** `paid` once the school has the fee. */
-  private trueWxPay(): Promise<Response | undefined> {
+  private async trueWxPay(): Promise<Response | undefined> {
     const charge = this.navParams.get('charge_amount_all')
     // With what is still owed: a second instalment may be as large as the first.
-    const sent = markOf([charge, this.charge_amount_all, this.navParams.get('optionids')])
+    const entered = [charge, this.charge_amount_all, this.navParams.get('optionids')]
     let said: string | undefined
-    return this.app.attempts.once('tuition', (remember) => this.order(remember), {
-      sent,
-      isLasting: true, // the school is asked by the order's number
-      find: async ({ note, sent: earlier }) => {
-        if (!note?.order_no) return 'absent' // WeChat was not opened
-        said = await orderQuery(this.app, note.order_no)
-        if (said === 'SUCCESS') {
-          await this.app.notebook.strike(orderSent) // the app may have been closed while WeChat was in front
-          return earlier === sent ? { answer: paid } : 'absent'
-        }
-        return !said ? undefined : note.isTaken ? 'unclear' : 'absent'
+    const { answer } = await write(this.app, (remember) => this.order(remember), {
+      once: {
+        what: 'tuition',
+        entered,
+        find: async ({ note, sent }) => {
+          said = await orderQuery(this.app, note!.order_no)
+          if (said === 'SUCCESS') {
+            await this.app.notebook.strike(orderSent) // the app may have been closed while WeChat was in front
+            return sent === markOf(entered) ? { answer: paid } : 'absent'
+          }
+          return !said ? undefined : note!.isTaken ? 'unclear' : 'absent'
+        },
       },
-      silence: () => `${said ?? '没有收到答复'}，请先查看是否已经缴费`,
+      failureTip: '',
+      silenceTip: () => `${said ?? '没有收到答复'}，请先查看是否已经缴费`,
     })
+    return answer
   }
 
   /** Gives nothing once WeChat may have the money: only the school can say whether it knows of the payment. */

@@ -83,8 +83,7 @@ function sameOrder(scope: Scope<never>): Once {
   const { merchant_no, order_amount, pay_method } = orderOf(scope)
   const known = { create_user: user.user_number, merchant_no, pay_method }
   return {
-    what: `meals ${params.cart_id}`,
-    isUnique: false,
+    kind: `meals ${params.cart_id}`,
     note: { order_amount },
     find: (attempt) => findOrder(ctrl.api, service, known, attempt.note!.order_amount, attempt),
   }

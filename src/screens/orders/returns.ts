@@ -1,9 +1,10 @@
+import type { Api } from '../../backend/api'
 import { longPatience } from '../../backend/http'
 import { findStored } from '../../backend/finding'
-import { eq, isAnswered, reading, textOf } from '../../backend/records'
+import { eq, reading, textOf } from '../../backend/records'
 import type { Desk, Once } from '../../backend/writes'
 import { orders } from '../../campus/orders/orders'
-import { moveLostStock, moveStock, type Movement } from '../../campus/orders/stock'
+import { moveStock, resumeMovements, type Movement } from '../../campus/orders/stock'
 import { isPaid } from './rules'
 import type { OrderWithLines } from './tables'
 import { payableOf } from './together'
@@ -19,23 +20,28 @@ export function returnOf(order: OrderWithLines): Movement {
 export const closingOnce = ({ api }: Desk, movement: Movement): Once => ({
   what: `cancellation of order ${textOf(movement.order_id)}`,
   note: { movement },
-  isLasting: true,
-  find: () =>
-    findStored(api, reading(orders, [eq('id', movement.order_id)]), ([order]) => order && isClosed(order)),
+  find: () => findDue(api, movement),
 })
 
 const isClosed = ({ order_status }: OrderWithLines) => order_status === '关闭'
 
-/** Books what earlier payments and cancellations have left to book, also those whose answer got lost. */
-export async function catchUp(app: Desk): Promise<void> {
-  const { api, notebook } = app
-  await moveLostStock(app)
-  for (const { what, at, note } of await notebook.entries()) {
-    const movement: Movement | undefined = note?.movement
-    if (!movement || Date.now() - at < longPatience) continue // the answer may still come
-    const answer = await api.select(reading(orders, [eq('id', movement.order_id)]))
-    if (!isAnswered(answer)) continue
-    await notebook.strike(what)
-    if (answer.data?.some(movement.io_mode === '退单' ? isClosed : isPaid)) await moveStock(app, movement)
-  }
+/** Goes on with what earlier payments and cancellations have left to book, also those whose answer got lost. */
+export async function resumeBookings(app: Desk): Promise<void> {
+  await resumeMovements(app)
+  await app.attempts.resume(
+    ({ note, at }) => !!note?.movement && Date.now() - at > longPatience, // until then its answer may come
+    async ({ note }) => {
+      const found = await findDue(app.api, note!.movement)
+      if (typeof found === 'object') await moveStock(app, note!.movement)
+      return found
+    },
+  )
 }
+
+/** Whether the movement is due: its order was paid, or closed. */
+const findDue = (api: Api, { order_id, io_mode }: Movement) =>
+  findStored(
+    api,
+    reading(orders, [eq('id', order_id)]),
+    ([order]) => order && (io_mode === '退单' ? isClosed : isPaid)(order),
+  )

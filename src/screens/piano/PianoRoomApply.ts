@@ -1,6 +1,6 @@
 import { eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
-import { book, carryOut, inTurn } from './due'
+import { inTurn, takeHour } from './due'
 import { applyForHour, firstPage, halvesOf, isStudent, read, type UserInfoObj } from './piano'
 import type { Hour } from './tables'
 
@@ -41,11 +41,7 @@ export class PianoRoomApply extends Screen {
       consumption_amount: '0.00',
     }
     const { app } = this
-    void inTurn(() =>
-      this.needsApproval
-        ? applyForHour(app, use)
-        : carryOut(app, { use }, book(app, { use }, [eq('id', id)])),
-    )
+    void inTurn(() => (this.needsApproval ? applyForHour(app, use) : takeHour(app, { use, unit: id })))
     await this.close()
   }
 }

@@ -1,7 +1,7 @@
 import type { Finding } from '../../backend/finding'
 import type { Response, Row } from '../../backend/records'
 import { ApprovalForm, pass, reject } from '../../campus/approval/ApprovalForm'
-import { carryOut, inTurn, remember, workOff, type DueHour } from './due'
+import { expectHour, inTurn, resumeHours, takeHour, type DueHour } from './due'
 import { decidedState, passed } from './piano'
 import type { Application } from './tables'
 
@@ -27,7 +27,7 @@ export class PianoRoomApproval extends ApprovalForm {
   }
 
   protected override async decide(data: Row) {
-    if (data.proc_result === pass.key) await remember(this.app, this.hour)
+    if (data.proc_result === pass.key) await expectHour(this.app, this.hour)
     return super.decide(data)
   }
 
@@ -40,8 +40,8 @@ export class PianoRoomApproval extends ApprovalForm {
   }
 
   protected override onAccepted({ proc_result }: Row) {
-    if (this.found) void inTurn(() => workOff(this.app))
-    else if (proc_result === pass.key) void inTurn(() => carryOut(this.app, this.hour))
+    if (this.found) void inTurn(() => resumeHours(this.app))
+    else if (proc_result === pass.key) void inTurn(() => takeHour(this.app, this.hour))
     // Not `after`, which ends with the screen: the approver may have left it.
     setTimeout(() => this.app.events.publish('to_examine_details', { suc: 'succeed' }), 1000)
   }

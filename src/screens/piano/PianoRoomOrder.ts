@@ -3,7 +3,7 @@ import type { SysUser } from '../../backend/users'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { newSearch, searchQuery, textOfSearch, usualQuery, type ListName, type Search } from './hubQueries'
-import { inTurn, workOff } from './due'
+import { inTurn, resumeHours } from './due'
 import { firstPage, isDecided, isStudent, read, unreachable, type UserInfoObj } from './piano'
 import type { Application, Hour } from './tables'
 
@@ -56,8 +56,8 @@ export class PianoRoomOrder extends Screen {
   override async ionViewWillEnter() {
     const isBack = this.hasEntered
     this.hasEntered = true
-    const wasDue = await inTurn(() => workOff(this.app))
-    if (isBack || wasDue) for (const list of Object.values(this.lists)) void list.reread()
+    const left = await inTurn(() => resumeHours(this.app))
+    if (isBack || left.length) for (const list of Object.values(this.lists)) void list.reread()
   }
 
   private async readAccount() {

@@ -1,20 +1,10 @@
 // What is due for the piano rooms. The server only records a booking and a pass; the rest is left to the phone. It is
 // noted before the first of it is sent and struck out after the last, and the hub goes on with what stands there.
 import { sameErrand } from '../../backend/attempts'
-import { findStored } from '../../backend/finding'
+import { findStored, over, type Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
-import type { Entry } from '../../backend/notebook'
 import { queue } from '../../backend/queue'
-import {
-  adding,
-  changing,
-  desc,
-  eq,
-  isAnswered,
-  reading,
-  textOf,
-  type ConditionOf,
-} from '../../backend/records'
+import { adding, changing, desc, eq, isAnswered, reading, textOf, type Response } from '../../backend/records'
 import { write, type Desk } from '../../backend/writes'
 import {
   applications,
@@ -35,6 +25,8 @@ import type { Use } from './tables'
 /** An hour that somebody gets, at once or as soon as his application has passed. */
 export interface DueHour {
   use: Use
+  /** The `id` of its row, by which it is booked at once. */
+  unit?: unknown
   proc_instance_no?: unknown
 }
 
@@ -46,43 +38,43 @@ const unfinished = '没有收到答复，回到琴房预定后会继续'
 /** What was begun on a screen that has closed is done before the hub looks. */
 export const inTurn = queue()
 
-export const remember = ({ notebook }: Desk, hour: DueHour) => notebook.write(nameOf(hour), { ...hour })
+/** Notes an hour that an application gets if it passes. */
+export const expectHour = ({ notebook }: Desk, hour: DueHour) => notebook.write(nameOf(hour), { ...hour })
 
-/** Goes on where a missing answer or a restart has stopped. False when nothing was due. */
-export async function workOff(app: Desk): Promise<boolean> {
-  const entries = (await app.notebook.entries()).filter(({ what }) => what.startsWith(due))
-  for (const entry of entries) await resume(app, entry)
-  return entries.length > 0
-}
+/** Books the hour, and after a pass rejects the other applications for it. */
+export const takeHour = (app: Desk, hour: DueHour): Promise<void> =>
+  app.attempts.begin(nameOf(hour), { ...hour }, () => settle(app, hour, book(app, hour)))
 
-async function resume(app: Desk, { what, at, note }: Entry): Promise<void> {
-  const hour = note as DueHour
-  const { proc_instance_no } = hour
-  const mayArrive = Date.now() - at < sameErrand
-  const state = proc_instance_no ? await decidedState(app, proc_instance_no) : passed
-  if (state === passed) await carryOut(app, hour, resumeBooking(app, hour, mayArrive))
-  else if (state || (state === '' && !mayArrive)) await app.notebook.strike(what)
-}
+/** Goes on where a missing answer or a restart has stopped. */
+export const resumeHours = (app: Desk) =>
+  app.attempts.resume(
+    ({ what }) => what.startsWith(due),
+    async ({ at, note }) => {
+      const hour = note as DueHour
+      const { proc_instance_no } = hour
+      const mayArrive = Date.now() - at < sameErrand
+      const state = proc_instance_no ? await decidedState(app, proc_instance_no) : passed
+      if (state === passed) return settle(app, hour, resumeBooking(app, hour, mayArrive))
+      return state || (state === '' && !mayArrive) ? over : undefined
+    },
+  )
 
-/** Books the hour and, after a pass, rejects the other applications for it. */
-export async function carryOut(app: Desk, hour: DueHour, isBooked = book(app, hour)): Promise<void> {
+/** Rejects the other applications for the hour meanwhile. It is over when all is stored. */
+async function settle(app: Desk, hour: DueHour, isBooked: Promise<boolean>): Promise<Finding<Response>> {
   const ends = await Promise.all([isBooked, !hour.proc_instance_no || rejectOthers(app, hour)])
-  if (ends.every(Boolean)) await app.notebook.strike(nameOf(hour))
+  return ends.every(Boolean) ? over : undefined
 }
 
 /** Takes the unit if it is still free, then writes the use record. False while an answer is missing. */
-export async function book(
-  app: Desk,
-  hour: DueHour,
-  unit: ConditionOf<typeof units>[] = unitOf(hour),
-): Promise<boolean> {
-  await remember(app, hour)
+async function book(app: Desk, hour: DueHour): Promise<boolean> {
+  const unit = hour.proc_instance_no ? unitOf(hour) : [eq('id', hour.unit)]
   const taken = { user_state: booked, apply_person: hour.use.person_no }
   const { isStored, answer } = await write(app, changing(units, [...unit, eq('user_state', free)], taken), {
     silenceTip: hour.proc_instance_no ? unfinished : undefined,
     wait: longPatience,
   })
-  return isStored ? addRecord(app, hour) : !!answer
+  if (isStored) return addRecord(app, hour)
+  return !!answer && isRecorded(app, hour, await holderOf(app, hour)) // an earlier try may have taken it
 }
 
 async function addRecord(app: Desk, { use, proc_instance_no }: DueHour): Promise<boolean> {
@@ -98,14 +90,23 @@ async function addRecord(app: Desk, { use, proc_instance_no }: DueHour): Promise
 }
 
 async function resumeBooking(app: Desk, hour: DueHour, mayArrive: boolean): Promise<boolean> {
-  const answer = await read(app.api, reading(unitDetails, unitOf(hour)))
-  if (!isAnswered(answer)) return false
-  const holder = textOf(answer.data?.[0]?.apply_person)
+  const holder = await holderOf(app, hour)
   // Who got no answer has perhaps chosen another hour since.
-  if (!holder) return hour.proc_instance_no ? book(app, hour) : !mayArrive
-  if (holder !== textOf(hour.use.person_no)) return true
+  if (holder === '') return hour.proc_instance_no ? book(app, hour) : !mayArrive
+  return isRecorded(app, hour, holder)
+}
+
+/** Whether nothing is left to record: an hour that is his gets its one record. */
+async function isRecorded(app: Desk, hour: DueHour, holder: string | undefined): Promise<boolean> {
+  if (holder !== textOf(hour.use.person_no)) return holder !== undefined
   const record = await findStored(app.api, reading(records, keyOf(hour.use)))
   return record === 'absent' ? addRecord(app, hour) : !!record
+}
+
+/** Who has the hour, if anybody; nothing without an answer. */
+async function holderOf({ api }: Desk, hour: DueHour): Promise<string | undefined> {
+  const answer = await read(api, reading(unitDetails, unitOf(hour)))
+  return isAnswered(answer) ? textOf(answer.data?.[0]?.apply_person) : undefined
 }
 
 async function rejectOthers(app: Desk, { use, proc_instance_no: winner }: DueHour): Promise<boolean> {

@@ -3,7 +3,7 @@ import type { Query, Response, Row } from '../../backend/records'
 import { noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
 import { isExpired, isPast, marked, searchTimeOf, windowOf } from './clock'
-import { carryOut } from './due'
+import { takeHour } from './due'
 import { HasOrderPianoDetails } from './HasOrderPianoDetails'
 import { PianoRoomApply } from './PianoRoomApply'
 import { PianoRoomApproval } from './PianoRoomApproval'
@@ -241,7 +241,7 @@ it("without its key nothing reads other people's hours, passwords or roles, or t
   await (await open(PianoRoomOccupyDetails, { use_date: unit.use_date })).toNewPianoRoomApply()
   await open(HasOrderPianoDetails, { pianoArg: { ...unit, id: undefined } })
   await open(ToExamineDetails, { pianoArg: {} })
-  await carryOut(app, { use: { ...hour, pianoroom_no: null }, proc_instance_no: 'P1' })
+  await takeHour(app, { use: { ...hour, pianoroom_no: null }, proc_instance_no: 'P1' })
   expect(asked).toEqual([])
 })
 

@@ -81,7 +81,7 @@ export async function applyForHour(app: Desk, use: Use) {
     data: use, // a process takes one row, not a list
   }
   const once: Once = {
-    what: `application for piano hour ${hourOf(use)}`,
+    kind: `application for piano hour ${hourOf(use)}`,
     async find(attempt) {
       const own = reading(applications, keyOf(use), { order: [desc('create_time')], page: firstPage(10) })
       const answer = await app.api.select(own)

@@ -18,7 +18,7 @@ import {
 import { replyWrites } from './replyWrites'
 import { request } from './request'
 import RequestCard from './RequestCard.vue'
-import { earlierReply, sendsLeft, withRest } from './rest'
+import { resumeFollowUps, withFollowUp } from './followUp'
 
 // What leaders answer to a request: they agree, refuse, or forward it to another leader.
 
@@ -46,7 +46,7 @@ export const replyList = plainList({
   where: [({ params }) => eq('id', params.id)],
   card: RequestCard,
   tabs: {
-    all: { label: '基本信息', callbackJs: sendsLeft },
+    all: { label: '基本信息', callbackJs: resumeFollowUps },
     mine: {
       label: '批复记录',
       rows: rows({
@@ -85,7 +85,7 @@ export const replyList = plainList({
   },
 })
 
-const rest = withRest('批复成功', ({ ctrl, params, user }) => {
+const followUp = withFollowUp('批复成功', ({ ctrl, params, user }) => {
   const { reply_type_type, leader_uid, leader_uid2, leader_disp } = ctrl.record
   const { user_number } = user
   return { request_id: params.id, user_number, reply_type_type, leader_uid, leader_uid2, leader_disp }
@@ -108,10 +108,9 @@ export const replyAdd = plainAdd({
     apply: {
       // The last write names the user, and without its key nothing is sent.
       disableExpr: ({ params, user }) => !params.id || !user.user_number,
-      check: earlierReply,
-      ...rest,
+      ...followUp,
       executor: {
-        ...rest.executor,
+        ...followUp.executor,
         valueList: [],
         values: ({ params, record }) => replyWrites(params.id, record).apply!,
       },

@@ -1,6 +1,6 @@
 import { after, hidden, plainAdd, plainList, type Rules } from '../../runtime'
 import { request } from './request'
-import { sendsLeft, withRest } from './rest'
+import { resumeFollowUps, withFollowUp } from './followUp'
 
 // Requests that go straight to the leaders whom their author names, without a process. They answer in `replyList`.
 
@@ -13,7 +13,7 @@ function requestList(add: string) {
     title: '请示管理',
     add,
     detail: 'replyList',
-    callbackJs: sendsLeft,
+    callbackJs: resumeFollowUps,
     tabs: {
       all: { label: '全部', proc_data_type: 'myall' },
       mine: { label: '我的请示', proc_data_type: 'mine' },
@@ -50,7 +50,7 @@ function requestAdd(urgency?: Rules) {
     ],
     prefill: { proc_state: '待批复' },
     actions: {
-      apply: withRest('提交成功', ({ ctrl: { record } }) => ({
+      apply: withFollowUp('提交成功', ({ ctrl: { record } }) => ({
         consult_name: record.consult_name,
         leader_uid: record.leader_uid,
       })),

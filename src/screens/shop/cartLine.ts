@@ -17,7 +17,7 @@ export interface Wish {
 
 export async function adddatatocart(app: Services, wish: Wish): Promise<void> {
   // After a lost answer the buyer is asked about the same goods, not about others.
-  const once = { what: `${textOf(wish.goods.goods_code)} ${textOf(wish.property_name)} in the cart` }
+  const once = { kind: `${textOf(wish.goods.goods_code)} ${textOf(wish.property_name)} in the cart` }
   const { isStored } = await app.stage.whileLoading(writeLine(app, wish, '添加购物车', once))
   if (isStored) app.api.presentToast('宝贝在购物车等你哦！')
 }

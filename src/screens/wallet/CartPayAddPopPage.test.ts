@@ -1,5 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import type { Row } from '../../backend/records'
+import type { Services } from '../../backend/services'
 import { walletOf } from '../../campus/wallet/service'
+import type { PayArg } from '../../campus/wallet/till'
+import { hold, settled } from '../../testing/fakeApp'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
 import { NavParams } from '../../ui/screen/Screen'
 import { CartPayAddPopPage } from './CartPayAddPopPage'
@@ -7,6 +11,7 @@ import { CartPayAddPopPage } from './CartPayAddPopPage'
 const order = { id: 77, order_code: 'O77', order_amount: 18, order_status: '待付款' }
 const school = {
   srv_rear_mall_order_basic_select: order,
+  srv_rear_order_info_basic_select: { ...order, order_no: 'C9' },
   srv_pay_qrcode_account_mgmt_select: soundAccount,
   srv_fin_net_pay_account_select: { pay_arg: 'PAY_APPID#wx1;PAY_KEY#k' },
   unifiedorder: { result_code: 'SUCCESS', prepay_id: 'p1' },
@@ -14,13 +19,26 @@ const school = {
   srv_wechat_o2o_Trade_service: { resultCode: 'SUCCESS' },
 }
 
+function till(play: Parameters<typeof fakeTill>[0] = {}) {
+  const fake = fakeTill({ school, decisions: (name, params) => byWechat(fake.app)(name, params), ...play })
+  return fake
+}
+
+/** Orders are paid in a popover, on which the buyer taps WeChat. */
+const byWechat = (app: Services) => async (_: string, params?: Row) => {
+  const popover = new CartPayAddPopPage(app, new NavParams(params))
+  let decision: unknown
+  popover.close = async (result) => void (decision = result)
+  await popover.weixinPay()
+  return decision
+}
+
 it.each([
-  ['shop', {}, 77],
-  ['canteen', { order_code: 'C9', order_no: 'C9', isMeal: true }, 'C9'],
-])('the WeChat notice of a %s order names it as the wallet does', async (_, columns, order_id) => {
-  const { app, written } = fakeTill({ school })
-  const orderInfo = { app_id: '020', ...order, ...columns }
-  await new CartPayAddPopPage(app, new NavParams({ orderInfo, myAccount: soundAccount })).weixinPay()
+  ['shop', { app_id: '020', orderId: 77 }, 77],
+  ['canteen', { app_id: '020', order_no: 'C9' }, 'C9'],
+] as const)('the WeChat notice of a %s order names it as the wallet does', async (_, order, order_id) => {
+  const { app, written } = till()
+  await walletOf(app).order_Payment(order)
   expect(written('srv_wechat_o2o_Trade_service')).toMatchObject([{ order_id }])
 })
 
@@ -30,12 +48,85 @@ it.each<[string, () => Promise<'unknown' | void>, unknown]>([
   ['may have paid is asked about', async () => 'unknown', expect.stringContaining('可能已经成功')],
   ['has not paid can be paid', () => Promise.reject(new Error('cancelled')), 'CartPayAddPopPage'],
 ])('an order that WeChat %s', async (_, sendPaymentRequest, next) => {
-  const { app, seen } = fakeTill({ school, wechat: { sendPaymentRequest }, alert: [0, 0] })
-  const payment = { orderInfo: { app_id: '020', ...order }, myAccount: soundAccount }
-  await new CartPayAddPopPage(app, new NavParams(payment)).weixinPay()
+  const { app, seen } = till({ wechat: { sendPaymentRequest }, alert: [0, 0] })
+  await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })
   seen.length = 0
   await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })
   expect([seen[0]].flat()[0]).toEqual(next)
+})
+
+it('who pays again an order of which the school has heard by now reads that it is paid', async () => {
+  let isReadable = true
+  const { app, seen, written } = till({
+    school: { ...school, srv_rear_mall_order_basic_select: () => (isReadable ? { ...order } : undefined) },
+    wechat: { sendPaymentRequest: async () => ((isReadable = false), 'unknown') },
+  })
+  await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })
+  isReadable = true
+  order.order_status = '待发货'
+  await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })
+  order.order_status = '待付款'
+  expect(seen.at(-1)).toContain('已经成功，没有重复提交')
+  expect(written('srv_rear_mall_goods_supply_number')).toEqual([]) // WeChat's goods are booked elsewhere
+})
+
+it.each<[string, PayArg, (popover: CartPayAddPopPage) => unknown]>([
+  ['an order that WeChat has not paid', { app_id: '020', orderId: 77 }, (popover) => popover.weixinPay()],
+  [
+    'a top-up with a wrong password',
+    { app_id: 'ele_meter', meterNo: 'E1', order_amount: 50 },
+    (popover) => popover.changepwd('123456'),
+  ],
+])('%s can be paid after a restart from the popover', async (_, payment, tap) => {
+  const { app, kept, toasts } = till({
+    school: { ...school, srv_user_recharge: { resultCode: '10', resultMessage: '密码错误' } },
+    wechat: { sendPaymentRequest: () => Promise.reject(new Error('cancelled')) },
+    decisions: (_, params) =>
+      new Promise((decide) => {
+        if (toasts.length) return // he never answers the second one
+        const popover = new CartPayAddPopPage(app, new NavParams(params))
+        popover.close = async (decision) => decide(decision)
+        void tap(popover)
+      }),
+  })
+  void walletOf(app).order_Payment(payment)
+  await vi.waitFor(() => expect(toasts).toHaveLength(1))
+  await settled()
+  const { app: restarted, seen } = fakeTill({ school, stored: kept })
+  await walletOf(restarted).order_Payment(payment)
+  expect(seen).toMatchObject([['CartPayAddPopPage', {}]])
+})
+
+it('a popover that is closed before WeChat opens ends the payment at once', async () => {
+  const { app, held } = till({
+    school: { ...school, unifiedorder: hold },
+    async decisions(_, params) {
+      void new CartPayAddPopPage(app, new NavParams(params)).weixinPay()
+      await vi.waitFor(() => expect(held).toHaveLength(1))
+    },
+  })
+  expect(await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })).toMatchObject(order)
+})
+
+it('an order that WeChat takes once the popover is closed is not paid again', async () => {
+  const answers = [
+    () => Promise.reject(new Error('cancelled')),
+    () => new Promise<void>((pay) => setTimeout(pay, 20)),
+  ]
+  const { app, seen } = till({
+    wechat: { sendPaymentRequest: () => answers.shift()!() },
+    async decisions(_, params) {
+      const popover = new CartPayAddPopPage(app, new NavParams(params))
+      popover.close = async () => {}
+      await popover.weixinPay()
+      void popover.weixinPay()
+      await settled()
+    },
+  })
+  await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })
+  await vi.waitFor(() => expect(seen).toContain('微信支付成功!'))
+  await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })
+  expect(seen.at(-1)).toBe('订单已支付')
 })
 
 it.each([

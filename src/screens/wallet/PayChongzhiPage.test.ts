@@ -2,21 +2,29 @@ import { expect, it } from 'vitest'
 import { fakeTill } from '../../testing/fakeTill'
 import { PayChongzhiPage } from './PayChongzhiPage'
 
+const school = {
+  srv_fin_net_pay_account_select: { pay_arg: 'PAY_APPID#wx1;PAY_KEY#k' },
+  unifiedorder: { result_code: 'SUCCESS', prepay_id: 'p1' },
+  Srv_wechat_recharge_service: { resultCode: 'SUCCESS' },
+}
+
 it.each<[string, () => Promise<'unknown' | void>, unknown[]]>([
   ['paid', async () => {}, ['balance', '充值成功!', 'closed']],
   ['says nothing', async () => 'unknown', ['没有收到答复，再次充值前请先核对账单', 'balance']],
   ['was cancelled', () => Promise.reject(new Error('cancelled')), ['充值失败!']],
 ])('reads the balance again when WeChat has paid or may have: it %s', async (_, sendPaymentRequest, told) => {
-  const { app, open, seen } = fakeTill({
-    school: {
-      srv_fin_net_pay_account_select: { pay_arg: 'PAY_APPID#wx1;PAY_KEY#k' },
-      unifiedorder: { result_code: 'SUCCESS', prepay_id: 'p1' },
-      Srv_wechat_recharge_service: { resultCode: 'SUCCESS' },
-    },
-    wechat: { sendPaymentRequest },
-  })
+  const { app, open, seen } = fakeTill({ school, wechat: { sendPaymentRequest } })
   app.events.subscribe('to_update_balance', () => void seen.push('balance'))
   const screen = await open(PayChongzhiPage)
   await screen.serSbuOrder()
   expect(seen).toEqual(told)
+})
+
+it('who has left before WeChat answers can top up the same again', async () => {
+  const { open, toasts } = fakeTill({ school, wechat: { sendPaymentRequest: async () => screen.end() } })
+  let screen = await open(PayChongzhiPage)
+  await screen.serSbuOrder()
+  screen = await open(PayChongzhiPage)
+  await screen.serSbuOrder()
+  expect(toasts).toEqual(['充值成功!', '充值成功!'])
 })

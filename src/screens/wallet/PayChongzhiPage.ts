@@ -44,16 +44,15 @@ export class PayChongzhiPage extends Screen {
       refused: ({ resultMessage }: { resultMessage?: string }) => resultMessage || '支付下单失败!',
       failed: '充值失败!',
     }
-    const answer = await this.whileSending(
-      app.attempts.once(
-        `recharge of ${money}`,
-        (remember) => payByWechat(app, account, order, () => !this.isOver, remember),
-        {
-          // Once WeChat was open, nothing tells what it has taken.
-          find: async ({ note }) => (note?.order_no ? 'unclear' : 'absent'),
-          silence: '没有收到答复，再次充值前请先核对账单',
-        },
-      ),
+    // Nothing tells what WeChat has taken.
+    const { answer } = await this.write(
+      (remember) => payByWechat(app, account, order, () => !this.isOver, remember),
+      {
+        once: { kind: `recharge of ${money}` },
+        failureTip: '',
+        silenceTip: '没有收到答复，再次充值前请先核对账单',
+        isSeen: () => true, // the toast reaches him on any screen
+      },
     )
     // Without a clear answer, too: an old balance would have the user pay again.
     if (answer !== unpaid) app.events.publish('to_update_balance')

@@ -1,17 +1,19 @@
-import { markOf, sameErrand, type Attempt } from '../../backend/attempts'
-import type { Finding } from '../../backend/finding'
+import type { Remember } from '../../backend/attempts'
+import type { Finding, Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { adding, changing, eq, reading, textOf, type Response } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import type { Services } from '../../backend/services'
 import { NewDate } from '../../backend/times'
+import { write } from '../../backend/writes'
 import type { PayAccount } from '../../campus/wallet/account'
 import { orderNumber } from '../../campus/wallet/orderNumber'
 import { readOrder } from '../../campus/wallet/payment'
-import { outcomeOf } from '../../campus/wallet/till'
+import { outcomeOf, tookMoney, unpaid } from '../../campus/wallet/till'
 
 const orders = 'srv_rear_order_info_basic'
 const success: Response = { state: 'SUCCESS', resultCode: '0', resultMessage: '支付成功' }
+const isBookedBy = (answer: Response) => tookMoney(answer, ['0'])
 /** The pauses before each retry of the update that marks an order paid or closed. */
 const retryPauses = [2000, 5000, 15_000, 60_000]
 
@@ -21,7 +23,6 @@ const retryPauses = [2000, 5000, 15_000, 60_000]
  */
 export class Transfer {
   private order_no = ''
-  private sent: string
 
   constructor(
     private app: Services,
@@ -29,104 +30,82 @@ export class Transfer {
     private payee: PayAccount,
     private amount: string,
     private remark: string,
-  ) {
-    this.sent = markOf(remark)
-  }
+  ) {}
 
   /** True when the payee has the money. Otherwise the user has been told why not. */
   async make(isWanted: () => boolean): Promise<boolean> {
-    const { sent } = this
-    const earlier = await this.app.attempts.resume(this.what, { sent, find: (attempt) => this.find(attempt) })
-    if (earlier !== 'absent') return !!earlier
-    const isRepeat = !!this.order_no
-    if (!isRepeat && !(await this.createOrder())) return false
-    const outcome = isWanted() ? await this.pay() : 'unpaid'
-    if (outcome === 'unclear') return false
-
-    // The refusal of a repeat may say that the first try was booked.
-    const isPaid = outcome === 'paid' || (isRepeat && (await this.isBooked()))
-    if (isPaid === undefined) {
-      await this.keepOrder()
-      return false
-    }
-    await this.app.notebook.strike(this.what)
-    void this.mark(isPaid ? '已付款' : '关闭')
-    return isPaid
+    const { payee, amount, remark } = this
+    const { isStored } = await write(this.app, (remember) => this.send(remember, isWanted), {
+      once: {
+        kind: `transfer to ${payee.signature} of ${Number(amount)}`,
+        entered: remark,
+        find: (earlier) => this.find(earlier),
+      },
+      successBy: isBookedBy,
+      failureTip: '', // he has read it by then
+      silenceTip: '支付提交异常,请稍候在试!再次支付前请先核对账单',
+    })
+    return isStored
   }
 
-  private get what() {
-    return `transfer to ${this.payee.signature} of ${Number(this.amount)}`
+  private async send(remember: Remember, isWanted: () => boolean): Promise<Response | undefined> {
+    const hasOrder = !!this.order_no // of an earlier try
+    const order = hasOrder ? success : await this.createOrder(remember)
+    if (order?.state !== 'SUCCESS') return order
+    const answer = isWanted() ? await this.pay(remember) : unpaid
+    const isPaid = answer && isBookedBy(answer)
+    if (isPaid === undefined) return undefined
+
+    // The refusal of a repeat may say that the first try was booked.
+    const isBooked = isPaid || (hasOrder && (await this.isBooked()))
+    if (isBooked !== undefined) void this.mark(isBooked ? '已付款' : '关闭')
+    return isBooked ? success : isBooked === false ? unpaid : undefined
   }
 
   /** The password is asked for only when the server demands it. */
-  private async pay(pass = ''): Promise<'paid' | 'unpaid' | 'unclear'> {
-    const { api, attempts, stage } = this.app
-    const { order_no } = this
+  private async pay(remember: Remember, pass = ''): Promise<Response | undefined> {
+    const { api, stage } = this.app
     const query = adding('srv_pay_qrcode_trade_record', [await this.trade(pass)])
-    const answer = await attempts.send(
-      this.what,
-      () => stage.whileLoading(api.post(query, longPatience), '正在加载...', { isDismissable: false }),
-      {
-        sent: this.sent,
-        note: { order_no },
-        find: async () => ((await this.isBooked()) ? { answer: success } : 'unclear'),
-        isClear: (answer) => outcomeOf(answer, ['0']) !== 'unclear',
-        silence: '支付提交异常,请稍候在试!再次支付前请先核对账单',
-      },
-    )
-    if (!answer) return 'unclear'
-    const outcome = outcomeOf(answer, ['0'])
-    if (outcome !== 'password') {
-      api.presentToast(answer.resultMessage || (outcome === 'paid' ? '支付成功' : '支付失败'))
-      return outcome === 'paid' ? 'paid' : 'unpaid'
-    }
-    await this.keepOrder() // the app may be closed while he types
-    const typed = await stage.askSecret('提示信息', answer.resultMessage ?? '', '请输入密码')
-    if (typed) return this.pay(typed)
+    await remember({ order_no: this.order_no })
+    const sending = api.post(query, longPatience)
+    const answer = await stage.whileLoading(sending, '正在加载...', { isDismissable: false })
+    const outcome = answer && outcomeOf(answer, ['0'])
+    if (outcome === 'paid') api.presentToast(answer!.resultMessage || '支付成功')
+    if (outcome === 'refused') api.presentToast(answer!.resultMessage || '支付失败')
+    if (outcome !== 'password') return answer
+    const typed = await stage.askSecret('提示信息', answer!.resultMessage ?? '', '请输入密码')
+    if (typed) return this.pay(remember, typed)
     if (typed === '') api.presentToast('请输入密码!')
-    return 'unpaid'
+    return unpaid
   }
 
-  /** For the next try, though the answer to this one was clear. */
-  private keepOrder() {
-    const { what, sent, order_no } = this
-    const at = Date.now()
-    const attempt: Attempt = { what, sent, at, until: at + sameErrand, note: { order_no } }
-    return this.app.notebook.put(attempt)
-  }
-
-  private async createOrder(): Promise<boolean> {
-    const { api, attempts, stage } = this.app
+  private async createOrder(remember: Remember): Promise<Response | undefined> {
+    const { api, stage } = this.app
     const { order_no } = await orderNumber(this.app, 'WG', 'pay01')
     const query = adding(orders, [await this.order(order_no)])
-    const answer = await attempts.send(
-      this.what,
-      () => stage.whileLoading(api.post(query, longPatience), '正在加载...'),
-      {
-        sent: this.sent,
-        note: { order_no },
-        find: async () => ((await this.readOrder(order_no))?.order_no ? { answer: success } : 'absent'),
-      },
-    )
-    if (!answer) return false
-    const isTaken = answer.state === 'SUCCESS'
-    api.presentToast(isTaken ? '订单提交成功,进行支付!' : answer.resultMessage || '操作失败')
+    await remember({ order_no })
+    const answer = await stage.whileLoading(api.post(query, longPatience), '正在加载...')
+    const isTaken = answer ? answer.state === 'SUCCESS' : !!(await this.readOrder(order_no))?.order_no
+    if (answer || isTaken) {
+      api.presentToast(isTaken ? '订单提交成功,进行支付!' : answer?.resultMessage || '操作失败')
+    }
     if (isTaken) this.order_no = order_no
-    return isTaken
+    return isTaken ? success : answer && unpaid
   }
 
-  /** What became of an earlier try. Its order is used again while it waits for its payment. */
-  private async find({ note }: Attempt): Promise<Finding<Response>> {
+  /** What became of a try. Its order is used again while it waits for its payment. */
+  private async find({ note, isRepeat }: Lost): Promise<Finding<Response>> {
     const order = await this.readOrder(note?.order_no)
     if (!order) return undefined
     const order_status = textOf(order.order_status)
     if (['', '关闭'].includes(order_status)) return 'absent'
     if (order_status === '待付款') {
       this.order_no = note!.order_no
-      if (!(await this.isBooked())) return 'absent'
+      if (!(await this.isBooked())) return isRepeat ? 'absent' : 'unclear'
       void this.mark('已付款')
       this.order_no = ''
     }
+    if (!isRepeat) this.app.api.presentToast(success.resultMessage)
     return { answer: success }
   }
 

@@ -139,13 +139,13 @@ export class ReportCode extends WelcomeScreen {
     const { isStored, answer } = await this.write(adding(recordService, [record]), {
       once: {
         what: `${recordService} ${uid} ${textOf(station.step_id)}`,
-        sent: '', // the time is not entered
+        entered: '', // the time is not
         find: () =>
           findStored(this.api, reading(recordService, [eq('uid', uid)], uncached), (records) =>
             records.some(({ step_no }) => isSame(step_no, step_serial_no)),
           ),
-        silence: '查询报到步骤异常',
       },
+      silenceTip: '查询报到步骤异常',
     })
     if (isStored) this.api.presentToast('步骤确认成功!')
     else if (answer) return

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import type { Events, React } from '../../backend/events'
 import { complaintAbout, Fact, type Ask, type Manner, type RowsOf, type Telling } from '../../backend/Fact'
 import type { Query, Response, Row } from '../../backend/records'
+import type { Send } from '../../backend/attempts'
 import type { Services } from '../../backend/services'
 import { write, type Outcome, type WriteOptions } from '../../backend/writes'
 
@@ -100,8 +101,11 @@ export class Screen {
   }
 
   /** Sends a change. A refusal and a missing answer are told to the user. */
-  protected write(query: Query, { locks, ...options }: WriteOptions & Locking = {}): Promise<Outcome> {
-    const sending = write(this.app, query, { isSeen: () => !this.isOver, ...options })
+  protected write(
+    change: Query | Send,
+    { locks, ...options }: WriteOptions & Locking = {},
+  ): Promise<Outcome> {
+    const sending = write(this.app, change, { isSeen: () => !this.isOver, ...options })
     return this.whileSending(sending, { locks })
   }
 

@@ -1,7 +1,6 @@
 import { adding, asc, deleting, eq, reading, textOf, type Response } from '../../../backend/records'
 import type { RowOf } from '../../../backend/tables'
-import type { Attempt } from '../../../backend/attempts'
-import type { Finding } from '../../../backend/finding'
+import type { Attempt, Finding } from '../../../backend/finding'
 import { firstRow, untold, type Fact } from '../../../backend/Fact'
 import type { Once, Outcome } from '../../../backend/writes'
 import { oneAtATime } from '../../../ui/buttons/oneAtATime'

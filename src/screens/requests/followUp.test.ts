@@ -46,9 +46,9 @@ function school(losses: Record<string, Loss> = {}) {
     await settled()
     form.end()
   }
-  const request = (consult_name: string) => {
+  const request = (consult_name: string, resume = '路坏了') => {
     const leader_uid = userListJson([{ user_number: 'T3', user_disp: '刘' }])
-    return submit(dreskRequestAdd, { consult_name, impt_level: '基建', resume: '路坏了', leader_uid })
+    return submit(dreskRequestAdd, { consult_name, impt_level: '基建', resume, leader_uid })
   }
   const reply = (reply_type_type: string, reply_opinion: string) => {
     const next = reply_type_type === '转交' ? { leader_uid: 'T3', leader_disp: '刘' } : {}
@@ -91,7 +91,7 @@ it('who repeats a forwarding without an answer in other words reads that they we
   await reply('转交', '请阅')
   net.isReadable = true
   await reply('转交', '请阅示')
-  expect(seen.at(-1)).toBe('上次的批复已经提交成功，这次的内容没有提交')
+  expect(seen).toContainEqual(expect.stringContaining('已经成功，之后的修改没有提交'))
 })
 
 it.each(each(`${requests} 0`, `${deliveries} 0`))(
@@ -112,6 +112,16 @@ it.each(each(`${requests} 0`, `${deliveries} 0`))(
   },
 )
 
+it('the search for a request that never arrived does not find the one in other words', async () => {
+  const { request, look, stored } = school({ [`${requests} 0`]: 'request' })
+  await request('修路')
+  await request('修路', '路坏了，请批示')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 30 * 60 * 1000 })
+  await look()
+  vi.useRealTimers()
+  expect(stored[deliveries]).toHaveLength(1)
+})
+
 it('a request whose delivery got lost is stored once, also by who fills in the form anew', async () => {
   const { request, stored } = school({ [`${deliveries} 0`]: 'request' })
   await request('修路')
@@ -119,6 +129,14 @@ it('a request whose delivery got lost is stored once, also by who fills in the f
   expect([stored[requests], stored[deliveries]]).toMatchObject([[{}], [{}]])
   await request('修路')
   expect(stored[requests]).toHaveLength(2) // this one he means
+})
+
+it('who fills in the form anew means the same request, also when the list has lost its delivery too', async () => {
+  const { request, look, stored } = school({ [`${deliveries} 0`]: 'request', [`${deliveries} 1`]: 'request' })
+  await request('修路')
+  await look()
+  await request('修路')
+  expect([stored[requests], stored[deliveries]]).toMatchObject([[{}], [{}]])
 })
 
 it('a request that arrives late is found, also when the delivery of another has ended meanwhile', async () => {
@@ -130,6 +148,33 @@ it('a request that arrives late is found, also when the delivery of another has 
   await request('修桥')
   expect(stored[requests]).toHaveLength(2)
 })
+
+it('another request is stored while the leaders of the first can not be reached', async () => {
+  const refused = [0, 1, 2].map((turn) => [`${deliveries} ${turn}`, 'refused'] as const)
+  const { request, stored } = school(Object.fromEntries(refused))
+  await request('修路')
+  await request('修桥')
+  expect(stored[requests]).toHaveLength(2)
+})
+
+it.each([0, 15])(
+  '%i minutes after a lost delivery another request takes nothing from it',
+  async (minutes) => {
+    const { request, look, stored } = school({
+      [`${deliveries} 0`]: 'request',
+      [`${deliveries} 1`]: 'request',
+    })
+    await request('修路')
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60 * 1000 })
+    await request('修桥')
+    await look()
+    vi.useRealTimers()
+    expect([stored[requests], stored[deliveries]]).toMatchObject([
+      [{}, {}],
+      [{}, {}],
+    ])
+  },
+)
 
 it.each<[Loss, number]>([
   ['request', 1],
