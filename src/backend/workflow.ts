@@ -49,7 +49,7 @@ export class ProcServ {
   }
 
   async loadProcInstanceDataInfo(): Promise<void> {
-    if (!this.proc_instance_no || !this.biz_no) return // a read without its key could answer with any process
+    if (!this.proc_instance_no || !this.biz_no) return
     const turn = ++this.turn
     const answer = await this.readInstance()
     if (turn !== this.turn || !answer || answer.state === 'FAILURE') return
@@ -143,7 +143,7 @@ export class ProcServ {
    */
   async findDecision(attempt: Lost): Promise<Finding<Response>> {
     const { step_no, proc_result, user_disp } = attempt.note ?? {}
-    const records = this.proc_instance_no ? await this.loadProcRecordListData() : []
+    const records = await this.loadProcRecordListData()
     if (!records) return undefined
     const own = records.filter(
       (record) => textOf(record.step_no) === textOf(step_no) && record.user_disp === user_disp,
@@ -219,11 +219,7 @@ export class ProcServ {
   /** Every decision so far, the oldest first; undefined without an answer or after a refusal. */
   loadProcRecordListData(): Promise<RowOf<'srv_proc_record_service'>[] | undefined> {
     const condition = [eq('proc_instance_no', this.proc_instance_no)]
-    return this.rows(
-      reading('srv_proc_record_service', condition, {
-        order: [asc('create_time')],
-      }),
-    )
+    return this.rows(reading('srv_proc_record_service', condition, { order: [asc('create_time')] }))
   }
 
   /** Who can decide the current step; undefined without an answer or after a refusal. */
@@ -232,7 +228,6 @@ export class ProcServ {
   }
 
   async loadProcNodeListData(): Promise<void> {
-    if (!this.proc_instance_no) return
     const condition = [eq('proc_instance_no', this.proc_instance_no)]
     const rows = await this.rows(reading('srv_approval_proc_img', condition, { order: [asc('step_no')] }))
     if (rows?.length) this.procNodeList = rows
@@ -240,9 +235,7 @@ export class ProcServ {
 
   /** Belongs after the read of the instance, which names the process. */
   async loadProcNodeEngineListData(): Promise<void> {
-    const { proc_name } = this.instanceInfo
-    if (!proc_name) return
-    const condition = [eq('proc_name', proc_name)]
+    const condition = [eq('proc_name', this.instanceInfo.proc_name)]
     const rows = await this.rows(reading('srv_proc_engine_service', condition, { order: [asc('step_no')] }))
     if (rows?.length) this.procNodeEngineList = rows
   }
@@ -252,7 +245,7 @@ export class ProcServ {
     const service = this.procNodeEngineList.findLast(
       ({ step_no }) => Number(step_no) === stepNo,
     )?.biz_add_service
-    if (!service || !engineBizNo) return []
+    if (!service) return []
     return this.rows(reading(anyTable(service), [eq('biz_no', engineBizNo)], { order: [desc('id')] }))
   }
 
@@ -263,11 +256,11 @@ export class ProcServ {
 
   private readInstance() {
     const condition = [eq('proc_instance_no', this.proc_instance_no), eq('biz_no', this.biz_no)]
-    return this.app.api.post(reading('srv_proc_instance_service', condition, { order: [desc('round')] }))
+    return this.app.api.select(reading('srv_proc_instance_service', condition, { order: [desc('round')] }))
   }
 
   private async rows<Found extends Row>(query: Query<Found>): Promise<Found[] | undefined> {
-    const answer = await this.app.api.post(query)
+    const answer = await this.app.api.select(query)
     return isAnswered(answer) ? (answer.data ?? []) : undefined
   }
 }
