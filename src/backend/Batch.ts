@@ -36,7 +36,7 @@ export class Batch {
     const { isStored } = await send()
     if (!isStored) return false
     this.done = [...this.done, name]
-    await this.notebook.write(this.what, { done: this.done, common: this.common })
+    await this.notebook.put({ what: this.what, note: { done: this.done, common: this.common } })
     return true
   }
 

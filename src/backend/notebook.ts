@@ -34,12 +34,9 @@ export class Notebook {
   }
 
   /** Notes something, in place of what is noted under that name. */
-  write(what: string, note?: Row, until?: number): Promise<void> {
-    return this.put({ what, at: Date.now(), until, note })
-  }
-
-  put<Kind extends Entry>(entry: Kind): Promise<void> {
-    return this.change((entries) => [...entries.filter(({ what }) => what !== entry.what), entry])
+  put<Kind extends Omit<Entry, 'at'>>(entry: Kind): Promise<void> {
+    const noted = { at: Date.now(), ...entry }
+    return this.change((entries) => [...entries.filter(({ what }) => what !== entry.what), noted])
   }
 
   strike(name: string): Promise<void> {

@@ -25,7 +25,7 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
   const ended = await order_Payment(app, { app_id: '020', orderId })
   // A new order whose payment could not begin, for want of an answer, is the one that the next scan pays.
   if (!isOpen && (!ended || ended.isUnprepared))
-    await notebook.write(orderName(orderId), { orderId, code }, Date.now() + sameErrand)
+    await notebook.put({ what: orderName(orderId), note: { orderId, code }, until: Date.now() + sameErrand })
 }
 
 async function placeOrder(app: Till, merchant_code: string, amount: string | number): Promise<unknown> {

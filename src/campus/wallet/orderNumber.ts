@@ -31,9 +31,9 @@ export async function orderNumber(
   const payer = { user_number, user_disp, student }
   for (;;) {
     const order = numbered(prefix, purposes[purpose], payer, device.platform, nextSecond())
-    const name = `order number ${order.order_no}`
-    if (await notebook.find(name)) continue // a student's comes again every ten hours
-    await notebook.write(name, undefined, Date.now() + year)
+    const what = `order number ${order.order_no}`
+    if (await notebook.find(what)) continue // a student's comes again every ten hours
+    await notebook.put({ what, until: Date.now() + year })
     return order
   }
 }

@@ -115,7 +115,7 @@ export class WxDetail extends Screen {
     const numbered = await orderNumber(this.app, 'WW', 'tuition')
     const lost = (await notebook.find(orderSent))?.note
     if (lost?.fen === fen && lost.optionids === optionids) numbered.order_no = lost.order_no
-    await notebook.write(orderSent, { order_no: numbered.order_no, fen, optionids })
+    await notebook.put({ what: orderSent, note: { order_no: numbered.order_no, fen, optionids } })
 
     let isLost = false
     const order: WechatOrder = {

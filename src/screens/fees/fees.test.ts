@@ -355,7 +355,7 @@ describe('the payment', () => {
 
   it('of the next instalment, though the app was closed before it knew that the last one was paid', async () => {
     const { app, screen, seen, orders } = await paying({ charge_amount_all: 5 }, {}, {}, first)
-    await app.notebook.write('order of tuition', { ...first, fen: 300, optionids: 'null' })
+    await app.notebook.put({ what: 'order of tuition', note: { ...first, fen: 300, optionids: 'null' } })
     screen.charge_amount_all = 3
     await screen.subWxPay()
     expect([seen[0], orders().length]).toEqual(['缴费成功!', 1])

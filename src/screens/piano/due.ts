@@ -39,7 +39,8 @@ const unfinished = '没有收到答复，回到琴房预定后会继续'
 export const inTurn = queue()
 
 /** Notes an hour that an application gets if it passes. */
-export const expectHour = ({ notebook }: Desk, hour: DueHour) => notebook.write(nameOf(hour), { ...hour })
+export const expectHour = ({ notebook }: Desk, hour: DueHour) =>
+  notebook.put({ what: nameOf(hour), note: { ...hour } })
 
 /** Books the hour, and after a pass rejects the other applications for it. */
 export const takeHour = (app: Desk, hour: DueHour): Promise<void> =>

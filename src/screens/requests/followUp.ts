@@ -47,7 +47,7 @@ export function withFollowUp(completeTip: string, about: Expression<Row, never>)
       const { ctrl, answer } = scope
       const { what, entered, note } = once(scope)
       const stored = { ...(answer.data?.[0] ?? note), id: answer.ids?.[0]?.id }
-      await ctrl.app.notebook.put({ what, sent: markOf(entered), at: Date.now(), note: stored })
+      await ctrl.app.notebook.put({ what, sent: markOf(entered), note: stored })
       const [end] = await ctrl.whileSending(resume(ctrl.app, what))
       if (typeof end?.found !== 'object') return
       ctrl.api.presentToast(completeTip)
@@ -133,7 +133,7 @@ async function sendFollowUp(
     return isOld && end?.answer ? 'unclear' : undefined
   }
   // Who had left before the answer came may only now hear of it, and this must not repeat.
-  await app.notebook.write(what, { done: batch.done }, Date.now() + 2 * sameErrand)
+  await app.notebook.put({ what, until: Date.now() + 2 * sameErrand, note: { done: batch.done } })
   return first
 }
 

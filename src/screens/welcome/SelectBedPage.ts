@@ -106,7 +106,7 @@ export class SelectBedPage extends WelcomeScreen {
     if (isEmpty(finNo)) return false
     if (!this.lacksFee) {
       const isFirst = !(await notebook.find(choice)) // otherwise the one before may still arrive
-      await notebook.write(choice)
+      await notebook.put({ what: choice })
       const { isStored, answer } = await this.takeBed({ dormitory_id: house_id, dormitory_bed_no })
       if (!isStored && answer && isFirst) await notebook.strike(choice)
       if (!isStored) return false
