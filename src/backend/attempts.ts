@@ -55,7 +55,7 @@ const week = 7 * 24 * 60 * 60 * 1000
  * its answer. In every other case the new one is sent; where both could be the same, and nothing tells, he is asked.
  */
 export class Attempts {
-  private underWay = new Map<string, { sent?: string; end: Promise<unknown> }>()
+  private underWay = new Map<string, { mark?: string; end: Promise<unknown> }>()
   private ending = new Map<string, Promise<Finding<Response>>>()
   private made = new Set<string>()
 
@@ -70,15 +70,15 @@ export class Attempts {
    */
   async once(once: Once, send: Send, manner: Manner = {}): Promise<Response | undefined> {
     const { underWay } = this
-    const { what, sent } = attemptOf(once)
+    const { what, mark } = attemptOf(once)
     for (let other; (other = underWay.get(what));) {
-      if (other.sent === sent) return void this.api.presentToast(stillUnderWay)
+      if (other.mark === mark) return void this.api.presentToast(stillUnderWay)
       await other.end // by which it is known what this one means
     }
     const work = this.recall(once, manner).then((earlier) =>
       earlier === 'absent' ? this.send(once, send, manner) : earlier?.answer,
     )
-    underWay.set(what, { sent, end: work.catch(() => {}) })
+    underWay.set(what, { mark, end: work.catch(() => {}) })
     return work.finally(() => underWay.delete(what))
   }
 
@@ -123,12 +123,13 @@ export class Attempts {
     once: Once,
     { isMade = hasSucceeded }: Manner = {},
   ): Promise<{ answer: Response } | 'absent' | undefined> {
-    const { what, sent } = attemptOf(once)
+    const { what, mark } = attemptOf(once)
     const { find } = once
     const earlier: Attempt | undefined = await this.notebook.find(what)
     if (!earlier) return 'absent'
-    const stands = earlier.sent === sent || !!once.what
-    if (earlier.answer && !stands) return 'absent'
+    const isSame = earlier.mark === mark
+    const mayStandIn = isSame || !!once.what
+    if (earlier.answer && !mayStandIn) return 'absent'
     // What was answered may have come back since, such as a step that another approver has returned.
     const asks = find && (once.what || !earlier.answer)
     const known = earlier.answer ? { answer: earlier.answer } : 'unclear'
@@ -137,8 +138,8 @@ export class Attempts {
     if (found === 'absent') return 'absent'
 
     const time = timeOf(earlier)
-    if (found !== 'unclear' && stands) {
-      const rest = earlier.sent === sent ? '没有重复提交' : '之后的修改没有提交'
+    if (found !== 'unclear' && mayStandIn) {
+      const rest = isSame ? '没有重复提交' : '之后的修改没有提交'
       if (isMade(found.answer)) await this.tell(`${time} 的提交已经成功，${rest}。`)
       await this.settle(earlier, found.answer)
       return found
@@ -230,7 +231,7 @@ export class Attempts {
 function attemptOf({ what, kind, table, entered }: Once): Attempt {
   const at = Date.now()
   const until = at + (what ? 52 * week : sameErrand)
-  return { what: what ?? kind ?? table!, sent: markOf(entered), table, at, until }
+  return { what: what ?? kind ?? table!, mark: markOf(entered), table, at, until }
 }
 
 /** Either key of an answer may say so: services differ in which of them holds the outcome. */

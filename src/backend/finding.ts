@@ -11,7 +11,7 @@ export type Finding<Answer> = { answer: Answer } | 'absent' | 'unclear' | undefi
 /** A write whose outcome the user has not seen. It names what was written, but doesn't hold it. */
 export interface Attempt extends Entry {
   /** The mark of all that the user has entered. */
-  sent?: string
+  mark?: string
   /** The service that keeps what is written. */
   table?: string
   /** A success that came when the user had left. */

@@ -85,11 +85,11 @@ export class WxDetail extends Screen {
       once: {
         what: 'tuition',
         entered,
-        find: async ({ note, sent }) => {
+        find: async ({ note, mark }) => {
           said = await orderQuery(this.app, note!.order_no)
           if (said === 'SUCCESS') {
             await this.app.notebook.strike(orderSent) // the app may have been closed while WeChat was in front
-            return sent === markOf(entered) ? { answer: paid } : 'absent'
+            return mark === markOf(entered) ? { answer: paid } : 'absent'
           }
           return !said ? undefined : note!.isTaken ? 'unclear' : 'absent'
         },

@@ -204,8 +204,8 @@ describe('the payment', () => {
 
   async function paying(params: Row, changes: AnswerTable = {}, replies?: Setup['replies'], noted?: Row) {
     const sendPaymentRequest = vi.fn(async (): Promise<'unknown' | void> => {})
-    const sent = markOf([params.charge_amount_all, params.charge_amount_all, params.optionids])
-    const attempts = noted && [{ what: 'tuition', sent, at: Date.now(), note: noted }]
+    const mark = markOf([params.charge_amount_all, params.charge_amount_all, params.optionids])
+    const attempts = noted && [{ what: 'tuition', mark, at: Date.now(), note: noted }]
     const fake = fakeApp({
       stored: { write_attempts: JSON.stringify(attempts ?? []) },
       answer: { ...school, ...changes },

@@ -47,7 +47,7 @@ export function withFollowUp(completeTip: string, about: Expression<Row, never>)
       const { ctrl, answer } = scope
       const { what, entered, note } = once(scope)
       const stored = { ...(answer.data?.[0] ?? note), id: answer.ids?.[0]?.id }
-      await ctrl.app.notebook.put({ what, sent: markOf(entered), note: stored })
+      await ctrl.app.notebook.put({ what, mark: markOf(entered), note: stored })
       const [end] = await ctrl.whileSending(resume(ctrl.app, what))
       if (typeof end?.found !== 'object') return
       ctrl.api.presentToast(completeTip)
