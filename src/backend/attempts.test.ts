@@ -1,10 +1,11 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { fakeApp, refusal, settled } from '../testing/fakeApp'
-import { Attempts, type Send } from './attempts'
+import { Attempts, type Once, type Send } from './attempts'
 import { findStored, lostRow, type Finding } from './finding'
 import { Notebook } from './notebook'
 import { eq, reading, type Response, type Row } from './records'
 import { anyTable } from './tables'
+import { write, type WriteOptions } from './writes'
 
 const success: Response = { state: 'SUCCESS' }
 
@@ -13,8 +14,10 @@ function desk(answers: (Response | undefined)[], { alert }: { alert?: number[] }
   const { app, seen, kept } = fakeApp({ replies: alert && { alert } })
   let sent = 0
   const send: Send = async (remember) => (await remember(), answers[sent++])
-  const { attempts } = app
-  return { app, attempts, send, seen, kept, sent: () => sent }
+  /** As screens do it. */
+  const once = async (once: Once, by = send, options?: WriteOptions) =>
+    (await write(app, by, { once, ...options })).answer
+  return { app, once, send, seen, kept, sent: () => sent }
 }
 
 describe('a write without an answer', () => {
@@ -24,48 +27,43 @@ describe('a write without an answer', () => {
     ['nobody can tell: the user, who is asked, sends it again', 'unclear', 2, success],
     ['the look-up is lost too: nothing is sent', undefined, 1, undefined],
   ])('%s', async (_, found, times, outcome) => {
-    const { attempts, send, sent } = desk([undefined, success])
+    const { once, sent } = desk([undefined, success])
     const findings: Finding<Response>[] = [undefined, found]
     const find = async () => findings.shift()
-    expect(await attempts.once({ kind: 'leave', find }, send)).toBeUndefined()
-    const second = await attempts.once({ kind: 'leave', find }, send)
+    expect(await once({ kind: 'leave', find })).toBeUndefined()
+    const second = await once({ kind: 'leave', find })
     expect(sent()).toBe(times)
     if (outcome) expect(second).toMatchObject(outcome)
     else expect(second).toBeUndefined()
   })
 
   it('is looked for at once, and what is found stands in for the answer', async () => {
-    const { attempts, send, seen } = desk([undefined])
-    expect(await attempts.once({ kind: 'leave', find: async () => ({ answer: success }) }, send)).toEqual(
-      success,
-    )
+    const { once, seen } = desk([undefined])
+    expect(await once({ kind: 'leave', find: async () => ({ answer: success }) })).toEqual(success)
     expect(seen).toEqual([])
   })
 
   it('is remembered over a restart, and not repeated by a user who holds back', async () => {
-    const { app, attempts, send, sent, seen } = desk([undefined, success], { alert: [0, 0] })
-    await attempts.once({ kind: 'top-up 50' }, send)
-    const restarted = new Attempts(app.api, new Notebook(app.stored))
-    expect(await restarted.once({ kind: 'top-up 50' }, send)).toBeUndefined()
+    const { app, once, sent, seen } = desk([undefined, success], { alert: [0, 0] })
+    await once({ kind: 'top-up 50' })
+    app.attempts = new Attempts(app.api, new Notebook(app.stored))
+    expect(await once({ kind: 'top-up 50' })).toBeUndefined()
     expect(sent()).toBe(1)
     expect(seen[1]).toContain('仍要再次提交吗')
-    expect(await restarted.once({ kind: 'top-up 20' }, send)).toEqual(success) // another amount is another top-up
+    expect(await once({ kind: 'top-up 20' })).toEqual(success) // another amount is another top-up
   })
 
   it('is asked about once, also when its repeat is refused', async () => {
-    const { attempts, send, sent, seen } = desk([undefined, refusal('余额不足'), success, success])
-    for (let tap = 0; tap < 4; tap++) await attempts.once({ kind: 'top-up 50' }, send)
-    expect([seen.length, sent()]).toEqual([2, 4]) // the silence and the question
+    const { once, sent, seen } = desk([undefined, refusal('余额不足'), success, success])
+    for (let tap = 0; tap < 4; tap++) await once({ kind: 'top-up 50' })
+    expect([seen.length, sent()]).toEqual([3, 4]) // the silence, the question and the refusal
   })
 
   it('goes with its session, and an answer after that reaches nobody', async () => {
-    const { app, attempts, send, kept } = desk([undefined, success])
-    await attempts.once({ kind: 'leave' }, send)
+    const { app, once, kept } = desk([undefined, success])
+    await once({ kind: 'leave' })
     let release!: (answer: Response) => void
-    const late = attempts.once(
-      { kind: 'late' },
-      () => new Promise<Response>((resolve) => (release = resolve)),
-    )
+    const late = once({ kind: 'late' }, () => new Promise<Response>((resolve) => (release = resolve)))
     await settled()
     await app.login.clearSysCache()
     release(success)
@@ -75,9 +73,9 @@ describe('a write without an answer', () => {
 })
 
 it('the same write again is refused while the first is under way, from whichever screen', async () => {
-  const { attempts, seen, sent, send } = desk([success])
-  const first = attempts.once({ kind: 'leave' }, async (remember) => (await settled(), send(remember)))
-  expect(await attempts.once({ kind: 'leave' }, send)).toBeUndefined()
+  const { once, seen, sent, send } = desk([success])
+  const first = once({ kind: 'leave' }, async (remember) => (await settled(), send(remember)))
+  expect(await once({ kind: 'leave' })).toBeUndefined()
   expect([await first, sent(), seen]).toEqual([success, 1, ['上一次提交还在处理中，请勿重复提交']])
 })
 
@@ -88,10 +86,10 @@ it.each([
 ])('who has left before the answer came, and sends %s', async (_, sent, minutes, times, told) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  const { attempts, seen, sent: count, send } = desk([success, success])
-  await attempts.once({ kind: 'leave', entered: 'a' }, send, { isSeen: () => false })
+  const { once, seen, sent: count, send } = desk([success, success])
+  await once({ kind: 'leave', entered: 'a' }, send, { isSeen: () => false })
   vi.setSystemTime(Date.now() + (minutes ?? 0) * 60_000)
-  expect(await attempts.once({ kind: 'leave', entered: sent }, send)).toEqual(success)
+  expect(await once({ kind: 'leave', entered: sent })).toEqual(success)
   expect([count(), seen]).toEqual([times, told.map((text) => expect.stringContaining(text))])
 })
 
@@ -99,11 +97,11 @@ it.each([
   ['the same', 'a', 1, '的提交已经成功'],
   ['a corrected one', 'b', 2, '仍要再次提交吗'],
 ])('a lost write that has arrived stands in for %s', async (_, sent, times, told) => {
-  const { attempts, seen, sent: count, send } = desk([undefined, success])
+  const { once, seen, sent: count } = desk([undefined, success])
   const findings: Finding<Response>[] = [undefined, { answer: success }]
   const find = async () => findings.shift()
-  await attempts.once({ kind: 'leave', entered: 'a', find }, send)
-  await attempts.once({ kind: 'leave', entered: sent, find }, send)
+  await once({ kind: 'leave', entered: 'a', find })
+  await once({ kind: 'leave', entered: sent, find })
   expect([count(), seen.at(-1)]).toEqual([times, expect.stringContaining(told)])
 })
 
@@ -142,12 +140,12 @@ it('a search without its key says nothing of a lost write', async () => {
 })
 
 it('a success that names no row says nothing about the rows of others', async () => {
-  const { attempts, send } = desk([success, undefined])
+  const { app, once } = desk([success, undefined])
   const table = 'srv_order'
-  await attempts.once({ kind: 'first', table }, send)
-  await attempts.once({ kind: 'second', table }, send)
+  await once({ kind: 'first', table })
+  await once({ kind: 'second', table })
   const isOfAnother = await new Promise((resolve) => {
-    void attempts.resume(
+    void app.attempts.resume(
       ({ what }) => what === 'second',
       async (lost) => void resolve(lost.isOfAnother({ id: 7 })),
     )
@@ -156,11 +154,9 @@ it('a success that names no row says nothing about the rows of others', async ()
 })
 
 describe('what is left to do', () => {
-  const begun = (what: string) => ({ what, at: Date.now(), note: {} })
-
   it('is done by who knows more than the search that is under way', async () => {
-    const { app, attempts } = desk([])
-    await app.notebook.put(begun('due 1'))
+    const { attempts, notebook } = desk([]).app
+    await notebook.put({ what: 'due 1' })
     let end!: (found: Finding<Response>) => void
     void attempts.resume(
       () => true,
@@ -176,9 +172,9 @@ describe('what is left to do', () => {
   })
 
   it('is left once the user has signed out', async () => {
-    const { app, attempts } = desk([])
-    for (const what of ['due 1', 'due 2']) await app.notebook.put(begun(what))
-    const work = vi.fn(async () => void (await app.login.clearSysCache()))
+    const { attempts, notebook, login } = desk([]).app
+    for (const what of ['due 1', 'due 2']) await notebook.put({ what })
+    const work = vi.fn(async () => void (await login.clearSysCache()))
     await attempts.resume(() => true, work)
     expect(work).toHaveBeenCalledTimes(1)
   })

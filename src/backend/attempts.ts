@@ -1,8 +1,8 @@
 import type { Api } from './api'
 import type { Attempt, Finding, Lost } from './finding'
-import { noAnswerToRead as noAnswerSoFar } from './http'
+import { noAnswerToRead } from './http'
 import type { Notebook } from './notebook'
-import { isEmpty, says, type Response, type Row } from './records'
+import { isEmpty, type Response, type Row } from './records'
 import { NewDate } from './times'
 
 /** How a write that counts twice when it is sent twice is known again. */
@@ -30,15 +30,13 @@ export type Send = (remember: Remember) => Promise<Response | undefined>
 
 interface Manner {
   /** Whether an answer says that the write was made; nothing when it says neither that nor the opposite. */
-  isMade?: (answer: Response) => boolean | undefined
+  isMade: (answer: Response) => boolean | undefined
   /** Whether anybody is still there to see the answer. */
-  isSeen?: () => boolean
-  /** What the user reads without a clear answer, where he needs other words than usual. */
-  silence?: string | (() => string)
+  isSeen: () => boolean
+  /** What the user reads without a clear answer. */
+  silence: () => string
 }
 
-/** The write may have arrived all the same, and whoever sends it again would have it stored twice. */
-export const noAnswerToWrite = '没有收到答复，请先查看是否已经提交'
 const stillUnderWay = '上一次提交还在处理中，请勿重复提交'
 
 /** In milliseconds. Who writes the same again after this time has seen what became of the first, and means another. */
@@ -68,7 +66,7 @@ export class Attempts {
    * Sends a write, unless the same one is under way or turns out to have arrived: then that one's answer stands in.
    * Gives nothing without a clear answer, or when the user holds back; he has been told why.
    */
-  async once(once: Once, send: Send, manner: Manner = {}): Promise<Response | undefined> {
+  async once(once: Once, send: Send, manner: Manner): Promise<Response | undefined> {
     const { underWay } = this
     const { what, mark } = attemptOf(once)
     for (let other; (other = underWay.get(what));) {
@@ -119,10 +117,7 @@ export class Attempts {
   }
 
   /** The answer of the same write, of which the user has read by now, or "absent" when this one may be sent. */
-  private async recall(
-    once: Once,
-    { isMade = hasSucceeded }: Manner = {},
-  ): Promise<{ answer: Response } | 'absent' | undefined> {
+  private async recall(once: Once, { isMade }: Manner): Promise<{ answer: Response } | 'absent' | undefined> {
     const { what, mark } = attemptOf(once)
     const { find } = once
     const earlier: Attempt | undefined = await this.notebook.find(what)
@@ -134,7 +129,7 @@ export class Attempts {
     const asks = find && (once.what || !earlier.answer)
     const known = earlier.answer ? { answer: earlier.answer } : 'unclear'
     const found = asks ? await find(await this.lost(earlier)) : known
-    if (!found) return void this.api.presentToast(noAnswerSoFar)
+    if (!found) return void this.api.presentToast(noAnswerToRead)
     if (found === 'absent') return 'absent'
 
     const time = timeOf(earlier)
@@ -156,7 +151,7 @@ export class Attempts {
   private async send(
     once: Once,
     send: Send,
-    { isMade = hasSucceeded, isSeen = () => true, silence = noAnswerToWrite }: Manner = {},
+    { isMade, isSeen, silence }: Manner,
   ): Promise<Response | undefined> {
     const { notebook, underWay: session } = this
     const { find } = once
@@ -180,8 +175,7 @@ export class Attempts {
       return found.answer
     }
     // It stays noted even when it is absent: it may still be on its way, so the next try looks again.
-    const unclear = typeof silence === 'function' ? silence() : silence
-    await this.tell(found === 'absent' ? noAnswerSoFar : unclear)
+    await this.tell(found === 'absent' ? noAnswerToRead : silence())
     return undefined
   }
 
@@ -232,12 +226,6 @@ function attemptOf({ what, kind, table, entered }: Once): Attempt {
   const at = Date.now()
   const until = at + (what ? 52 * week : sameErrand)
   return { what: what ?? kind ?? table!, mark: markOf(entered), table, at, until }
-}
-
-/** Either key of an answer may say so: services differ in which of them holds the outcome. */
-export function hasSucceeded(answer: Response): boolean | undefined {
-  if (!answer.state && !answer.resultCode) return undefined
-  return says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
 }
 
 const rowName = ({ table }: Attempt, key: unknown) => `row of ${table} ${key}`

@@ -1,11 +1,13 @@
-import { hasSucceeded, noAnswerToWrite, type Once, type Send } from './attempts'
+import type { Once, Send } from './attempts'
 import { longPatience, noAnswerToRead } from './http'
-import { hasValue, type Query, type Response } from './records'
+import { hasValue, says, type Query, type Response } from './records'
 import type { Services } from './services'
 
 // One write, and what the user reads about it.
 
-export { noAnswerToRead, noAnswerToWrite, type Once }
+export { noAnswerToRead, type Once }
+/** The write may have arrived all the same, and whoever sends it again would have it stored twice. */
+export const noAnswerToWrite = '没有收到答复，请先查看是否已经提交'
 export const withoutKey = '禁止无条件修改操作！'
 
 /** What a write needs. Every screen's `app` has it. */
@@ -54,10 +56,10 @@ export async function write(
     completeTip,
     failureTip,
     refusalTip = '操作失败',
-    silenceTip,
+    silenceTip = noAnswerToWrite,
     once = (typeof change === 'function' || /add/i.test(change.queryMethod)) && {},
     wait,
-    isSeen,
+    isSeen = () => true,
   }: WriteOptions = {},
 ): Promise<Outcome> {
   const query = typeof change === 'function' ? undefined : change
@@ -71,21 +73,28 @@ export async function write(
       ? change
       : async (remember) => (await remember(), api.post(change, longPatience))
   const isMade = typeof successBy === 'string' ? outcomeIn(successBy) : (successBy ?? hasSucceeded)
+  const silence = () => (typeof silenceTip === 'function' ? silenceTip() : silenceTip)
   const answer = once
     ? await attempts.once({ entered: query, table: query?.serviceName, ...once }, send, {
         isMade,
         isSeen,
-        silence: silenceTip,
+        silence,
       })
     : await api.post(query!, wait)
   const isStored = answer && isMade(answer)
   if (!answer || isStored === undefined) {
-    if (!once) api.presentToast(typeof silenceTip === 'string' ? silenceTip : noAnswerToWrite)
+    if (!once) api.presentToast(silence())
     return { isStored: false }
   }
   if (!isStored) api.presentToast(failureTip ?? (answer.resultMessage || refusalTip))
   else if (completeTip) api.presentToast(answer.resultMessage || completeTip)
   return { isStored, answer }
+}
+
+/** Either key of an answer may say so: services differ in which of them holds the outcome. */
+function hasSucceeded(answer: Response): boolean | undefined {
+  if (!answer.state && !answer.resultCode) return undefined
+  return says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
 }
 
 const outcomeIn = (key: 'state' | 'resultCode') => (answer: Response) =>
