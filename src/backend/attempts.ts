@@ -100,10 +100,10 @@ export class Attempts {
     isWanted: (left: Attempt) => boolean,
     work: (left: Lost) => Promise<Finding<Response>>,
   ): Promise<{ left: Attempt; found: Finding<Response> }[]> {
-    const { underWay: session } = this
+    const { session } = this.notebook
     const ends = []
     for (const left of (await this.notebook.entries()).filter(isWanted) as Attempt[]) {
-      if (session !== this.underWay) break // the rest would be sent in the name of the next user
+      if (session !== this.notebook.session) break // the rest would be sent in the name of the next user
       const find = async () => (left.answer ? { answer: left.answer } : work(await this.lost(left)))
       ends.push({ left, found: await this.end(left, find) })
     }
@@ -153,7 +153,8 @@ export class Attempts {
     send: Send,
     { isMade, isSeen, silence }: Manner,
   ): Promise<Response | undefined> {
-    const { notebook, underWay: session } = this
+    const { notebook } = this
+    const { session } = notebook
     const { find } = once
     let attempt: Attempt | undefined
     const answer = await send(async (note) => {
@@ -161,7 +162,7 @@ export class Attempts {
       attempt = { ...attemptOf(once), note: { ...once.note, ...attempt?.note, ...note } }
       await notebook.put(attempt)
     })
-    if (session !== this.underWay) return undefined // signed out meanwhile
+    if (session !== notebook.session) return undefined // signed out meanwhile
     if (!attempt) return answer
     const isStored = answer && isMade(answer)
     if (answer && isStored !== undefined) {

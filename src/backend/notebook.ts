@@ -17,7 +17,8 @@ export interface Entry {
  * holds no request, password or key.
  */
 export class Notebook {
-  private session = {}
+  /** Another one once the user has signed out. */
+  session = {}
   /** Reads and changes, so that none is lost. */
   private inTurn = queue()
 
