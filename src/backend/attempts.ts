@@ -49,12 +49,13 @@ const week = 7 * 24 * 60 * 60 * 1000
  * decisions. Each is noted before it leaves until its outcome was seen, so that a second try finds the first, from
  * whichever screen and also after a restart.
  *
- * An earlier one stands in for a new one only if it is the same in all that the user has entered and he hasn't seen
- * its answer. In every other case the new one is sent; where both could be the same, and nothing tells, he is asked.
+ * An earlier one stands in for a new one only if he hasn't seen its answer, and it is the same in all that he has
+ * entered, or makes the one thing that can be made only once. Otherwise the new one is sent; where both could be the
+ * same, and nothing tells, he is asked.
  */
 export class Attempts {
   private underWay = new Map<string, { mark?: string; end: Promise<unknown> }>()
-  private ending = new Map<string, Promise<Finding<Response>>>()
+  private finishing = new Map<string, Promise<Finding<Response>>>()
   private made = new Set<string>()
 
   constructor(
@@ -89,7 +90,7 @@ export class Attempts {
   async begin(what: string, note: Row, work: () => Promise<Finding<Response>>): Promise<void> {
     const at = Date.now()
     const attempt = { what, at, until: at + week, note }
-    await Promise.all([this.notebook.put(attempt), this.end(attempt, work)])
+    await Promise.all([this.notebook.put(attempt), this.finish(attempt, work)])
   }
 
   /**
@@ -105,7 +106,7 @@ export class Attempts {
     for (const left of (await this.notebook.entries()).filter(isWanted) as Attempt[]) {
       if (session !== this.notebook.session) break // the rest would be sent in the name of the next user
       const find = async () => (left.answer ? { answer: left.answer } : work(await this.lost(left)))
-      ends.push({ left, found: await this.end(left, find) })
+      ends.push({ left, found: await this.finish(left, find) })
     }
     return ends
   }
@@ -201,20 +202,20 @@ export class Attempts {
   }
 
   /** Whoever comes while the same is under way gets what comes of it. What it has not found may be there by now. */
-  private end(attempt: Attempt, work: () => Promise<Finding<Response>>): Promise<Finding<Response>> {
-    const { ending } = this
+  private finish(attempt: Attempt, work: () => Promise<Finding<Response>>): Promise<Finding<Response>> {
+    const { finishing } = this
     const { what, at } = attempt
-    const begin = async () => {
+    const before = finishing.get(what)
+    const run = async () => {
+      const earlier = await before
+      if (before && typeof earlier !== 'string') return earlier
       const found = await work()
       if (typeof found === 'object') await this.settle(attempt, found.answer)
       else if (found && Date.now() - at > sameErrand) await this.notebook.strike(what)
       return found
     }
-    const before = ending.get(what) ?? Promise.resolve('absent' as const)
-    const end = before
-      .then((found) => (typeof found === 'string' ? begin() : found))
-      .finally(() => ending.get(what) === end && ending.delete(what))
-    ending.set(what, end)
+    const end = run().finally(() => finishing.get(what) === end && finishing.delete(what))
+    finishing.set(what, end)
     return end
   }
 
