@@ -1,14 +1,7 @@
 // The types and helpers that all payment code shares.
-import type { Device } from '../../device/device'
-import type { Api } from '../../backend/api'
-import type { Attempts } from '../../backend/attempts'
-import type { EventBus } from '../../backend/events'
 import { yuanOf } from '../../backend/money'
-import type { Notebook } from '../../backend/notebook'
 import { isUnset, type Row } from '../../backend/records'
-import type { Stage } from '../../backend/stage'
-import type { Stored } from '../../backend/stored'
-import type { UserService } from '../../backend/users'
+import type { Services } from '../../backend/services'
 
 declare module '../../backend/events' {
   interface Events {
@@ -42,16 +35,10 @@ export interface OrderInfo extends Row {
 export type PaymentEnded = (result: Row) => unknown
 
 /** The services that payments use; `app` of every screen has them all. */
-export interface Till {
-  api: Api
-  attempts: Attempts
-  notebook: Notebook
-  device: Device
-  events: EventBus
-  stage: Stage
-  stored: Stored
-  users: UserService
-}
+export type Till = Pick<
+  Services,
+  'api' | 'attempts' | 'notebook' | 'device' | 'events' | 'stage' | 'stored' | 'users'
+>
 
 /** The `order_id` of a payment. A canteen order goes by its number: its `id` may also be a shop order's. */
 export function orderIdOf(order: OrderInfo): string | number {
@@ -66,22 +53,22 @@ export const codeOf = (merchant_code: unknown, amount: unknown) => `${merchant_c
 
 /**
  * What the answer to a payment, a transfer or a top-up says. Only a refusal or a code tells what became of the money:
- * "SUCCESS" without one says neither that it was taken nor the opposite. `paid` are the codes that say it was.
+ * "SUCCESS" without one says neither that it was taken nor the opposite. `codes` are those that say it was.
  */
 export function outcomeOf(
   { state, resultCode }: Row,
-  paid = ['0', 'SUCCESS'],
+  codes = ['0', 'SUCCESS'],
 ): 'paid' | 'password' | 'refused' | 'unclear' {
   const code = String(resultCode)
   if (['10', '11'].includes(code)) return 'password' // refused, or asked for after all
   if (state === 'FAILURE') return 'refused'
-  if (paid.includes(code)) return 'paid'
+  if (codes.includes(code)) return 'paid'
   return isUnset(resultCode) || code === 'SUCCESS' ? 'unclear' : 'refused'
 }
 
 /** Whether money was taken; nothing when the answer doesn't say. */
-export function tookMoney(answer: Row, paid?: string[]): boolean | undefined {
-  const outcome = outcomeOf(answer, paid)
+export function tookMoney(answer: Row, codes?: string[]): boolean | undefined {
+  const outcome = outcomeOf(answer, codes)
   return outcome === 'unclear' ? undefined : outcome === 'paid'
 }
 
