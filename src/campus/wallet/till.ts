@@ -72,8 +72,8 @@ export function tookMoney(answer: Row, codes?: string[]): boolean | undefined {
   return outcome === 'unclear' ? undefined : outcome === 'paid'
 }
 
-/** Stands in for an answer that got lost, once the order is seen to be paid, and for WeChat's. */
-export const paid = { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支付成功' } as const
+/** Stands in for an answer that got lost, once the money is seen to be taken, and for WeChat's. */
+export const paid = { state: 'SUCCESS', resultCode: '0', resultMessage: '支付成功' } as const
 /** Nothing was taken, and the user knows why. */
 export const unpaid = { state: 'FAILURE' } as const
 

@@ -9,10 +9,9 @@ import { write } from '../../backend/writes'
 import type { PayAccount } from '../../campus/wallet/account'
 import { orderNumber } from '../../campus/wallet/orderNumber'
 import { readOrder } from '../../campus/wallet/payment'
-import { outcomeOf, tookMoney, unpaid } from '../../campus/wallet/till'
+import { outcomeOf, paid, tookMoney, unpaid } from '../../campus/wallet/till'
 
 const orders = 'srv_rear_order_info_basic'
-const success: Response = { state: 'SUCCESS', resultCode: '0', resultMessage: '支付成功' }
 const isBookedBy = (answer: Response) => tookMoney(answer, ['0'])
 /** The pauses before each retry of the update that marks an order paid or closed. */
 const retryPauses = [2000, 5000, 15_000, 60_000]
@@ -50,7 +49,7 @@ export class Transfer {
 
   private async send(remember: Remember, isWanted: () => boolean): Promise<Response | undefined> {
     const hasOrder = !!this.order_no // of an earlier try
-    const order = hasOrder ? success : await this.createOrder(remember)
+    const order = hasOrder ? paid : await this.createOrder(remember)
     if (order?.state !== 'SUCCESS') return order
     const answer = isWanted() ? await this.pay(remember) : unpaid
     const isPaid = answer && isBookedBy(answer)
@@ -59,7 +58,7 @@ export class Transfer {
     // The refusal of a repeat may say that the first try was booked.
     const isBooked = isPaid || (hasOrder && (await this.isBooked()))
     if (isBooked !== undefined) void this.mark(isBooked ? '已付款' : '关闭')
-    return isBooked ? success : isBooked === false ? unpaid : undefined
+    return isBooked ? paid : isBooked === false ? unpaid : undefined
   }
 
   /** The password is asked for only when the server demands it. */
@@ -90,7 +89,7 @@ export class Transfer {
       api.presentToast(isTaken ? '订单提交成功,进行支付!' : answer?.resultMessage || '操作失败')
     }
     if (isTaken) this.order_no = order_no
-    return isTaken ? success : answer && unpaid
+    return isTaken ? paid : answer && unpaid
   }
 
   /** What became of a try. Its order is used again while it waits for its payment. */
@@ -105,8 +104,8 @@ export class Transfer {
       void this.mark('已付款')
       this.order_no = ''
     }
-    if (!isRepeat) this.app.api.presentToast(success.resultMessage)
-    return { answer: success }
+    if (!isRepeat) this.app.api.presentToast(paid.resultMessage)
+    return { answer: paid }
   }
 
   private readOrder(order_no: unknown) {
