@@ -1,11 +1,11 @@
-import type { Once, Send } from './attempts'
+import type { Once, Remember, Send } from './attempts'
 import { longPatience, noAnswerToRead } from './http'
 import { hasValue, says, type Query, type Response } from './records'
 import type { Services } from './services'
 
 // One write, and what the user reads about it.
 
-export { noAnswerToRead, type Once }
+export { noAnswerToRead, type Once, type Remember, type Send }
 /** The write may have arrived all the same, and whoever sends it again would have it stored twice. */
 export const noAnswerToWrite = '没有收到答复，请先查看是否已经提交'
 export const withoutKey = '禁止无条件修改操作！'

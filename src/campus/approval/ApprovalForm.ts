@@ -1,10 +1,10 @@
-import { timeOf, type Send } from '../../backend/attempts'
+import { timeOf } from '../../backend/attempts'
 import type { Finding, Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { eq, reading, textOf, type Query, type Response, type Row } from '../../backend/records'
 import { pickUserList, usersOf } from '../../backend/userList'
 import type { ProcServ } from '../../backend/workflow'
-import { noAnswerToRead, write, type Outcome } from '../../backend/writes'
+import { noAnswerToRead, write, type Outcome, type Send } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 
 declare module '../../backend/events' {

@@ -1,6 +1,6 @@
-import type { Remember } from '../../backend/attempts'
 import { fenOf } from '../../backend/money'
 import type { Response } from '../../backend/records'
+import type { Remember } from '../../backend/writes'
 import type { PayAccount } from './account'
 import { orderIdOf, unpaid, type OrderInfo, type Till } from './till'
 import { getCacheKey } from './tradeKeys'

@@ -1,5 +1,4 @@
 // One payment, step by step: load the order and the account, ask for the password, send, report the outcome.
-import type { Remember, Once } from '../../backend/attempts'
 import type { Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { yuanOf } from '../../backend/money'
@@ -13,7 +12,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
-import { write } from '../../backend/writes'
+import { write, type Remember, type Once } from '../../backend/writes'
 import { moveStock, type Movement } from '../orders/stock'
 import { getPayAccountByUId, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'

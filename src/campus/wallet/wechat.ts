@@ -1,8 +1,7 @@
 // Payment through the WeChat app, shared by the wallet, the shop and tuition fees.
-import type { Remember } from '../../backend/attempts'
 import { fallbackClientAddress } from '../../backend/deployment'
 import { desc, eq, readingOne, textOf, type Response, type Row } from '../../backend/records'
-import { noAnswerToRead } from '../../backend/writes'
+import { noAnswerToRead, type Remember } from '../../backend/writes'
 import { paid, unpaid, type Till } from './till'
 
 /** The school's WeChat merchant account. It is held only in memory, while a screen pays. */

@@ -2,9 +2,8 @@ import { reactive } from 'vue'
 import type { Events, React } from '../../backend/events'
 import { complaintAbout, Fact, type Ask, type Manner, type RowsOf, type Telling } from '../../backend/Fact'
 import type { Query, Response, Row } from '../../backend/records'
-import type { Send } from '../../backend/attempts'
 import type { Services } from '../../backend/services'
-import { write, type Outcome, type WriteOptions } from '../../backend/writes'
+import { write, type Outcome, type WriteOptions, type Send } from '../../backend/writes'
 
 /** The opener's parameters. They are not copied: some screens write into them. */
 export class NavParams {
