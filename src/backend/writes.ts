@@ -14,10 +14,7 @@ export const withoutKey = '禁止无条件修改操作！'
 export type Desk = Pick<Services, 'api' | 'attempts' | 'notebook'>
 
 export interface WriteOptions {
-  /**
-   * What says that it was made, where not either key of the answer that says "SUCCESS" may: one of them alone, or codes
-   * of the server's own, which may also say nothing.
-   */
+  /** Where "SUCCESS" counts in one key of the answer alone, or codes of the server's own tell, if anything does. */
   successBy?: 'state' | 'resultCode' | ((answer: Response) => boolean | undefined)
   /** Shown after a success whose answer has no message. Without it a success is silent. */
   completeTip?: string
@@ -32,7 +29,7 @@ export interface WriteOptions {
    * An addition does by itself; `false` says that it may be repeated.
    */
   once?: Once | false
-  /** In place of the usual timeout, for a change that must not be repeated while it may still arrive. */
+  /** The timeout of a change without `once`, where it must not be repeated while it may still arrive. */
   wait?: number
   /** Whether anybody is still there to see the answer. */
   isSeen?: () => boolean
@@ -64,7 +61,7 @@ export async function write(
 ): Promise<Outcome> {
   const query = typeof change === 'function' ? undefined : change
   // Each condition of a hand-written change names what it is about: without its value it could reach every row.
-  if (query && !(query.condition ?? []).every(hasValue)) {
+  if (!(query?.condition ?? []).every(hasValue)) {
     api.presentToast(withoutKey)
     return { isStored: false }
   }
@@ -72,7 +69,7 @@ export async function write(
     typeof change === 'function'
       ? change
       : async (remember) => (await remember(), api.post(change, longPatience))
-  const isMade = typeof successBy === 'string' ? outcomeIn(successBy) : (successBy ?? hasSucceeded)
+  const isMade = typeof successBy === 'function' ? successBy : outcomeIn(successBy)
   const silence = () => (typeof silenceTip === 'function' ? silenceTip() : silenceTip)
   const answer = once
     ? await attempts.once({ entered: query, table: query?.serviceName, ...once }, send, {
@@ -91,11 +88,8 @@ export async function write(
   return { isStored, answer }
 }
 
-/** Either key of an answer may say so: services differ in which of them holds the outcome. */
-function hasSucceeded(answer: Response): boolean | undefined {
+/** By default either key may say so: services differ in which of them holds the outcome. */
+const outcomeIn = (key?: 'state' | 'resultCode') => (answer: Response) => {
   if (!answer.state && !answer.resultCode) return undefined
-  return says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
+  return key ? answer[key] === 'SUCCESS' : says(answer, 'SUCCESS') && !says(answer, 'FAILURE')
 }
-
-const outcomeIn = (key: 'state' | 'resultCode') => (answer: Response) =>
-  answer.state || answer.resultCode ? answer[key] === 'SUCCESS' : undefined
