@@ -16,6 +16,7 @@ const plainKeys = [
   'user_type',
   'user_disp',
   'acs_number_seq',
+  'write_attempts', // the rows of the notebook
 ] as const
 
 // Cached rows, which screens show at the next start until the server answers.
@@ -32,13 +33,9 @@ const clearableKeys = [
 ] as const
 const cacheKeys = [...clearableKeys, 'lifehome_banner_infolist', 'all_dept_list'] as const
 
-/** Rows that the phone keeps for itself. */
-const ownRowKeys = ['write_attempts'] as const
-
 export type CacheKey = (typeof cacheKeys)[number]
-type RowsKey = CacheKey | (typeof ownRowKeys)[number]
 export type StoredKey =
-  (typeof secretKeys)[number] | (typeof plainKeys)[number] | RowsKey | 'userPushChannelid'
+  (typeof secretKeys)[number] | (typeof plainKeys)[number] | CacheKey | 'userPushChannelid'
 
 export class Stored {
   constructor(private device: Pick<Device, 'storage' | 'secrets'>) {}
@@ -58,7 +55,7 @@ export class Stored {
     return Promise.all(keys.map((key) => this.store(key).remove(key)))
   }
 
-  async rows<Kept>(key: RowsKey): Promise<Kept[]> {
+  async rows<Kept>(key: CacheKey | 'write_attempts'): Promise<Kept[]> {
     try {
       const rows: (Kept | null)[] = JSON.parse((await this.get(key)) || '[]')
       return rows.filter((row): row is Kept => !!row)
@@ -74,7 +71,7 @@ export class Stored {
 
   /** The push registration belongs to the phone, not to the user, and stays. */
   clearSession(): Promise<unknown> {
-    return this.remove(...secretKeys, ...plainKeys, ...cacheKeys, ...ownRowKeys)
+    return this.remove(...secretKeys, ...plainKeys, ...cacheKeys)
   }
 
   private store(key: StoredKey) {
