@@ -22,7 +22,6 @@ export class ImageService {
   }
 
   getImageFinalThumbnailUrl(fileurl?: string | null): string {
-    if (!fileurl) return ''
     return this.fileurl2ImgUrl(thumbnailOf(fileurl))
   }
 

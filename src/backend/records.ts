@@ -130,14 +130,12 @@ export const contains = rule('[like]')
 /** The value is a list joined by ",". */
 export const oneOf = rule('in')
 
-export const asc = <const Name extends string>(colName: Name): QueryOrder<Name> => ({
-  colName,
-  orderType: 'asc',
-})
-export const desc = <const Name extends string>(colName: Name): QueryOrder<Name> => ({
-  colName,
-  orderType: 'desc',
-})
+const order =
+  (orderType: 'asc' | 'desc') =>
+  <const Name extends string>(colName: Name): QueryOrder<Name> => ({ colName, orderType })
+
+export const asc = order('asc')
+export const desc = order('desc')
 
 export type ConditionOf<Of extends Service> = Condition<ColumnOf<Of>>
 
