@@ -15,7 +15,7 @@ import {
 } from './operations'
 import OrderCard from './OrderCard.vue'
 import OrderSheet from './OrderSheet.vue'
-import { resumeBookings } from './returns'
+import { resumeStock } from './returns'
 import { buttonsOfLine, buttonsOfOrder, isUnpaid } from './rules'
 import type { OrderWithLines } from './tables'
 import { hasPaid, together } from './together'
@@ -50,7 +50,7 @@ export const orderBasicList = plainList({
   title: '我的订单',
   orders: [desc('create_time')], // a checkout of several merchants leads here, and its orders are to be in sight
   children: [children, ...together],
-  callbackJs: ({ ctrl }) => resumeBookings(ctrl.app),
+  callbackJs: ({ ctrl }) => resumeStock(ctrl.app),
   tabs,
   startTab: ({ params }) => Object.keys(tabs)[Number(params.data_sq) - 1] ?? 'all',
   card: OrderCard,

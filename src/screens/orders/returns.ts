@@ -25,8 +25,8 @@ export const closingOnce = ({ api }: Desk, movement: Movement): Once => ({
 
 const isClosed = ({ order_status }: OrderWithLines) => order_status === '关闭'
 
-/** Goes on with what earlier payments and cancellations have left to book, also those whose answer got lost. */
-export async function resumeBookings(app: Desk): Promise<void> {
+/** Goes on with what earlier payments and cancellations have left to move, also those whose answer got lost. */
+export async function resumeStock(app: Desk): Promise<void> {
   await resumeMovements(app)
   await app.attempts.resume(
     ({ note, at }) => !!note?.movement && Date.now() - at > longPatience, // until then its answer may come
