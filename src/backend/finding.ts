@@ -23,7 +23,7 @@ export const over: { answer: Response } = { answer: {} }
 
 /** An attempt that is looked for. A row that the school has named in the answer to another write is no sign of it. */
 export interface Lost extends Attempt {
-  /** The user tries again. Otherwise it has only just left, and may still arrive. */
+  /** Somebody comes back to it. Otherwise it has only just left, and may still arrive. */
   isRepeat: boolean
   isOfAnother(row: Row): boolean
 }

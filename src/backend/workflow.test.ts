@@ -15,7 +15,7 @@ const started: Response = {
   biz_no: 'B2',
 }
 const query: Query = { serviceName: 'srv_oa_business_trip', queryMethod: 'startProc', data: { days: 2 } }
-const trip = { entered: 'two days', typed: { days: 2 } }
+const trip = { entered: 'two days', comparable: { days: 2 } }
 
 it('keeps the numbers of a process that it started', async () => {
   const { proc, sent, said } = procServ(started)

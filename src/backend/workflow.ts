@@ -7,8 +7,8 @@ import { write, type Desk, type Once } from './writes'
 export interface Application {
   /** All that the user has entered. */
   entered: unknown
-  /** What was typed, by column. */
-  typed: Row
+  /** What of it can be compared with a stored row, by column. */
+  comparable: Row
   /** Whether the user is still there to see the answer. */
   isSeen?: () => boolean
 }
@@ -71,7 +71,7 @@ export class ProcServ {
    */
   async runProcAdd(
     query: Query,
-    { entered, typed, isSeen }: Application,
+    { entered, comparable, isSeen }: Application,
     procName?: string,
     resubmission?: { proc_instance_no: string; biz_no?: string },
   ): Promise<Response | undefined> {
@@ -94,7 +94,7 @@ export class ProcServ {
           note: this.place,
           find: (attempt) => this.findHandedIn(attempt),
         }
-      : { find: (attempt) => this.findStarted(service, typed, attempt) }
+      : { find: (attempt) => this.findStarted(service, comparable, attempt) }
     const { isStored, answer } = await write(this.app, request, {
       successBy: 'state',
       silenceTip: '没有收到答复，请先查看申请是否已经提交',
@@ -119,7 +119,7 @@ export class ProcServ {
 
   /** Whether the process has moved on since an attempt at one of its steps. */
   async findStep({ note }: Attempt): Promise<Finding<Response>> {
-    if (note?.step_no === undefined || !this.proc_instance_no || !this.biz_no) return 'unclear'
+    if (note?.step_no === undefined) return 'unclear'
     const answer = await this.readInstance()
     if (!answer) return undefined
     const row = answer.data?.[0]
@@ -162,7 +162,7 @@ export class ProcServ {
   }
 
   /** The application that an attempt has left among the user's own, the newest first. */
-  private async findStarted(service: string, typed: Row, earlier: Lost): Promise<Finding<Response>> {
+  private async findStarted(service: string, comparable: Row, earlier: Lost): Promise<Finding<Response>> {
     const answer = await this.app.api.select(
       reading(anyTable(service), [], {
         proc_data_type: 'mine',
@@ -172,7 +172,7 @@ export class ProcServ {
     )
     if (!answer) return undefined
     if (!answer.data || answer.state === 'FAILURE') return 'unclear'
-    const found = lostRow(answer.data, typed, earlier)
+    const found = lostRow(answer.data, comparable, earlier)
     if (typeof found !== 'object') return found
     const { id, proc_instance_no, biz_no } = found.answer
     return {

@@ -36,7 +36,7 @@ export async function runExecutor(
   const isSeen = () => !ctrl.isOver
   const entered = markOf(query, timesOfOpening(ctrl))
   if (queryMethod === 'startProc') {
-    const application = { entered, typed: typedIn(ctrl, query), isSeen }
+    const application = { entered, comparable: comparableIn(ctrl, query), isSeen }
     const answer = await ctrl.procServ.runProcAdd(
       query,
       application,
@@ -64,8 +64,8 @@ function timesOfOpening({ fields }: DeclaredScreen): string[] {
     .map(({ info }) => info.name)
 }
 
-/** What can be compared with a stored row: whom the user has picked comes back under another name. */
-function typedIn(ctrl: DeclaredScreen, { data }: Query): Row {
+/** Whom the user has picked comes back under another name. */
+function comparableIn(ctrl: DeclaredScreen, { data }: Query): Row {
   const picked = ctrl.fields.filter(({ info }) => ['finder', 'user_list'].includes(info.editor))
   const others = [...picked.map(({ info }) => info.name), ...timesOfOpening(ctrl)]
   return Object.fromEntries(
