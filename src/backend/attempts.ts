@@ -156,7 +156,6 @@ export class Attempts {
   ): Promise<Response | undefined> {
     const { notebook } = this
     const { session } = notebook
-    const { find } = once
     let attempt: Attempt | undefined
     const answer = await send(async (note) => {
       if (note === false) return notebook.strike(attempt!.what)
@@ -166,12 +165,13 @@ export class Attempts {
     if (session !== notebook.session) return undefined // signed out meanwhile
     if (!attempt) return answer
     const isStored = answer && isMade(answer)
-    if (answer && isStored !== undefined) {
-      if (isStored) await this.settle(attempt, answer, isSeen())
-      else await notebook.strike(attempt.what)
+    if (isStored === false) {
+      await notebook.strike(attempt.what)
       return answer
     }
-    const found = find ? await find(await this.lost(attempt, false)) : 'unclear'
+    let found: Finding<Response> = 'unclear'
+    if (answer && isStored) found = { answer }
+    else if (once.find) found = await once.find(await this.lost(attempt, false))
     if (typeof found === 'object') {
       await this.settle(attempt, found.answer, isSeen())
       return found.answer
@@ -194,11 +194,11 @@ export class Attempts {
     const { ids, proc_instance_no, resultCode } = answer
     const key = ids?.[0]?.id ?? proc_instance_no ?? resultCode // a cart answers with the new id in `resultCode`
     this.made.add(attempt.what)
-    const at = Date.now()
+    const now = Date.now()
     if (attempt.table && !isEmpty(key))
-      await this.notebook.put({ what: rowName(attempt, key), at, until: at + week })
+      await this.notebook.put({ what: rowName(attempt, key), until: now + week })
     if (isSeen) await this.notebook.strike(attempt.what)
-    else await this.notebook.put({ ...attempt, until: at + sameErrand, answer })
+    else await this.notebook.put({ ...attempt, until: now + sameErrand, answer })
   }
 
   /** Whoever comes while the same is under way gets what comes of it. What it has not found may be there by now. */
