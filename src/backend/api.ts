@@ -40,7 +40,7 @@ export class Api {
    */
   async select<Found extends Row>({ modle, ...query }: Query<Found>): Promise<Response<Found> | undefined> {
     if (!(query.condition ?? []).every(hasValue)) return { data: [] }
-    return this.unlessSilent(query, () => {
+    return this.answerTo(query, () => {
       const base = modle === 'pay' ? this.payUrl : modle === 'third' ? this.thirdUrl : this.url
       const address = base + readPath(query) + (modle === 'third' ? '&module=third' : '')
       return postJson<Response<Found>>(address, query, patience)
@@ -49,7 +49,7 @@ export class Api {
 
   /** A read without the usual timeout, for a search while the user types. */
   selectRx<Found extends Row>(query: Query<Found>): Promise<Response<Found> | undefined> {
-    return this.unlessSilent(query, () => postJson<Response<Found>>(this.url + readPath(query), query))
+    return this.answerTo(query, () => postJson<Response<Found>>(this.url + readPath(query), query))
   }
 
   /**
@@ -59,7 +59,7 @@ export class Api {
   async post<Found extends Row>(query: QueryOfOne<Found>, wait?: number): Promise<OneRow<Found> | undefined>
   async post<Found extends Row>(query: Query<Found>, wait?: number): Promise<Response<Found> | undefined>
   async post(query: Query, wait = patience): Promise<Row | undefined> {
-    return this.unlessSilent(query, async () => {
+    return this.answerTo(query, async () => {
       const address = this.address(query)
       if (!address) return undefined
       const { modle: _modle, url: _url, ...body } = query
@@ -111,7 +111,7 @@ export class Api {
     return answer
   }
 
-  private async unlessSilent<Answer>(
+  private async answerTo<Answer>(
     query: Query,
     send: () => Promise<Answer | undefined>,
   ): Promise<Answer | undefined> {

@@ -7,7 +7,7 @@ import { NewDate } from './times'
 
 /** How a write that counts twice when it is sent twice is known again. */
 export interface Once {
-  /** The one thing that it makes, such as "receipt of P7". Once made, it stands in whatever is sent now. */
+  /** The one thing that it makes, such as "receipt of P7". An earlier one counts, however old or different. */
   what?: string
   /** Or what it is one of, such as "order at M1". They differ by what was entered. By default it is one of its table. */
   kind?: string

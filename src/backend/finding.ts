@@ -8,7 +8,7 @@ import { hasValue, isAnswered, textOf, type Query, type Response, type Row } fro
  */
 export type Finding<Answer> = { answer: Answer } | 'absent' | 'unclear' | undefined
 
-/** A write whose outcome the user has not seen. It names what was written, but doesn't hold it. */
+/** A write whose outcome the user has not seen, or what has to follow one. */
 export interface Attempt extends Entry {
   /** The mark of all that the user has entered. */
   mark?: string

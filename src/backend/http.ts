@@ -32,7 +32,7 @@ export async function postJson<Answer>(
     headers: { 'Content-Type': 'application/json' },
     body: body === undefined ? '' : JSON.stringify(body),
     signal: stop.signal,
-  }).then((answer) => parse(whole(answer)))
+  }).then((answer) => parse(succeeded(answer)))
   // Native HTTP ignores the abort signal, so the time-out also rejects by itself.
   return inTime(answer, limit).finally(() => stop.abort())
 }
@@ -55,17 +55,17 @@ async function readRows<Answer>(answer: Response): Promise<Answer> {
 }
 
 export async function postForm<Answer>(url: string, form: FormData, headers?: HeadersInit): Promise<Answer> {
-  return whole(await fetch(url, { method: 'POST', credentials: 'include', headers, body: form })).json()
+  return succeeded(await fetch(url, { method: 'POST', credentials: 'include', headers, body: form })).json()
 }
 
 /** Fetches a picture with the session cookie and returns an object URL for an <img>. */
 export async function readPicture(url: string): Promise<string> {
-  const answer = whole(await fetch(url, { credentials: 'include' }))
+  const answer = succeeded(await fetch(url, { credentials: 'include' }))
   return URL.createObjectURL(await answer.blob())
 }
 
 /** Throws on an HTTP error status. */
-function whole(answer: Response): Response {
+function succeeded(answer: Response): Response {
   if (answer.ok) return answer
   throw new Error(`${answer.status} ${answer.statusText}`)
 }

@@ -14,7 +14,7 @@ export interface Entry {
 
 /**
  * What is under way, half done or due, kept on the phone. It belongs to the user and goes with his session, and
- * holds no request, password or key.
+ * holds no password or key.
  */
 export class Notebook {
   /** Another one once the user has signed out. */
