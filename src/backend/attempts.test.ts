@@ -164,7 +164,7 @@ describe('what is left to do', () => {
     )
     await settled()
     const work = vi.fn(async () => ({ answer: success }))
-    const begin = attempts.begin('due 1', {}, work)
+    const begin = attempts.begin({ what: 'due 1' }, work)
     await settled()
     end('absent')
     await begin

@@ -87,10 +87,10 @@ export class Attempts {
   }
 
   /** Does what follows a write. It stays noted until all of it is stored, and nobody is asked or told. */
-  async begin(what: string, note: Row, work: () => Promise<Finding<Response>>): Promise<void> {
-    const at = Date.now()
-    const attempt = { what, at, until: at + week, note }
-    await Promise.all([this.notebook.put(attempt), this.finish(attempt, work)])
+  async begin(once: Once, work: (left: Lost) => Promise<Finding<Response>>): Promise<Finding<Response>> {
+    const attempt = { ...attemptOf(once), note: once.note, until: Date.now() + week }
+    await this.notebook.put(attempt)
+    return this.finish(attempt, async () => work(await this.lost(attempt)))
   }
 
   /**

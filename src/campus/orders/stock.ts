@@ -21,7 +21,7 @@ export interface Movement {
 export async function moveStock(app: Desk, movement: Movement): Promise<void> {
   const what = `${due}${movement.io_mode} ${textOf(movement.order_id)}`
   if (app.attempts.hasMade(what)) return
-  await app.attempts.begin(what, { ...movement }, () => send(app, movement))
+  await app.attempts.begin({ what, note: { ...movement } }, () => send(app, movement))
 }
 
 /** Sends the movements that the school doesn't have. One of which nothing can tell is better missing than made twice. */

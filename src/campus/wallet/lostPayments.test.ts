@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
-import { refusal, rows } from '../../testing/fakeApp'
+import { refusal, rows, settled } from '../../testing/fakeApp'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
 import { walletOf } from './service'
 import type { PayArg } from './till'
@@ -74,6 +74,7 @@ describe("a payment by a merchant's code", () => {
     await wallet.userQrcodePay('M1', 5)
     expect([seen.filter((text) => typeof text === 'string'), statuses()]).toEqual([told, [status]])
     const isPaid = status !== '待付款'
+    await settled()
     expect(written('srv_rear_mall_goods_supply_number')).toHaveLength(Number(isPaid))
   })
 
@@ -93,6 +94,7 @@ describe("a payment by a merchant's code", () => {
     seen.length = 0
     await wallet.userQrcodePay('M1', 5)
     expect([seen, statuses()]).toEqual([[madeBefore], ['待评价']])
+    await settled()
     expect(written('srv_rear_mall_goods_supply_number')).toMatchObject([{ order_id: 1 }])
   })
 

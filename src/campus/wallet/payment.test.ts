@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
+import { settled } from '../../testing/fakeApp'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
 import './payment' // which the wallet loads with the first payment, even if the clock stands still by then
 import { walletOf } from './service'
@@ -35,6 +36,7 @@ it('pays an order and books its goods out of the stock', async () => {
   ])
   expect(JSON.stringify(opened)).not.toContain(soundAccount.pay_password)
   expect(written(paid)).toMatchObject([{ order_id: 77, pay_password: '123456', pay_account_pay_key: 'K1' }])
+  await settled()
   expect(written('srv_rear_mall_goods_supply_number')).toEqual([
     { order_id: 77, is_parent: '否', order_details_code: '', io_mode: '下单' },
   ])

@@ -43,8 +43,11 @@ export const expectHour = ({ notebook }: Desk, hour: DueHour) =>
   notebook.put({ what: nameOf(hour), note: { ...hour } })
 
 /** Books the hour, and after a pass rejects the other applications for it. */
-export const takeHour = (app: Desk, hour: DueHour): Promise<void> =>
-  app.attempts.begin(nameOf(hour), { ...hour }, () => settle(app, hour, book(app, hour)))
+export async function takeHour(app: Desk, hour: DueHour) {
+  await app.attempts.begin({ what: nameOf(hour), note: { ...hour } }, () =>
+    settle(app, hour, book(app, hour)),
+  )
+}
 
 /** Goes on where a missing answer or a restart has stopped. */
 export const resumeHours = (app: Desk) =>

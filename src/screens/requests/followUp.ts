@@ -45,11 +45,10 @@ export function withFollowUp(completeTip: string, about: Expression<Row, never>)
     isStoredOnce: true, // a further tap only goes on with what follows
     then: async (scope: Scope<never> & { answer: Response }) => {
       const { ctrl, answer } = scope
-      const { what, entered, note } = once(scope)
-      const stored = { ...(answer.data?.[0] ?? note), id: answer.ids?.[0]?.id }
-      await ctrl.app.notebook.put({ what, mark: markOf(entered), note: stored })
-      const [end] = await ctrl.whileSending(resume(ctrl.app, what))
-      if (typeof end?.found !== 'object') return
+      const first = once(scope)
+      const note = { ...(answer.data?.[0] ?? first.note), id: answer.ids?.[0]?.id }
+      const work = ctrl.app.attempts.begin({ ...first, note }, (lost) => goOn(ctrl.app, lost))
+      if (typeof (await ctrl.whileSending(work)) !== 'object') return
       ctrl.api.presentToast(completeTip)
       await ctrl.close()
     },
@@ -58,17 +57,14 @@ export function withFollowUp(completeTip: string, about: Expression<Row, never>)
 
 /** For a list of requests: shows what came of those that an earlier form has left. */
 export const resumeFollowUps: Expression<unknown, never> = async ({ ctrl }) => {
-  const ends = await resume(ctrl.app)
+  const ends = await ctrl.app.attempts.resume(
+    ({ what }) => what.startsWith(due),
+    (lost) => goOn(ctrl.app, lost),
+  )
   if (!ends.some(({ found }) => typeof found === 'object')) return
   ctrl.api.presentToast('上次没有完成的提交已经完成')
   if (!ctrl.isOver) await ctrl.refreshPage()
 }
-
-const resume = (app: Desk, own?: string) =>
-  app.attempts.resume(
-    ({ what }) => (own ? what === own : what.startsWith(due)),
-    (lost) => goOn(app, lost),
-  )
 
 /** Looks for a request or reply without an answer, and sends what has to follow a stored one. */
 async function goOn(app: Desk, lost: Lost): Promise<Finding<Response>> {
