@@ -21,14 +21,14 @@ function desk(answers: (Response | undefined)[], { alert }: { alert?: number[] }
 }
 
 describe('a write without an answer', () => {
-  it.each<[string, Finding<Response>, number, object | undefined]>([
+  it.each<[string, Finding, number, object | undefined]>([
     ['has arrived: nothing is sent again', { answer: { ...success, biz_no: 'B1' } }, 1, { biz_no: 'B1' }],
     ['never arrived: it is sent again without a question', 'absent', 2, success],
     ['nobody can tell: the user, who is asked, sends it again', 'unclear', 2, success],
     ['the look-up is lost too: nothing is sent', undefined, 1, undefined],
   ])('%s', async (_, found, times, outcome) => {
     const { once, sent } = desk([undefined, success])
-    const findings: Finding<Response>[] = [undefined, found]
+    const findings: Finding[] = [undefined, found]
     const find = async () => findings.shift()
     expect(await once({ kind: 'leave', find })).toBeUndefined()
     const second = await once({ kind: 'leave', find })
@@ -98,7 +98,7 @@ it.each([
   ['a corrected one', 'b', 2, '仍要再次提交吗'],
 ])('a lost write that has arrived stands in for %s', async (_, sent, times, told) => {
   const { once, seen, sent: count } = desk([undefined, success])
-  const findings: Finding<Response>[] = [undefined, { answer: success }]
+  const findings: Finding[] = [undefined, { answer: success }]
   const find = async () => findings.shift()
   await once({ kind: 'leave', entered: 'a', find })
   await once({ kind: 'leave', entered: sent, find })
@@ -157,7 +157,7 @@ describe('what is left to do', () => {
   it('is done by who knows more than the search that is under way', async () => {
     const { attempts, notebook } = desk([]).app
     await notebook.put({ what: 'due 1' })
-    let end!: (found: Finding<Response>) => void
+    let end!: (found: Finding) => void
     void attempts.resume(
       () => true,
       () => new Promise((resolve) => (end = resolve)),

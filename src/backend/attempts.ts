@@ -18,7 +18,7 @@ export interface Once {
   /** What `find` has to know, also after a restart. */
   note?: Row
   /** Looks for an earlier one. Without it nothing can tell, and the user is asked before a repeat. */
-  find?: (earlier: Lost) => Promise<Finding<Response>>
+  find?: (earlier: Lost) => Promise<Finding>
 }
 
 /**
@@ -55,7 +55,7 @@ const week = 7 * 24 * 60 * 60 * 1000
  */
 export class Attempts {
   private underWay = new Map<string, { mark?: string; end: Promise<unknown> }>()
-  private finishing = new Map<string, Promise<Finding<Response>>>()
+  private finishing = new Map<string, Promise<Finding>>()
   private made = new Set<string>()
 
   constructor(
@@ -87,7 +87,7 @@ export class Attempts {
   }
 
   /** Does what follows a write. It stays noted until all of it is stored, and nobody is asked or told. */
-  async begin(once: Once, work: (left: Lost) => Promise<Finding<Response>>): Promise<Finding<Response>> {
+  async begin(once: Once, work: (left: Lost) => Promise<Finding>): Promise<Finding> {
     const attempt = { ...attemptOf(once), note: once.note, until: Date.now() + week }
     await this.notebook.put(attempt)
     return this.finish(attempt, async () => work(await this.lost(attempt)))
@@ -99,8 +99,8 @@ export class Attempts {
    */
   async resume(
     isWanted: (left: Attempt) => boolean,
-    work: (left: Lost) => Promise<Finding<Response>>,
-  ): Promise<{ left: Attempt; found: Finding<Response> }[]> {
+    work: (left: Lost) => Promise<Finding>,
+  ): Promise<{ left: Attempt; found: Finding }[]> {
     const { session } = this.notebook
     const ends = []
     for (const left of (await this.notebook.entries()).filter(isWanted) as Attempt[]) {
@@ -169,7 +169,7 @@ export class Attempts {
       await notebook.strike(attempt.what)
       return answer
     }
-    let found: Finding<Response> = 'unclear'
+    let found: Finding = 'unclear'
     if (answer && isStored) found = { answer }
     else if (once.find) found = await once.find(await this.lost(attempt, false))
     if (typeof found === 'object') {
@@ -202,7 +202,7 @@ export class Attempts {
   }
 
   /** Whoever comes while the same is under way gets what comes of it. What it has not found may be there by now. */
-  private finish(attempt: Attempt, work: () => Promise<Finding<Response>>): Promise<Finding<Response>> {
+  private finish(attempt: Attempt, work: () => Promise<Finding>): Promise<Finding> {
     const { finishing } = this
     const { what, at } = attempt
     const before = finishing.get(what)

@@ -6,7 +6,7 @@ import { hasValue, isAnswered, textOf, type Query, type Response, type Row } fro
  * What became of an earlier attempt: its answer, or what stands in for it; "absent" when it surely never arrived;
  * "unclear" when nothing can tell. Nothing when the question itself got no answer.
  */
-export type Finding<Answer> = { answer: Answer } | 'absent' | 'unclear' | undefined
+export type Finding<Answer = Response> = { answer: Answer } | 'absent' | 'unclear' | undefined
 
 /** A write whose outcome the user has not seen, or what has to follow one. */
 export interface Attempt extends Entry {
@@ -36,7 +36,7 @@ export async function findStored<Found extends Row>(
   api: Api,
   query: Query<Found>,
   isThere: (rows: Found[]) => boolean | undefined = (rows) => rows.length > 0,
-): Promise<Finding<Response>> {
+): Promise<Finding> {
   if (!query.condition?.every(hasValue)) return 'unclear' // without its key nothing is asked, and nothing found
   const answer = await api.select(query)
   if (!isAnswered(answer)) return answer && 'unclear'

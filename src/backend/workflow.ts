@@ -118,7 +118,7 @@ export class ProcServ {
   }
 
   /** Whether the process has moved on since an attempt at one of its steps. */
-  async findStep({ note }: Attempt): Promise<Finding<Response>> {
+  async findStep({ note }: Attempt): Promise<Finding> {
     if (note?.step_no === undefined) return 'unclear'
     const answer = await this.readInstance()
     if (!answer) return undefined
@@ -130,7 +130,7 @@ export class ProcServ {
   }
 
   /** An application that waits for its applicant in the same round has come back since, and was not handed in. */
-  private async findHandedIn(attempt: Attempt): Promise<Finding<Response>> {
+  private async findHandedIn(attempt: Attempt): Promise<Finding> {
     const found = await this.findStep(attempt)
     const { round, step_no } = this.instanceInfo
     const isWaiting = Number(step_no) === -1 && textOf(round) === textOf(attempt.note?.round)
@@ -141,7 +141,7 @@ export class ProcServ {
    * What became of the user's decision on a step, by the record of that step: his own with the same result. Once the
    * process has moved on without it, somebody else has decided, and his decision would count for the next step.
    */
-  async findDecision(attempt: Lost): Promise<Finding<Response>> {
+  async findDecision(attempt: Lost): Promise<Finding> {
     const { step_no, proc_result, user_disp } = attempt.note ?? {}
     const records = await this.loadProcRecordListData()
     if (!records) return undefined
@@ -162,7 +162,7 @@ export class ProcServ {
   }
 
   /** The application that an attempt has left among the user's own, the newest first. */
-  private async findStarted(service: string, comparable: Row, earlier: Lost): Promise<Finding<Response>> {
+  private async findStarted(service: string, comparable: Row, earlier: Lost): Promise<Finding> {
     const answer = await this.app.api.select(
       reading(anyTable(service), [], {
         proc_data_type: 'mine',

@@ -222,7 +222,7 @@ export abstract class ApprovalForm extends Screen {
   }
 
   /** What became of a decision without an answer. */
-  protected async findDecision(attempt: Lost): Promise<Finding<Response>> {
+  protected async findDecision(attempt: Lost): Promise<Finding> {
     return this.opener.procServ?.findDecision(attempt) ?? 'unclear'
   }
 

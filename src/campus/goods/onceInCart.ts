@@ -1,6 +1,6 @@
 import { markOf } from '../../backend/attempts'
 import { lostRow, type Finding, type Lost } from '../../backend/finding'
-import { desc, eq, isAnswered, reading, textOf, type Response, type Row } from '../../backend/records'
+import { desc, eq, isAnswered, reading, textOf, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { anyTable } from '../../backend/tables'
 import type { Once } from '../../backend/writes'
@@ -13,7 +13,7 @@ export function onceInCart({ api, users }: Services, cart: string, article: stri
   const isEqual = (row: Row) =>
     Object.keys(line).every((column) => textOf(row[column]) === textOf(line[column]))
 
-  async function find(attempt: Lost): Promise<Finding<Response>> {
+  async function find(attempt: Lost): Promise<Finding> {
     const user = await users.ownNumber()
     if (!user) return undefined
     const same = [article, 'type'].map((column) => eq(column, line[column]))

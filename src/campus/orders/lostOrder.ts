@@ -1,7 +1,7 @@
 import type { Api } from '../../backend/api'
 import { lostRow, mayBeRecent, type Finding, type Lost } from '../../backend/finding'
 import { yuanOf } from '../../backend/money'
-import { desc, eq, reading, textOf, type Response, type Row } from '../../backend/records'
+import { desc, eq, reading, textOf, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
 
 /**
@@ -15,7 +15,7 @@ export async function findOrder(
   known: Row,
   order_amount: unknown,
   attempt: Lost,
-): Promise<Finding<Response>> {
+): Promise<Finding> {
   const where = Object.entries(known).map(([column, value]) => eq(column, value))
   if (!where.every(({ value }) => textOf(value))) return 'unclear'
   const answer = await api.select(

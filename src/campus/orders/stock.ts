@@ -1,6 +1,6 @@
 import { findStored, over, type Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
-import { adding, eq, reading, textOf, type Response } from '../../backend/records'
+import { adding, eq, reading, textOf } from '../../backend/records'
 import type { Desk } from '../../backend/writes'
 
 // The goods of an order leave the shop's stock once it is paid, and come back when it is cancelled. By then the buyer
@@ -36,7 +36,7 @@ export const resumeMovements = (app: Desk) =>
     },
   )
 
-async function send({ api }: Desk, movement: Movement): Promise<Finding<Response>> {
+async function send({ api }: Desk, movement: Movement): Promise<Finding> {
   const answer = await api.post(adding(stock, [movement]), longPatience)
   return answer?.state === 'SUCCESS' ? { answer } : undefined
 }

@@ -115,7 +115,7 @@ function objectionTo({ attempts }: Till, orderInfo: OrderInfo): string | undefin
 }
 
 /** What an order says about an earlier payment whose answer was lost. WeChat tells the school in its own time. */
-function stateOf({ order_status }: Row, isWithWechat: boolean): Finding<Response> {
+function stateOf({ order_status }: Row, isWithWechat: boolean): Finding {
   if (isEmpty(order_status) || order_status === '关闭') return 'absent'
   if (order_status === '待付款') return isWithWechat ? 'unclear' : 'absent'
   return { answer: paid }

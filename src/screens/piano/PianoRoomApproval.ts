@@ -1,5 +1,5 @@
 import type { Finding } from '../../backend/finding'
-import type { Response, Row } from '../../backend/records'
+import type { Row } from '../../backend/records'
 import { ApprovalForm, pass, reject } from '../../campus/approval/ApprovalForm'
 import { expectHour, inTurn, resumeHours, takeHour, type DueHour } from './due'
 import { decidedState, passed } from './piano'
@@ -32,7 +32,7 @@ export class PianoRoomApproval extends ApprovalForm {
   }
 
   /** The opener follows no process, but the application has its state. */
-  protected override async findDecision(): Promise<Finding<Response>> {
+  protected override async findDecision(): Promise<Finding> {
     const state = await decidedState(this.app, this.navParams.get('proc_instance_no'))
     if (!state) return state === '' ? 'absent' : undefined
     this.found = state === passed ? pass.key : reject.key

@@ -4,7 +4,7 @@ import { sameErrand } from '../../backend/attempts'
 import { findStored, over, type Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { queue } from '../../backend/queue'
-import { adding, changing, desc, eq, isAnswered, reading, textOf, type Response } from '../../backend/records'
+import { adding, changing, desc, eq, isAnswered, reading, textOf } from '../../backend/records'
 import { write, type Desk } from '../../backend/writes'
 import {
   applications,
@@ -64,7 +64,7 @@ export const resumeHours = (app: Desk) =>
   )
 
 /** Rejects the other applications for the hour meanwhile. It is over when all is stored. */
-async function settle(app: Desk, hour: DueHour, isBooked: Promise<boolean>): Promise<Finding<Response>> {
+async function settle(app: Desk, hour: DueHour, isBooked: Promise<boolean>): Promise<Finding> {
   const ends = await Promise.all([isBooked, !hour.proc_instance_no || rejectOthers(app, hour)])
   return ends.every(Boolean) ? over : undefined
 }

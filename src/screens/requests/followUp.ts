@@ -67,13 +67,13 @@ export const resumeFollowUps: Expression<unknown, never> = async ({ ctrl }) => {
 }
 
 /** Looks for a request or reply without an answer, and sends what has to follow a stored one. */
-async function goOn(app: Desk, lost: Lost): Promise<Finding<Response>> {
+async function goOn(app: Desk, lost: Lost): Promise<Finding> {
   const { id, ...about } = lost.note!
   const first = id ? { answer: { ids: [{ id }], data: [about] } } : await findFirst(app, lost)
   return typeof first === 'object' ? sendFollowUp(app, about, first, Date.now() - lost.at > aDay) : first
 }
 
-async function findFirst(app: Desk, lost: Lost): Promise<Finding<Response>> {
+async function findFirst(app: Desk, lost: Lost): Promise<Finding> {
   const { request_id, consult_name, reply_type_type: reply_type, leader_uid2 } = lost.note!
   const found = request_id
     ? await findAdded(app, replies, { request_id, reply_type, leader_uid2 }, lost)
@@ -88,7 +88,7 @@ async function findAdded(
   sent: Row,
   lost: Lost,
   more?: Partial<Query>,
-): Promise<Finding<Response>> {
+): Promise<Finding> {
   const same = Object.entries(sent)
     .map(([name, value]) => eq(name, value))
     .filter(hasValue)
@@ -105,7 +105,7 @@ async function sendFollowUp(
   about: Row,
   first: { answer: Response },
   isOld: boolean,
-): Promise<Finding<Response>> {
+): Promise<Finding> {
   const id = first.answer.ids?.[0]?.id
   const what = `after ${about.request_id ? 'reply' : 'request'} ${textOf(id)}`
   const batch = new Batch(app.notebook, what)

@@ -92,7 +92,7 @@ export class Transfer {
   }
 
   /** What became of a try. Its order is used again while it waits for its payment. */
-  private async find({ note, isRepeat }: Lost): Promise<Finding<Response>> {
+  private async find({ note, isRepeat }: Lost): Promise<Finding> {
     const order = await this.readOrder(note?.order_no)
     if (!order) return undefined
     const order_status = textOf(order.order_status)

@@ -120,7 +120,7 @@ export abstract class PostDetail extends Screen {
       this.commentList.value?.flatMap((thread) => [thread, ...thread.revertlist]).filter(isSame).length
     return {
       note: { before: count() },
-      find: async ({ note }: Attempt): Promise<Finding<Response>> => {
+      find: async ({ note }: Attempt): Promise<Finding> => {
         await this.commentList.refresh()
         if (this.commentList.hasFailed) return undefined
         if (note?.before === undefined) return 'unclear'
