@@ -41,8 +41,7 @@ const stillUnderWay = '上一次提交还在处理中，请勿重复提交'
 
 /** In milliseconds. Who writes the same again after this time has seen what became of the first, and means another. */
 export const sameErrand = 10 * 60 * 1000
-/** What the school has not taken by then it never will. */
-const week = 7 * 24 * 60 * 60 * 1000
+export const week = 7 * 24 * 60 * 60 * 1000
 
 /**
  * Sends the writes that would count twice if they were sent twice: process starts, additions, orders, payments,
@@ -88,7 +87,7 @@ export class Attempts {
 
   /** Does what follows a write. It stays noted until all of it is stored, and nobody is asked or told. */
   async begin(once: Once, work: (left: Lost) => Promise<Finding>): Promise<Finding> {
-    const attempt = { ...attemptOf(once), note: once.note, until: Date.now() + week }
+    const attempt = { ...attemptOf(once), note: once.note }
     await this.notebook.put(attempt)
     return this.finish(attempt, async () => work(await this.lost(attempt)))
   }
@@ -113,6 +112,7 @@ export class Attempts {
 
   forget() {
     this.underWay = new Map()
+    this.finishing = new Map()
     this.made.clear()
     this.notebook.forget()
   }

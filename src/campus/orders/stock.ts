@@ -1,3 +1,4 @@
+import { week } from '../../backend/attempts'
 import { findStored, over, type Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { adding, eq, reading, textOf } from '../../backend/records'
@@ -28,7 +29,8 @@ export async function moveStock(app: Desk, movement: Movement): Promise<void> {
 export const resumeMovements = (app: Desk) =>
   app.attempts.resume(
     ({ what }) => what.startsWith(due),
-    async ({ note }) => {
+    async ({ at, note }) => {
+      if (Date.now() - at > week) return over // what the school has not taken by then it never will
       const movement = note as Movement
       const stored = [eq('order_id', movement.order_id), eq('io_mode', movement.io_mode)]
       const found = await findStored(app.api, reading(stock, stored))

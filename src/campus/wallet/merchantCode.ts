@@ -1,8 +1,9 @@
 import { sameErrand } from '../../backend/attempts'
+import type { Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
-import { adding, type Response, type Row } from '../../backend/records'
+import { adding, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
-import { noAnswerToRead, write, type Once, type Send } from '../../backend/writes'
+import { noAnswerToRead, write, type Send } from '../../backend/writes'
 import { findOrder } from '../orders/lostOrder'
 import { orders } from '../orders/orders'
 import { order_Payment, readOrder } from './payment'
@@ -29,7 +30,7 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
 }
 
 async function placeOrder(app: Till, merchant_code: string, amount: string | number): Promise<unknown> {
-  const { api, stage, stored } = app
+  const { api, attempts, notebook, stage, stored } = app
   const user_number = await stored.get('user_number')
   const order: Row = {
     merchant_code,
@@ -54,23 +55,16 @@ async function placeOrder(app: Till, merchant_code: string, amount: string | num
   }
   const known = { create_user: user_number, merchant_code, pay_method: order.pay_method }
   const query = { ...adding(anyTable(orders), [order]), condition: [] }
-  // Nothing is said of an earlier one that is found: the user would take the order for a payment.
-  let earlier: Response | undefined
+  const kind = `order by code ${codeOf(merchant_code, amount)}`
+  const find = (lost: Lost) => stage.whileLoading(findOrder(api, orders, known, amount, lost), '支付中...')
+  const [earlier] = await attempts.resume(({ what }) => what === kind, find)
+  if (typeof earlier?.found === 'object') return earlier.found.answer.ids?.[0]?.id
+  await notebook.strike(kind) // an order too many asks for no money, so the user is not asked either
   const place: Send = async (remember) => {
-    await remember() // also for an earlier one, which is settled by its answer
-    return earlier ?? stage.whileLoading(api.post(query, longPatience), '支付中...')
+    await remember()
+    return stage.whileLoading(api.post(query, longPatience), '支付中...')
   }
-  const once: Once = {
-    kind: `order by code ${codeOf(merchant_code, amount)}`,
-    table: orders,
-    async find(lost) {
-      const found = await stage.whileLoading(findOrder(api, orders, known, amount, lost), '支付中...')
-      if (!lost.isRepeat) return found
-      if (typeof found === 'object') earlier = found.answer
-      return 'absent' // an order too many asks for no money
-    },
-  }
-  const { isStored, answer } = await write(app, place, { once })
+  const { isStored, answer } = await write(app, place, { once: { kind, table: orders, find } })
   const id = answer?.ids?.[0]?.id
   if (isStored && !id) api.presentToast(answer?.resultMessage || '操作失败')
   return id
