@@ -10,10 +10,13 @@ worlds(async (world) => {
 
   for (let turns = 2 + dice.upTo(3); turns > 0; turns--) {
     const { user_number: create_user } = phone.user
+    let hasTried = false
     const fault_desc = dice.pick(['灯坏了', '门锁坏了'])
     await means(phone, {
       what: `to report "${fault_desc}"`,
       async prepare() {
+        if (hasTried && dice.chance(0.3)) await phone.handTo(create_user) // what many try first when something is wrong
+        hasTried = true
         const form = phone.on('repairApplyAdd') ?? (await phone.open('repairApplyAdd'))
         const typed = {
           repair_type: '其他',
@@ -33,6 +36,5 @@ worlds(async (world) => {
       world.network.passNight()
     }
     if (dice.chance(0.5)) await phone.handTo(create_user === 'S2001' ? 'S2002' : 'S2001')
-    await world.pass(20 * 60_000) // signing out forgets which reports are known, and an equal one could pass for a new
   }
 })

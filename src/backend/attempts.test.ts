@@ -59,8 +59,25 @@ describe('a write without an answer', () => {
     expect([seen.length, sent()]).toEqual([3, 4]) // the silence, the question and the refusal
   })
 
-  it('goes with its session, and an answer after that reaches nobody', async () => {
+  it('is known to its user when he has signed out and in again, and to nobody else', async () => {
+    const { app, once, sent, seen } = desk([undefined, success], { alert: [0, 0] })
+    const signIn = async (user_number: string) => {
+      await app.login.clearSysCache()
+      await app.stored.set('user_number', user_number)
+    }
+    await signIn('S1')
+    await once({ kind: 'top-up 50' })
+    await signIn('S2')
+    await once({ kind: 'top-up 50' })
+    expect([sent(), seen.length]).toEqual([2, 1])
+    await signIn('S1')
+    await once({ kind: 'top-up 50' })
+    expect([sent(), seen.at(-1)]).toEqual([2, expect.stringContaining('仍要再次提交吗')])
+  })
+
+  it("is nobody else's either while the account of its user is not known, nor is an answer after that", async () => {
     const { app, once, kept } = desk([undefined, success])
+    await app.stored.remove('user_number')
     await once({ kind: 'leave' })
     let release!: (answer: Response) => void
     const late = once({ kind: 'late' }, () => new Promise<Response>((resolve) => (release = resolve)))
@@ -68,7 +85,7 @@ describe('a write without an answer', () => {
     await app.login.clearSysCache()
     release(success)
     expect(await late).toBeUndefined()
-    expect(kept.write_attempts).toBeUndefined()
+    expect(kept.write_attempts).toBe('[]')
   })
 })
 

@@ -10,11 +10,13 @@ export interface Entry {
   /** It is forgotten then. Without it, only when it is struck out. */
   until?: number
   note?: Row
+  /** Nobody but him finds it. It is his from when his account is known. */
+  owner?: string
 }
 
 /**
- * What is under way, half done or due, kept on the phone. It belongs to the user and goes with his session, and
- * holds no password or key.
+ * What is under way, half done or due, kept on the phone for when its user signs in again: that is what many try first
+ * when an answer is missing. It holds no password or key.
  */
 export class Notebook {
   /** Another one once the user has signed out. */
@@ -25,7 +27,7 @@ export class Notebook {
   constructor(private stored: Stored) {}
 
   entries(): Promise<Entry[]> {
-    return this.inTurn(() => this.read())
+    return this.inTurn(async () => (await this.read()).own)
   }
 
   /** The newest entry of this name, or the newest that passes. */
@@ -44,21 +46,34 @@ export class Notebook {
     return this.change((entries) => entries.filter(({ what }) => what !== name))
   }
 
-  /** The session has ended, and with it what is stored. A change that is under way must not bring it back. */
+  /** The user has signed out. What can't be told to be his goes with the session, and no change may bring it back. */
   forget() {
     this.session = {}
+    void this.inTurn(async () => this.keep((await this.read()).all.filter(({ owner }) => owner)))
   }
 
-  private async read(): Promise<Entry[]> {
+  private async read() {
+    const [school, number] = await Promise.all([
+      this.stored.get('school_name'),
+      this.stored.get('user_number'),
+    ])
+    const user = number && `${school} ${number}`
     const entries = await this.stored.rows<Entry>('write_attempts')
-    return entries.filter(({ until = Infinity }) => Date.now() < until)
+    const all = entries.filter(({ until = Infinity }) => Date.now() < until)
+    return { user, all, own: all.filter(({ owner = user }) => owner === user) }
   }
 
   private change(edit: (entries: Entry[]) => Entry[]): Promise<void> {
-    const { session, stored } = this
+    const { session } = this
     return this.inTurn(async () => {
-      const entries = edit(await this.read())
-      if (session === this.session) await stored.set('write_attempts', JSON.stringify(entries))
+      const { user, all, own } = await this.read()
+      const others = all.filter((entry) => !own.includes(entry))
+      const changed = edit(own).map((entry) => ({ ...entry, owner: user }))
+      if (session === this.session) await this.keep([...others, ...changed])
     })
+  }
+
+  private keep(entries: Entry[]) {
+    return this.stored.set('write_attempts', JSON.stringify(entries))
   }
 }

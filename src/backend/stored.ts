@@ -16,7 +16,6 @@ const plainKeys = [
   'user_type',
   'user_disp',
   'acs_number_seq',
-  'write_attempts', // the rows of the notebook
 ] as const
 
 // Cached rows, which screens show at the next start until the server answers.
@@ -35,7 +34,7 @@ const cacheKeys = [...clearableKeys, 'lifehome_banner_infolist', 'all_dept_list'
 
 export type CacheKey = (typeof cacheKeys)[number]
 export type StoredKey =
-  (typeof secretKeys)[number] | (typeof plainKeys)[number] | CacheKey | 'userPushChannelid'
+  (typeof secretKeys)[number] | (typeof plainKeys)[number] | CacheKey | 'userPushChannelid' | 'write_attempts'
 
 export class Stored {
   constructor(private device: Pick<Device, 'storage' | 'secrets'>) {}
@@ -69,7 +68,7 @@ export class Stored {
     return this.remove(...clearableKeys)
   }
 
-  /** The push registration belongs to the phone, not to the user, and stays. */
+  /** The push registration belongs to the phone, not to the user, and stays; the notebook tells its users apart. */
   clearSession(): Promise<unknown> {
     return this.remove(...secretKeys, ...plainKeys, ...cacheKeys)
   }
