@@ -140,7 +140,7 @@ export class Attempts {
       await this.settle(earlier, found.answer)
       return found
     }
-    const isThere = found === 'unclear' ? '没有收到答复，可能已经成功' : '已经成功，内容与这次不同'
+    const isThere = found === 'unclear' ? '没有收到答复，可能已经成功' : '已经成功，内容可能与这次不同'
     const message = `${time} 的提交${isThere}。仍要再次提交吗？`
     if (!(await this.api.alertTips({ message, yestext: '再次提交' }))) return undefined
     if (found === 'unclear') await this.notebook.strike(what)

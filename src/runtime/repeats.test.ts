@@ -54,7 +54,7 @@ it.each<[string, Loss[], Row, number, string]>([
   ['another one that never arrived is no success', [undefined, 'request'], forAnother, 1, '没有收到答复'],
   ['the same one can be filed on purpose', [], forOne, 2, '提交成功'],
   ['the same one is not filed twice after a lost answer', ['answer'], forOne, 1, '没有重复提交'],
-  ['another one is asked about after a lost answer', ['answer'], forAnother, 1, '内容与这次不同'],
+  ['another one is asked about after a lost answer', ['answer'], forAnother, 1, '内容可能与这次不同'],
 ])('%s', async (_, losses, second, count, told) => {
   const { file, seen, stored } = school(losses, losses[0] ? [false] : [])
   await file(forOne)

@@ -200,7 +200,7 @@ describe('ordering', () => {
 
   it.each([
     ['is found from a new form', undefined, '没有重复提交'],
-    ['is asked about once more is typed', '少盐', '内容与这次不同'],
+    ['is asked about once more is typed', '少盐', '内容可能与这次不同'],
   ])('an order whose answer was lost %s', async (_, remark, told) => {
     const { open, written, order, pay, seen } = canteen(null)
     const first = await open(payDetailAdd, { cart_id: '4' })
