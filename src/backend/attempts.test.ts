@@ -85,7 +85,7 @@ describe('a write without an answer', () => {
     await app.login.clearSysCache()
     release(success)
     expect(await late).toBeUndefined()
-    expect(kept.write_attempts).toBe('[]')
+    expect(kept.write_attempts).toBeUndefined()
   })
 })
 

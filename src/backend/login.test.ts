@@ -78,7 +78,6 @@ it('gives somebody else who signs in nothing of the last user', async () => {
     login_school: 'KESTU',
     school_name: '佩莫大学',
     login_dev_token: 'T2',
-    write_attempts: '[]',
   })
 })
 

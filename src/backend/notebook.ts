@@ -73,7 +73,8 @@ export class Notebook {
     })
   }
 
-  private keep(entries: Entry[]) {
+  private keep(entries: Entry[]): Promise<unknown> {
+    if (!entries.length) return this.stored.remove('write_attempts')
     return this.stored.set('write_attempts', JSON.stringify(entries))
   }
 }
