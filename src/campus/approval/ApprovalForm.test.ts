@@ -148,6 +148,17 @@ it('who repeats a decision that nothing can tell of does not decide the next ste
   expect(decided).toEqual(['pass'])
 })
 
+it('who got no answer, and whose phone has the wrong time, is warned before he takes the next step', async () => {
+  const { open, procServ, seen } = losing('pass', { at: new Date(Date.now() - 60 * 60 * 1000) })
+  const first = await open()
+  await first.publicCall()
+  first.end()
+  await procServ.loadProcInstanceDataInfo()
+  const before = seen.length
+  for (let forms = 0; forms < 2; forms++) (await open()).end()
+  expect(seen.slice(before)).toEqual([expect.stringContaining('的审批可能已经生效，请先查看现在的步骤')])
+})
+
 it.each([
   ['he knows how his last decision has ended', 0, ['审批已经生效，请先查看现在的步骤']],
   ['he is told nothing of yesterday', 24, []],

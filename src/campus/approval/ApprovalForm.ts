@@ -171,17 +171,18 @@ export abstract class ApprovalForm extends Screen {
 
   /** Who got no answer, or had left before it came, learns how his last decision ended before he takes the next. */
   private async tellLastDecision(): Promise<boolean> {
-    const { api, attempts } = this.app
+    const { api, attempts, notebook } = this.app
     const here = this.nameOf(this.opener.procServ?.place)
     const ends = await attempts.resume(
       ({ what }) => what.startsWith(`${this.process} `) && what !== here,
       (attempt) => this.findDecision(attempt),
     )
     const last = ends.at(-1)
-    if (typeof last?.found !== 'object') return !last || !!last.found
-    const end = last.found.answer.state === 'SUCCESS' ? '已经生效' : '没有生效，这一步已由他人处理'
-    const message = `${timeOf(last.left)} 的审批${end}，请先查看现在的步骤。`
+    if (!last || last.found === 'absent') return true
+    if (!last.found) return false
+    const message = `${timeOf(last.left)} 的审批${endOf(last.found)}，请先查看现在的步骤。`
     await api.alertSingleTips({ message, btntext: '确定' })
+    await notebook.strike(last.left.what) // he is told once, also of what stays unclear
     return true
   }
 
@@ -288,6 +289,11 @@ export abstract class ApprovalForm extends Screen {
   private isOneOf(decisions: string[]): boolean {
     return decisions.includes(this.proc_result ?? '')
   }
+}
+
+function endOf(found: 'unclear' | { answer: Response }): string {
+  if (found === 'unclear') return '可能已经生效'
+  return found.answer.state === 'SUCCESS' ? '已经生效' : '没有生效，这一步已由他人处理'
 }
 
 const movedOn: Response = { state: 'FAILURE', resultMessage: '这一步已经处理，请返回查看' }
