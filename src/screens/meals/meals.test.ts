@@ -199,9 +199,10 @@ describe('ordering', () => {
   })
 
   it.each([
-    ['is found from a new form', undefined, '没有重复提交'],
-    ['is asked about once more is typed', '少盐', '内容可能与这次不同'],
-  ])('an order whose answer was lost %s', async (_, remark, told) => {
+    ['is found from a new form', '4', undefined, '没有重复提交'],
+    ['is asked about once more is typed', '4', '少盐', '内容可能与这次不同'],
+    ['is asked about when the same dishes are chosen anew', '5', undefined, '内容可能与这次不同'],
+  ])('an order whose answer was lost %s', async (_, cart_id, remark, told) => {
     const { open, written, order, pay, seen } = canteen(null)
     const first = await open(payDetailAdd, { cart_id: '4' })
     await first.onActionClick('add')
@@ -209,12 +210,13 @@ describe('ordering', () => {
 
     const parties = { create_user: 'T1', merchant_no: 'M1' }
     Object.assign(order, parties, { id: 8, order_amount: '13.00', create_time: new Date().toISOString() })
-    const second = await open(payDetailAdd, { cart_id: '4' })
+    const second = await open(payDetailAdd, { cart_id })
     second.field('remark').value = remark
     await second.onActionClick('add')
     expect(seen).toContainEqual(expect.stringContaining(told))
-    expect(written(orders)).toHaveLength(remark ? 2 : 1)
-    if (!remark) expect(pay).toHaveBeenCalledWith({ app_id: '020', order_no: 'C8' })
+    const isSame = cart_id === '4' && !remark
+    expect(written(orders)).toHaveLength(isSame ? 1 : 2)
+    if (isSame) expect(pay).toHaveBeenCalledWith({ app_id: '020', order_no: 'C8' })
   })
 
   it('who has left before his order was answered is not asked to pay', async () => {

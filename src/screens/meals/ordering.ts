@@ -79,11 +79,11 @@ function orderOf({ ctrl, params }: Scope<never>): Row {
 }
 
 function sameOrder(scope: Scope<never>): Once {
-  const { ctrl, params, user } = scope
+  const { ctrl, user } = scope
   const { merchant_no, order_amount, pay_method } = orderOf(scope)
   const known = { create_user: user.user_number, merchant_no, pay_method }
   return {
-    kind: `meals ${params.cart_id}`,
+    kind: `meals at ${merchant_no}`,
     note: { order_amount },
     find: (attempt) => findOrder(ctrl.api, service, known, attempt.note!.order_amount, attempt),
   }
