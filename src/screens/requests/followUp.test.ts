@@ -139,6 +139,16 @@ it('who fills in the form anew means the same request, also when the list has lo
   expect([stored[requests], stored[deliveries]]).toMatchObject([[{}], [{}]])
 })
 
+it('a delivery that has arrived is found by the list, which only says that all is done', async () => {
+  const { net, request, look, stored, seen } = school({ [`${deliveries} 0`]: 'answer' })
+  net.isReadable = false
+  await request('修路')
+  net.isReadable = true
+  const before = seen.length
+  await look()
+  expect([stored[deliveries]!.length, seen.slice(before)]).toEqual([1, ['上次没有完成的提交已经完成']])
+})
+
 it('a request that arrives late is found, also when the delivery of another has ended meanwhile', async () => {
   const { request, look, stored } = school({ [`${deliveries} 0`]: 'request', [`${requests} 1`]: 'request' })
   await request('修路')

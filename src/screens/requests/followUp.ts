@@ -112,18 +112,22 @@ async function sendFollowUp(
   await batch.resume()
   for (const query of followUpOf({ request_id: id, ...about })) {
     const name = `${query.serviceName} ${query.interfaceName}`
-    const once = query.interfaceName === 'add' && {
-      what: `${name} ${what}`,
-      find: (lost: Lost) => {
-        const [{ request_id, reply_type, leader_uid }] = query.data as [Row]
-        // Another leader may have forwarded the same request to the same one before.
-        const create_user = about.user_number
-        const sent = reply_type ? { request_id, reply_type, leader_uid, create_user } : { request_id }
-        return findAdded(app, anyTable(query.serviceName!), sent, lost)
-      },
+    const own = `${name} ${what}`
+    const find = (lost: Lost) => {
+      const [{ request_id, reply_type, leader_uid }] = query.data as [Row]
+      // Another leader may have forwarded the same request to the same one before.
+      const create_user = about.user_number
+      const sent = reply_type ? { request_id, reply_type, leader_uid, create_user } : { request_id }
+      return findAdded(app, anyTable(query.serviceName!), sent, lost)
     }
     let end: Outcome | undefined
-    const send = async () => (end = await write(app, query, { once, silenceTip: unfinished }))
+    const send = async () => {
+      // An earlier try is found in silence: the user has repeated nothing.
+      const [earlier] = await app.attempts.resume((left) => left.what === own, find)
+      if (typeof earlier?.found === 'object') return { isStored: true }
+      const once = query.interfaceName === 'add' && { what: own, find }
+      return (end = await write(app, query, { once, silenceTip: unfinished }))
+    }
     if (await batch.take(name, send)) continue
     // What a server still refuses after a day, it will refuse for ever. Silence says nothing.
     return isOld && end?.answer ? 'unclear' : undefined
