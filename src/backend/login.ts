@@ -39,9 +39,8 @@ export class LoginService {
       // A password change leads to the login screen without a logout, so another user may sign in here.
       const isLastUser = await this.isLastUser(user, school)
       if (!isHere()) return undefined // the user has cleared the login screen meanwhile
-      if (!isLastUser) await this.clearSysCache()
+      if (!isLastUser) await this.forgetUser()
       else await this.stored.remove('user_id') // the school may have given him another
-      this.session.confirm() // clearing has ended the session
       // `autologin` reads these values.
       await this.stored.set('login_name', user)
       await this.stored.set('login_pwd', pwd)
@@ -86,9 +85,14 @@ export class LoginService {
     void postJson(`${this.api.ssoUrl}/qvsysexit`, {}).catch(() => {})
   }
 
-  /** Removes the user's data from storage and memory. */
+  /** Ends the session, and removes the user's data from storage and memory. */
   async clearSysCache(): Promise<void> {
     this.session.end()
+    await this.forgetUser()
+  }
+
+  private async forgetUser(): Promise<void> {
+    this.api.endSession() // no answer to him may reach the next user
     this.attempts.forget()
     this.users.forget()
     this.permissions.servicePermissions.forget()

@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { fakeApp, hold, refusal, rows } from '../testing/fakeApp'
 import type { Answer, AnswerTable } from '../testing/fakeNetwork'
+import { patience } from './http'
 import { Session } from './session'
 
 const welcome = { qvsyslogin: { state: 'SUCCESS', qvssocookieid: 'C1' }, setssldomiancookie: {} }
@@ -73,6 +74,41 @@ it('the wallet learns of the user also when it has missed his login', async () =
   await app.session.autologin()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(wallet).toEqual([])
+})
+
+it('but not of one who has signed out meanwhile', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { app, asked } = start({
+    setssldomiancookie: (_, address) => (address.startsWith('http://pay') ? undefined : {}),
+  })
+  await app.session.autologin()
+  await app.login.exitSys()
+  asked()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked()).toEqual([])
+})
+
+it('whoever signs in after a login without an answer stays himself when that answer comes', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const known: Record<string, string> = {}
+  const { app } = start({
+    qvsyslogin: ({ user_number }) => ({ state: 'SUCCESS', qvssocookieid: user_number }),
+    setssldomiancookie: async (_, address) => {
+      const { host, searchParams } = new URL(address)
+      const user = searchParams.get('QVSSOCOOKIEID')!
+      if (user === 'S1') await new Promise((resolve) => setTimeout(resolve, 2 * patience))
+      known[host] = user
+      return {}
+    },
+  })
+  const unanswered = app.login.login('S1', 'y', 'KESTU')
+  await vi.advanceTimersByTimeAsync(patience)
+  expect([await unanswered, known]).toEqual([undefined, {}])
+  await app.login.login('S2', 'y', 'KESTU')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(known).toEqual({ main: 'S2', third: 'S2', pay: 'S2', o2o: 'S2' })
 })
 
 it('a service that always refuses costs one login at most', async () => {

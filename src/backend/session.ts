@@ -31,7 +31,8 @@ export class Session {
   private underWay?: Promise<unknown>
   private askingForLogin?: Promise<void>
   private restUntil = 0
-  private cookie?: string
+  /** The session cookie that each server should have. A login by hand and a sign-out begin anew. */
+  private cookies = new Map<string, string | undefined>()
 
   constructor(
     private api: Api,
@@ -45,6 +46,7 @@ export class Session {
 
   /** Signs in by hand. Resolves to the server's answer, or undefined without one. */
   signIn(user: string, pwd: string): Promise<Response | undefined> {
+    this.cookies = new Map()
     // Anything may answer a registration, such as the login page of a campus network. The last user's cookie would
     // then stand, and the new user would be him.
     const cookiesGone = this.device.shell.forgetCookies().catch(() => {})
@@ -112,7 +114,7 @@ export class Session {
   async regSsoCookie(cookie: string | undefined): Promise<boolean> {
     const { url, thirdUrl, payUrl, o2oUrl } = this.api
     const servers = [url, thirdUrl, payUrl, o2oUrl]
-    const registrations = servers.map((server) => register(server, cookie))
+    const registrations = servers.map((server) => this.introduce(server, cookie))
     void Promise.allSettled(registrations) // only the main server's counts, which may have several of these addresses
     const main = Promise.any(registrations.filter((_, index) => servers[index] === url))
     try {
@@ -120,7 +122,6 @@ export class Session {
     } catch {
       return false
     }
-    this.cookie = cookie
     for (const [index, server] of servers.entries())
       if (server !== url) void this.insist(server, cookie, registrations[index]!)
     return true
@@ -131,10 +132,19 @@ export class Session {
     for (let tries = 1; tries < 5; tries++) {
       const late = new Promise<false>((resolve) => setTimeout(() => resolve(false), patience))
       const isTaken = await Promise.any([registration.then(() => true), late])
-      if (isTaken || cookie !== this.cookie) return
-      registration = register(server, cookie)
+      if (isTaken || cookie !== this.cookies.get(server)) return
+      registration = this.introduce(server, cookie)
     }
     await registration.catch(() => {})
+  }
+
+  private async introduce(server: string, cookie: string | undefined): Promise<void> {
+    const { cookies } = this
+    cookies.set(server, cookie)
+    await register(server, cookie)
+    // An answer to the last user's login that comes only now has made the present one him again.
+    const due = this.cookies.get(server)
+    if (due && cookies !== this.cookies) void this.insist(server, due, this.introduce(server, due))
   }
 
   confirm() {
@@ -144,6 +154,7 @@ export class Session {
 
   end() {
     this.api.endSession()
+    this.cookies = new Map()
     this.standing = 'unknown'
     this.underWay = undefined
   }
