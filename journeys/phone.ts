@@ -12,6 +12,7 @@ interface Call {
   options: Options
 }
 
+const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
 const bridge = readFileSync(
   'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js',
   'utf8',
@@ -65,7 +66,7 @@ export async function becomePhone(page: Page, natives: Record<string, NativeSide
 function ordinaryPhone(page: Page): Record<string, NativeSide> {
   const kept = new Map<unknown, unknown>()
   return {
-    App: { getInfo: () => ({ version: '1.4.5', build: '10405' }) },
+    App: { getInfo: () => ({ version, build: '10405' }) },
     CapacitorCookies: { clearAllCookies: () => page.context().clearCookies() },
     Device: { getId: () => ({ identifier: '0123456789abcdef' }) },
     Preferences: {

@@ -1,10 +1,11 @@
 // What the app asks for at every start: version, menu, permissions, dictionary, gate number.
+import { version } from '../../package.json'
 import { day, menu, options, type Area } from '../area'
 import { isInMenuOf } from '../menu'
 
 const newest = {
   app_name: 'vmq',
-  version_name: '1.4.5',
+  version_name: version,
   version_content: '修复已知问题',
   version_force_update: '否',
 }
@@ -15,7 +16,7 @@ export default (): Area => ({
       {
         ...newest,
         version_support_system: 'Android版',
-        fileurl: '/campus-1.4.5.apk',
+        fileurl: `/campus-${version}.apk`,
         create_time: day(-20, '10:00'),
       },
       { ...newest, version_support_system: 'iPhone版', create_time: day(-20, '10:00') },
