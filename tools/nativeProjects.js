@@ -5,6 +5,10 @@ import { readJson } from '../native/projects/edit.js'
 import { prepareIos } from '../native/projects/ios.js'
 
 const { version, oldestSupported } = readJson('package.json')
+if (!/^\d+\.\d\d?\.\d\d?$/.test(version))
+  throw new Error(
+    `The version in package.json is ${version}. It takes three numbers, such as 1.5.0 or 1.5.10`,
+  )
 const [major, minor, patch] = version.split('.').map(Number)
 const build = major * 10000 + minor * 100 + patch // 1.4.5 is build 10405
 

@@ -33,7 +33,7 @@ function sortSettings(project: string) {
 
 const count = (file: string, text: string) => readFileSync(join(folder, file), 'utf8').split(text).length - 1
 
-// Four programs are started here, for which a busy machine takes its time.
+// Programs are started here, for which a busy machine takes its time.
 it('turns what Capacitor generates into this app, however often', { timeout: 60_000 }, () => {
   generate('android', 'android')
   generate('ios', 'ios-spm')
@@ -61,4 +61,11 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
     count(`${app}.xcodeproj/project.pbxproj`, '-ObjC'),
     count(`${app}.xcodeproj/project.pbxproj`, 'CODE_SIGN_ENTITLEMENTS'),
   ]).toEqual([1, 1, 1, 1, 0, 1, 1, 1, 2, 2])
+})
+
+it('refuses a version that has no build number', { timeout: 60_000 }, () => {
+  put('package.json', { version: '1.5', oldestSupported: {} })
+  const sync = () =>
+    execFileSync('node', [resolve('tools/nativeProjects.js')], { cwd: folder, stdio: 'pipe' })
+  expect(sync).toThrow('three numbers')
 })
