@@ -112,6 +112,14 @@ it('leaves nothing of the user behind, but the phone stays registered for notifi
 })
 
 it.each([
+  ['KESTU', 'TabsPage'],
+  ['KESTU-2', 'LoginPage'], // an upgrade has given the school another number
+])('a user of school %s begins on %s', async (login_school, screen) => {
+  const { app } = phone('web', {}, { login_school, login_name: 'S2001' })
+  expect(await app.login.firstScreen()).toBe(screen)
+})
+
+it.each([
   ['KESTU', 'pelmo'],
   ['TAVRO', 'tavro'],
   ['DRESK', 'dresk'],

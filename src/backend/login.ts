@@ -62,7 +62,7 @@ export class LoginService {
     return !!begin && timeLeadTime(begin, NewDate(2)) > autoLoginLimit
   }
 
-  /** Points the API at the stored school's servers and returns the school's code, if one is stored. */
+  /** Points the API at the stored school's servers and returns the school's code, if the app still knows it. */
   async restoreSchool(): Promise<string | undefined> {
     const number = await this.stored.get('login_school')
     const school = schoolOf(number)
@@ -70,7 +70,7 @@ export class LoginService {
       this.api.useSchool(school)
       await this.stored.set('school_name', school.name)
     }
-    return number
+    return school && number
   }
 
   async getSchool(): Promise<SchoolTag | undefined> {
