@@ -32,17 +32,16 @@ function arePackagesThere() {
 
 /** The browser that the journeys run in: the machine's Chromium, else Playwright's own. */
 export function ensureBrowser() {
-  const found = findChromium()
-  if (found) return found
+  if (findChromium()) return
   console.log('Installing a browser …')
   const isDebianRoot = existsSync('/usr/bin/apt-get') && process.getuid?.() === 0
   if (isDebianRoot) {
     run('apt-get', ['update', '-qq'])
     run('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-cjk'])
-    return findChromium()
+    if (findChromium()) return
   }
-  run('npx', ['playwright', 'install', 'chromium'])
-  return undefined
+  // Ubuntu has no such package.
+  run('npx', ['playwright', 'install', ...(isDebianRoot ? ['--with-deps'] : []), 'chromium'])
 }
 
 export function findChromium() {
