@@ -1,4 +1,4 @@
-// The settings of a deployment. Edit this file to put the app to work at your schools.
+// The settings of a deployment.
 
 /** One school; every address is scheme, host and port, without a "/" at the end. */
 export interface SerInfo {
@@ -17,57 +17,81 @@ export interface SerInfo {
   default_banner?: string
 }
 
-export const serInfo_Config: SerInfo[] = [
-  {
-    ...demoSchool('佩莫大学', 'KESTU', 8711),
-    logoimg: '/assets/banner/pelmo.png',
-    default_banner: '/assets/banner/banner_pelmo.png',
-  },
-  {
-    ...demoSchool('塔沃学院', 'TAVRO', 8721),
-    logoimg: '/assets/banner/tavro.png',
-    default_banner: '/assets/banner/banner_tavro.jpg',
-  },
-  {
-    ...demoSchool('德瑞职业学院', 'DRESK', 8731),
-    logoimg: '/assets/banner/dresk.png',
-    default_banner: '/assets/banner/banner_dresk.png',
-  },
-]
+/**
+ * Your settings, each in place of the one with the same name below: `serInfo_Config: [{ name: '东湖学院', … }]`. Only
+ * at 127.0.0.1, where `npm start` and `npm test` show the app, it goes on with the demo schools and what they need.
+ */
+const own: Partial<typeof demo> = {}
 
-export const schoolOf = (number?: string) => serInfo_Config.find((school) => school.number === number)
+const demo = {
+  serInfo_Config: [
+    {
+      ...demoSchool('佩莫大学', 'KESTU', 8711),
+      logoimg: '/assets/banner/pelmo.png',
+      default_banner: '/assets/banner/banner_pelmo.png',
+    },
+    {
+      ...demoSchool('塔沃学院', 'TAVRO', 8721),
+      logoimg: '/assets/banner/tavro.png',
+      default_banner: '/assets/banner/banner_tavro.jpg',
+    },
+    {
+      ...demoSchool('德瑞职业学院', 'DRESK', 8731),
+      logoimg: '/assets/banner/dresk.png',
+      default_banner: '/assets/banner/banner_dresk.png',
+    },
+  ] as SerInfo[],
 
-/** Which edition of the screens a school gets: the one with a mark that its stored school code contains. */
-export const schoolMarks = {
-  tavro: ['tavro'],
-  pelmo: ['pelmo', 'kestu'],
-  dresk: ['dresk'],
+  /** Which edition of the screens a school gets: the one with a mark that its stored school code contains. */
+  schoolMarks: {
+    tavro: ['tavro'],
+    pelmo: ['pelmo', 'kestu'],
+    dresk: ['dresk'],
+  },
+
+  /** Markers in gate QR codes, six hexadecimal digits each. The gate machines must have the same list. */
+  acs_qrcode_encryArr: ['3A7F1C', '9B04E2', 'C65D18', '51E9A7', 'F2083B', '7D4CB6'],
+
+  /** The app's App Store page. */
+  storeAddress: 'https://apps.apple.com/app/id0000000000',
+
+  /** Shown in the copyright notice. */
+  copyrightHolder: '学校信息中心',
+
+  /** The current enrolment year, as the welcome and fee services number it. */
+  charge_year: 6,
+
+  /** The enrolment year that is sent with a new student's accommodation fee. */
+  fee_enrollment_year: '2018',
+
+  /** Stored with every family member of a new student: the table demands an address, the form asks for none. */
+  familyPlaceholderEmail: 'family@campus.example',
+
+  /** Sent to WeChat as the payer's IP address, which the app doesn't know. */
+  fallbackClientAddress: '192.168.1.1',
+
+  /** How long after a manual login the app asks the user to sign in again, in milliseconds. */
+  autoLoginLimit: 30 * 24 * 60 * 60 * 1000,
 }
+
+const isDemo = [undefined, '127.0.0.1'].includes(globalThis.location?.hostname) // a unit test has no location
+
+export const {
+  serInfo_Config,
+  schoolMarks,
+  acs_qrcode_encryArr,
+  storeAddress,
+  copyrightHolder,
+  charge_year,
+  fee_enrollment_year,
+  familyPlaceholderEmail,
+  fallbackClientAddress,
+  autoLoginLimit,
+} = { ...demo, ...(isDemo ? undefined : own) }
+
 export type SchoolTag = keyof typeof schoolMarks
 
-/** Markers in gate QR codes, six hexadecimal digits each. The gate machines must have the same list. */
-export const acs_qrcode_encryArr = ['3A7F1C', '9B04E2', 'C65D18', '51E9A7', 'F2083B', '7D4CB6']
-
-/** The app's App Store page. */
-export const storeAddress = 'https://apps.apple.com/app/id0000000000'
-
-/** Shown in the copyright notice. */
-export const copyrightHolder = '学校信息中心'
-
-/** The current enrolment year, as the welcome and fee services number it. */
-export const charge_year = 6
-
-/** The enrolment year that is sent with a new student's accommodation fee. */
-export const fee_enrollment_year = '2018'
-
-/** Stored with every family member of a new student: the table demands an address, the form asks for none. */
-export const familyPlaceholderEmail = 'family@campus.example'
-
-/** Sent to WeChat as the payer's IP address, which the app doesn't know. */
-export const fallbackClientAddress = '192.168.1.1'
-
-/** How long after a manual login the app asks the user to sign in again, in milliseconds. */
-export const autoLoginLimit = 30 * 24 * 60 * 60 * 1000
+export const schoolOf = (number?: string) => serInfo_Config.find((school) => school.number === number)
 
 /** A demo school on three local ports. Its cookies work only with the host 127.0.0.1. */
 function demoSchool(name: string, number: string, port: number): SerInfo {
