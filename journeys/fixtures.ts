@@ -17,7 +17,13 @@ export class School {
   constructor(
     readonly info: SchoolInfo,
     private userAgent: string,
+    private host: string,
   ) {}
+
+  /** The sign-on server, or one of the next two. */
+  address(offset = 0): string {
+    return `http://${this.host}:${this.info.port + offset}`
+  }
 
   /** The requests to an address or service since the test began, the oldest first. */
   async requests(path: string): Promise<Row[]> {
@@ -78,7 +84,7 @@ export class School {
   }
 
   private async control(method: string, path: string, body?: object): Promise<unknown> {
-    const url = `http://127.0.0.1:${this.info.port + 1}/school/${path}`
+    const url = `${this.address(1)}/school/${path}`
     const headers = { 'User-Agent': this.userAgent }
     const answer = await fetch(url, { method, headers, body: body && JSON.stringify(body) })
     if (!answer.ok) throw new Error(`${answer.status} from ${url}; the preview's terminal says why`)
@@ -274,10 +280,11 @@ export const test = base.extend<{ schoolNumber: 'KESTU' | 'TAVRO' | 'DRESK'; sch
   // The demo school tells the workers apart by this.
   userAgent: async ({ browser }, use, { parallelIndex }) =>
     use(`Mozilla/5.0 (X11; Linux x86_64) Chrome/${browser.version()} Journeys/${parallelIndex}`),
-  school: async ({ schoolNumber, userAgent }, use) => {
+  school: async ({ schoolNumber, userAgent, baseURL }, use) => {
     const school = new School(
       schools.find(({ number }) => number === schoolNumber)!,
       userAgent!,
+      new URL(baseURL!).hostname,
     )
     await school.reset()
     await use(school)

@@ -24,13 +24,13 @@ test('rich text keeps what is on the allow-list, and nothing else', async ({ app
 })
 
 test('a picture in a text signs nobody in as its writer', async ({ app, school, page }) => {
-  const server = `http://127.0.0.1:${school.info.port}`
+  const server = school.address()
   const login = await page.request.post(`${server}/qvsyslogin`, {
     data: { user_number: 'S2001', pwd: '123456' },
   })
   const { qvssocookieid } = await login.json()
   await app.signIn('T1001')
-  const registration = `http://127.0.0.1:${school.info.port + 1}/setssldomiancookie?QVSSOCOOKIEID=${qvssocookieid}`
+  const registration = `${school.address(1)}/setssldomiancookie?QVSSOCOOKIEID=${qvssocookieid}`
   await app.openScreen('NoticeCommonDetailPage', { content: `请看<img src="${registration}">` })
   await expect(page.locator('.rich img')).toHaveJSProperty('complete', true)
   await app.openScreen('repairApplyAdd')

@@ -19,6 +19,8 @@ export function schoolNextDoor(): Plugin {
 
 async function start(server: ViteDevServer | PreviewServer) {
   const { root, logger } = server.config
+  const { host } = 'watcher' in server ? server.config.server : server.config.preview
+  const address = String(host).startsWith('127.') ? String(host) : '127.0.0.1' // its cookies reach no other
   const folder = join(root, 'school')
   const load = async () => (await runnerImport<Opened>(join(folder, 'open.ts'))).module
 
@@ -42,14 +44,14 @@ async function start(server: ViteDevServer | PreviewServer) {
         room.listener(() => schoolsFor(request)[index]!, door)(request, response),
       ),
     )
-    void stand(doors, info.port, end.signal)
+    void stand(doors, address, info.port, end.signal)
   }
-  await Promise.all(schools.map(({ info }) => check(info, logger)))
+  await Promise.all(schools.map(({ info }) => check(info, address, logger)))
   const printUrls = server.printUrls.bind(server)
   server.printUrls = () => {
     printUrls()
     for (const { info } of schools) {
-      logger.info(`  ➜  Bad days at ${info.name}: http://127.0.0.1:${info.port + 1}/school/badDays`)
+      logger.info(`  ➜  Bad days at ${info.name}: http://${address}:${info.port + 1}/school/badDays`)
     }
   }
 
@@ -75,22 +77,22 @@ async function start(server: ViteDevServer | PreviewServer) {
 }
 
 /**
- * Several checkouts or terminals share one school. The process that holds its first port runs it; the others
- * keep retrying, and one takes over when it exits.
+ * Several checkouts or terminals share the school of one address. The process that holds its first port runs it; the
+ * others keep retrying, and one takes over when it exits.
  */
-async function stand(doors: Server[], port: number, end: AbortSignal) {
+async function stand(doors: Server[], address: string, port: number, end: AbortSignal) {
   end.addEventListener('abort', () => doors.forEach((door) => door.close().closeAllConnections()))
   for (const [index, door] of doors.entries()) {
     while (!door.listening && !end.aborted) {
-      door.listen(port + index, '127.0.0.1')
+      door.listen(port + index, address)
       await once(door, 'listening').catch(() => wait(1000, undefined, { ref: false }))
     }
   }
 }
 
-async function check({ name, port }: School['info'], logger: Logger) {
+async function check({ name, port }: School['info'], address: string, logger: Logger) {
   for (let tries = 0; tries < 100; tries++) {
-    const answer = await fetch(`http://127.0.0.1:${port + 1}/school`).catch(() => undefined)
+    const answer = await fetch(`http://${address}:${port + 1}/school`).catch(() => undefined)
     if ((await answer?.json().catch(() => undefined))?.name === name) return
     await wait(30)
   }

@@ -130,7 +130,7 @@ async function receive(
     door,
     headers: request.headers,
     body,
-    url: new URL(request.url ?? '/', 'http://127.0.0.1'),
+    url: new URL(request.url ?? '/', `http://${request.headers.host}`),
     query,
     data: [query.data ?? {}].flat()[0] ?? {},
     user: school.userOf(cookie('session')) ?? {},
@@ -163,5 +163,5 @@ function send(response: ServerResponse, answer: object | string) {
 
 /** The origins allowed by CORS: the app in a local browser or on a phone. */
 function isApp(origin: string): boolean {
-  return /^(https?:\/\/(127\.0\.0\.1|localhost)(:\d+)?|capacitor:\/\/localhost)$/.test(origin)
+  return /^(https?:\/\/(127\.[\d.]+|localhost)(:\d+)?|capacitor:\/\/localhost)$/.test(origin)
 }

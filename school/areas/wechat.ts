@@ -4,10 +4,9 @@ import { randomUUID } from 'node:crypto'
 import { day, Refusal, type Area, type Ask } from '../area'
 import { accountOf, enter, keyOf, markPaid, numberOf, ownAccount, unpaidOrder } from '../bank'
 import type { Row } from '../query'
-import type { SchoolInfo } from '../schools'
 import { bookTuition } from './fees'
 
-export default ({ port }: SchoolInfo): Area => ({
+export default (): Area => ({
   tables: {
     /** Prepared orders: `noticed` once the app has reported them, `paid` once WeChat has the money. */
     wechat_orders: { hidden: true, rows: [] },
@@ -51,7 +50,7 @@ export default ({ port }: SchoolInfo): Area => ({
         orders.push(order)
       }
       const { prepay_id, nonce_str, sign } = order
-      const mch_id = `http://127.0.0.1:${port + 1}/anonymous/wechat/notify`
+      const mch_id = `${url.origin}/anonymous/wechat/notify`
       return {
         return_code: 'SUCCESS',
         return_msg: 'OK',

@@ -19,9 +19,12 @@ export interface SerInfo {
 
 /**
  * Your settings, each in place of the one with the same name below: `serInfo_Config: [{ name: '东湖学院', … }]`. Only
- * at 127.0.0.1, where `npm start` and `npm test` show the app, it goes on with the demo schools and what they need.
+ * at addresses like 127.0.0.1, as in `npm start` and `npm test`, it goes on with the demo schools and what they need.
  */
 const own: Partial<typeof demo> = {}
+
+const page = globalThis.location?.hostname ?? '127.0.0.1' // a unit test has no location
+const isDemo = page.startsWith('127.')
 
 const demo = {
   serInfo_Config: [
@@ -74,8 +77,6 @@ const demo = {
   autoLoginLimit: 30 * 24 * 60 * 60 * 1000,
 }
 
-const isDemo = [undefined, '127.0.0.1'].includes(globalThis.location?.hostname) // a unit test has no location
-
 export const {
   serInfo_Config,
   schoolMarks,
@@ -93,8 +94,8 @@ export type SchoolTag = keyof typeof schoolMarks
 
 export const schoolOf = (number?: string) => serInfo_Config.find((school) => school.number === number)
 
-/** A demo school on three local ports. Its cookies work only with the host 127.0.0.1. */
+/** A demo school on three ports of this machine. Its cookies work only for a page at the same address. */
 function demoSchool(name: string, number: string, port: number): SerInfo {
-  const at = (offset: number) => `http://127.0.0.1:${port + offset}`
+  const at = (offset: number) => `http://${isDemo ? page : '127.0.0.1'}:${port + offset}`
   return { name, number, sso: at(0), url: at(1), third: at(1), o2o: at(1), payurl: at(2) }
 }
