@@ -30,7 +30,7 @@ import {
   type Group,
 } from './prices'
 import { addresses, cart, goodsCodesOf, readActivities, readLines } from './requests'
-import { defaultDelivery } from './slots'
+import { defaultDelivery, nextDelivery } from './slots'
 import type { Address, CartLine, Depot, Packet } from './tables'
 
 /** The checkout: the chosen cart lines by merchant, where and when they go, their discounts, and the order. */
@@ -175,7 +175,7 @@ export class cartPayAdd extends Screen implements Checkout {
     else this.pickedForAll = picked
   }
 
-  // Places
+  // Places and times
 
   override ionViewDidLoad() {
     this.subscribe('to_cartPayadd_sel_address', (row) => {
@@ -209,6 +209,10 @@ export class cartPayAdd extends Screen implements Checkout {
 
   jumpDepot() {
     return this.api.nativeOpenPage('depotAddressInfoList', { consign: true })
+  }
+
+  selPeiSongTime(slot: string) {
+    Object.assign(this, nextDelivery(slot, new Date()))
   }
 
   // The order

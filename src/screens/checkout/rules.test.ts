@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { giftOf, noDiscount, offeredAt } from './discounts'
 import { goodsListFor } from './packetScope'
 import { countPackCharge, getSumMoney, groupOf, lineOf, totalOf } from './prices'
-import { defaultDelivery } from './slots'
+import { defaultDelivery, nextDelivery } from './slots'
 
 it.each([
   ['06:30:00', '2018-03-31', '09:00-11:00'],
@@ -12,6 +12,16 @@ it.each([
   ['21:00:01', '2018-04-01', '09:00-11:00'],
 ])('an order at %s is delivered on %s, %s', (time, delivery_date, delivery_time) => {
   expect(defaultDelivery(new Date(`2018-03-31T${time}`))).toEqual({ delivery_date, delivery_time })
+})
+
+it.each([
+  ['08:00:00', '21:00-23:00', '2018-03-31'],
+  ['10:59:59', '09:00-11:00', '2018-03-31'],
+  ['11:00:00', '09:00-11:00', '2018-04-01'],
+  ['15:30:00', '13:00-15:00', '2018-04-01'],
+  ['23:30:00', '21:00-23:00', '2018-04-01'],
+])('who chooses at %s the time %s gets it on %s', (time, slot, day) => {
+  expect(nextDelivery(slot, new Date(`2018-03-31T${time}`)).delivery_date).toBe(day)
 })
 
 it.each([
