@@ -2,6 +2,7 @@
 // piece or given back, and gets its stars.
 import { expect } from 'vitest'
 import { askerAt } from '../school/testing'
+import { fenOf } from '../src/backend/money'
 import type { Row } from '../src/backend/records'
 import { depotAddressInfoList } from '../src/screens/checkout/addressLists'
 import { cartInfo } from '../src/screens/checkout/cartInfo'
@@ -220,8 +221,11 @@ worlds(async (world) => {
       proc_instance_no: world.row(applications, { order_details_code }).proc_instance_no,
       data: { proc_result: isGranted ? 'pass' : 'reject' },
     })
-    expect((await rowIn())!.subCh[0].back_state).toBe(isGranted ? '退款完成' : '被拒绝')
-    expect(buyer.account.balance - balance).toBeCloseTo(isGranted ? Number(line.total_amount) : 0)
+    const { back_state, back_amount } = (await rowIn())!.subCh[0]
+    const returned = buyer.account.balance - balance
+    expect(back_state).toBe(isGranted ? '退款完成' : '被拒绝')
+    expect(returned).toBeCloseTo(isGranted ? Number(back_amount) : 0)
+    expect(fenOf(returned), 'given back').toBeLessThanOrEqual(fenOf(one.order_amount))
     return isGranted
   }
 

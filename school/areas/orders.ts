@@ -232,15 +232,27 @@ function takeApplication(application: Row, { school, user }: Ask) {
 }
 
 function refund(application: Row, school: School) {
-  const { apply_no, back_amount_apply: back_amount } = application
-  application.back_amount = back_amount
   const line = appliedLine(school, application)
+  const { apply_no, back_amount_apply } = application
+  const back_amount = Math.min(Number(back_amount_apply), paidFor(school, line)).toFixed(2)
+  application.back_amount = back_amount
   if (line.back_state === '退款完成') return // a sample, whose money came back long ago
   Object.assign(line, { back_state: '退款完成', back_amount })
   const order = orderOf(school, line)
   const seller = merchantOf(school, order.merchant_code)?.merchant_uid
   payBack(school, order.create_user, seller, back_amount, `${line.goods_name} ${apply_no}`)
   complete(order, school)
+}
+
+/** What a line has cost its buyer, in yuan. The red packets of an order are shared by all its goods. */
+function paidFor(school: School, line: Row): number {
+  const order = orderOf(school, line)
+  const isWhole = ({ order_code }: Row) => order_code === order.parent_order_code
+  const whole = school.store.rows(orders).find(isWhole) ?? order
+  const cost = fen(line.total_amount)
+  const share = (saved: unknown, { total_amount }: Row) =>
+    Math.ceil((fen(saved ?? 0) * cost) / fen(total_amount))
+  return (cost - share(order.discount_amount, order) - share(whole.kd_discount_amount, whole)) / 100
 }
 
 function signEvaluation(evaluation: Row, { user }: Ask) {

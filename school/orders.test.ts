@@ -1,0 +1,54 @@
+// What becomes of the money of a shop order.
+import { beforeEach, expect, test } from 'vitest'
+import { markPaid } from './bank'
+import type { Row } from './query'
+import { School } from './school'
+import { schools } from './schools'
+import { askerAt } from './testing'
+
+const [orders, lines] = ['srv_rear_mall_order_basic', 'srv_rear_mall_order_details']
+const school = new School(schools[0])
+const ask = askerAt(school)
+beforeEach(() => school.reset())
+
+const balance = () =>
+  Number(school.store.rows('bank_accounts').find(({ user_number }) => user_number === 'T1001')!.balance)
+
+/** 王老师 orders at one shop, with 5 yuan off there and 3 off the whole. Gives the order as it is kept. */
+function order(goods: Record<string, number>): Row {
+  const prices: Record<string, number> = { G0002: 12, G0003: 12.9 }
+  const data = Object.entries(goods).map(([goods_code, number]) => {
+    return { goods_code, number, total_amount: (prices[goods_code]! * number).toFixed(2) }
+  })
+  const total_amount = data.reduce((sum, line) => sum + Number(line.total_amount), 0)
+  const depend_keys = [{ depend_key: 'order_code', add_col: 'order_code' }]
+  const made = {
+    ...{ merchant_code: 'M3001', order_status: '待付款', total_amount, order_amount: total_amount - 8 },
+    ...{ discount_amount: '5.00', kd_discount_amount: 3 },
+    child_data_list: [{ serviceName: lines, interfaceName: 'add', depend_keys, data }],
+  }
+  ask('T1001', 'commonAdd', { serviceName: orders, data: [made] })
+  return school.store.rows(orders).at(-1)!
+}
+
+test.each([
+  [{ G0002: 5 }, [52]],
+  [{ G0002: 4, G0003: 1 }, [41.68, 11.2]],
+])('a refund for each line of %j brings back %j, which is no more than was paid', (goods, amounts) => {
+  const bought = order(goods)
+  markPaid(school, bought)
+  const returned = school.store
+    .rows(lines)
+    .filter((line) => line.order_code === bought.order_code)
+    .map(({ order_details_code, total_amount }) => {
+      const before = balance()
+      const { proc_instance_no } = ask('T1001', 'startProc', {
+        serviceName: 'srv_rear_mall_order_service',
+        proc_name: 'proc-rear-mall-order-service',
+        data: { order_details_code, back_type: '仅退款', back_amount_apply: total_amount },
+      })
+      ask('T1002', 'approval', { proc_instance_no, data: { proc_result: 'pass' } })
+      return Number((balance() - before).toFixed(2))
+    })
+  expect(returned).toEqual(amounts)
+})
