@@ -2,7 +2,7 @@
 // once for an order.
 import { createHash, randomBytes, randomInt } from 'node:crypto'
 import { now, type Ask } from './area'
-import { merchantOf, merchantOrdersOf, prepareLines } from './mall'
+import { freePackets, merchantOf, merchantOrdersOf, prepareLines } from './mall'
 import { Refusal, type Row } from './query'
 import type { School } from './school'
 
@@ -176,7 +176,9 @@ export function markPaid(school: School, order: Row) {
   for (const row of [order, ...parts]) {
     const order_status = row.order_no ? '待制作' : row.delivery_mode === '堂食' ? '待评价' : '准备中'
     Object.assign(row, { order_status, pay_status: '是', pay_time: now(), is_booked_out: false })
-    if (row.order_code) prepareLines(school, row)
+    if (!row.order_code) continue
+    prepareLines(school, row)
+    freePackets(school, row, '待付款')
   }
 }
 

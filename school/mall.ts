@@ -39,10 +39,19 @@ export function unorderedOf(school: School, line: Row): number {
 const isHolding = ({ order_status, is_booked_out }: Row) =>
   order_status === '待付款' || is_booked_out === false
 
+const packets = 'srv_rear_mall_coupon_grant'
+
 export function usablePacketsOf(school: School, user_number: unknown): Row[] {
   return school.store
-    .rows('srv_rear_mall_coupon_grant')
+    .rows(packets)
     .filter((row) => row.pickup_user === user_number && row.used_flag === '否' && row.is_expired === '否')
+}
+
+/** Of an order: "是" for the red packets that it has used up, "待付款" for those that the buyer gets with it. */
+export function freePackets(school: School, { order_code }: Row, used_flag: '是' | '待付款') {
+  for (const packet of school.store.rows(packets)) {
+    if (packet.order_code === order_code && packet.used_flag === used_flag) packet.used_flag = '否'
+  }
 }
 
 export const linesOf = (school: School, { order_code }: Row) =>

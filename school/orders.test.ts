@@ -1,10 +1,11 @@
-// What becomes of the money of a shop order.
+// What becomes of the money and the red packets of a shop order.
 import { beforeEach, expect, test } from 'vitest'
 import { markPaid } from './bank'
+import { usablePacketsOf } from './mall'
 import type { Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
-import { askerAt } from './testing'
+import { askerAt, where } from './testing'
 
 const [orders, lines] = ['srv_rear_mall_order_basic', 'srv_rear_mall_order_details']
 const school = new School(schools[0])
@@ -14,7 +15,7 @@ beforeEach(() => school.reset())
 const balance = () =>
   Number(school.store.rows('bank_accounts').find(({ user_number }) => user_number === 'T1001')!.balance)
 
-/** 王老师 orders at one shop, with 5 yuan off there and 3 off the whole. Gives the order as it is kept. */
+/** 王老师 orders at one shop, with 5 yuan off there and 3 off the whole, and gets a red packet for the next time. */
 function order(goods: Record<string, number>): Row {
   const prices: Record<string, number> = { G0002: 12, G0003: 12.9 }
   const data = Object.entries(goods).map(([goods_code, number]) => {
@@ -22,10 +23,14 @@ function order(goods: Record<string, number>): Row {
   })
   const total_amount = data.reduce((sum, line) => sum + Number(line.total_amount), 0)
   const depend_keys = [{ depend_key: 'order_code', add_col: 'order_code' }]
+  const gift = { pickup_user: 'T1001', coupon_code: 'C0004', used_flag: '否' }
   const made = {
     ...{ merchant_code: 'M3001', order_status: '待付款', total_amount, order_amount: total_amount - 8 },
     ...{ discount_amount: '5.00', kd_discount_amount: 3 },
-    child_data_list: [{ serviceName: lines, interfaceName: 'add', depend_keys, data }],
+    child_data_list: [
+      { serviceName: lines, interfaceName: 'add', depend_keys, data },
+      { serviceName: 'srv_rear_mall_coupon_grant', interfaceName: 'add', data: [gift] },
+    ],
   }
   ask('T1001', 'commonAdd', { serviceName: orders, data: [made] })
   return school.store.rows(orders).at(-1)!
@@ -51,4 +56,19 @@ test.each([
       return Number((balance() - before).toFixed(2))
     })
   expect(returned).toEqual(amounts)
+})
+
+test('a cancelled order gives its red packets back, and only a paid one brings its gift', () => {
+  const usable = () => usablePacketsOf(school, 'T1001').map(({ coupon_name }) => coupon_name)
+  const before = usable()
+  const { id } = order({ G0002: 5 })
+  expect(usable()).toEqual(['满20减2'])
+  ask('T1001', 'commonUpdate', {
+    serviceName: orders,
+    condition: where({ id }),
+    data: { order_status: '关闭' },
+  })
+  expect(usable()).toEqual(before)
+  markPaid(school, order({ G0002: 5 }))
+  expect(usable()).toEqual(['满20减2', '下单赠3元红包'])
 })

@@ -71,6 +71,7 @@ export default (): Area => {
           if (!packet) throw new Refusal('红包不存在')
           Object.assign(row, packet, {
             coupon_serial_no: numbered('HB', row.id),
+            used_flag: '待付款', // a gift is had once its order is paid
             is_expired: '否',
             is_new: '是',
           })

@@ -2,6 +2,7 @@
 import { clock, menu, numbered, Refusal, type Area, type Ask } from '../area'
 import { payBack } from '../bank'
 import {
+  freePackets,
   goodsOf,
   isToPickUp,
   linesOf,
@@ -74,7 +75,10 @@ export default (): Area => {
     },
     services: {
       [orders](ask) {
-        if (kindOf(ask.query) === 'add') reckon(ask.data, ask.school)
+        if (kindOf(ask.query) === 'add') {
+          reckon(ask.data, ask.school)
+          nameGifts(ask.data)
+        }
         return deriveColumns(ask)
       },
       [lines]: deriveColumns,
@@ -165,8 +169,10 @@ function changeOrder(order: Row, { order_status }: Row, ask: Ask) {
   if (order_status !== '待评价' || !isCarrier(ask, order)) checkBuyer(order, ask.user)
   if (order_status !== '关闭') return
   if (!inState('待付款', '关闭')(order)) throw new Refusal('订单已支付，不能取消')
+  freePackets(ask.school, order, '是')
   for (const part of merchantOrdersOf(ask.school, order)) {
     part.order_status = '关闭'
+    freePackets(ask.school, part, '是')
     for (const line of linesOf(ask.school, part)) line.state = null
   }
 }
@@ -290,18 +296,32 @@ function takeOrder(order: Row, ask: Ask) {
   if (closed) throw new Refusal(`${closed.merchant_name}已经${closed.merchant_state}`)
   if (merchants.length) order.merchant_name = merchants.map(({ merchant_name }) => merchant_name).join()
 
-  spendPacket(ask, order.kd_discount_amount, ({ general_use }) => general_use === '是')
+  spendPacket(ask, order, order.kd_discount_amount, ({ general_use }) => general_use === '是')
   if (order.is_parent === '是') return
-  spendPacket(ask, order.discount_amount, ({ merchant_code }) => merchant_code === order.merchant_code)
+  spendPacket(ask, order, order.discount_amount, (packet) => packet.merchant_code === order.merchant_code)
 }
 
 /** An order names only the amount that was taken off, so the red packet is found by its face value. */
-function spendPacket({ school, user }: Ask, amount: unknown, fits: (packet: Row) => boolean) {
+function spendPacket(
+  { school, user }: Ask,
+  { order_code }: Row,
+  amount: unknown,
+  fits: (packet: Row) => boolean,
+) {
   if (!Number(amount)) return
   const packets = usablePacketsOf(school, user.user_number).filter(fits)
   const packet = packets.find(({ face_value }) => Number(face_value) === Number(amount))
   if (!packet) throw new Refusal('红包已使用或已过期')
-  packet.used_flag = '是'
+  Object.assign(packet, { used_flag: '是', order_code })
+}
+
+/** The app doesn't say with which order a red packet is given. */
+function nameGifts({ child_data_list }: Row) {
+  for (const child of (child_data_list ?? []) as Query[]) {
+    if (child.serviceName === orders) [child.data ?? []].flat().forEach(nameGifts)
+    else if (child.serviceName === 'srv_rear_mall_coupon_grant')
+      child.depend_keys = [{ depend_key: 'order_code', add_col: 'order_code' }]
+  }
 }
 
 function takeLine(line: Row, { school }: Ask) {
