@@ -40,8 +40,7 @@ worlds(async (world) => {
     if (own(cart).length) await emptyCart()
     await world.pass(60_000) // until the app has given up what is under way
     await reads(buyer, 'orderBasicList') // which moves the stock that is still to be moved
-    // What WeChat takes is booked at the school.
-    expect(goods.map(stockOf), 'stock').toEqual(stock.map((pieces) => pieces - +(payment === 'wallet')))
+    expect(goods.map(stockOf), 'stock').toEqual(stock.map((pieces) => pieces - +(payment !== 'none')))
     if (dice.chance(0.5)) await world.pass(dice.upTo(20 * 60_000))
   }
 

@@ -70,7 +70,13 @@ export default (): Area => ({
       const account = accountOf(school, 'user_number', order.user_number)
       const trade = { trade_type: '充值', trade_details: '微信充值', order_no: order.out_trade_no }
       if (order.type === 'recharge' && account) enter(school, account, Number(order.total_fee) / 100, trade)
-      if (order.type === 'o2o') markPaid(school, unpaidOrder(school, { number: order.out_trade_no }))
+      if (order.type === 'o2o') {
+        const bought = unpaidOrder(school, { number: order.out_trade_no })
+        markPaid(school, bought)
+        // The app books out only what the wallet has paid.
+        const movement = { order_id: bought.id, io_mode: '下单' }
+        if (bought.order_code) school.store.add('srv_rear_mall_goods_supply_number', movement, ask)
+      }
       if (order.type === 'tuition') bookTuition(order, ask)
       return { state: 'SUCCESS' }
     },
