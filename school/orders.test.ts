@@ -1,5 +1,5 @@
 // What becomes of the money and the red packets of a shop order.
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { markPaid } from './bank'
 import { usablePacketsOf } from './mall'
 import type { Row } from './query'
@@ -71,4 +71,22 @@ test('a cancelled order gives its red packets back, and only a paid one brings i
   expect(usable()).toEqual(before)
   markPaid(school, order({ G0002: 5 }))
   expect(usable()).toEqual(['满20减2', '下单赠3元红包'])
+})
+
+test('who gives up a paid order before it is sent off has his money a minute later', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const bought = order({ G0002: 5 })
+  const condition = where({ order_code: bought.order_code })
+  const cancel = () =>
+    ask('T1001', 'commonUpdate', { serviceName: lines, condition, data: { back_state: '待退款' } })
+  expect(cancel).toThrow('准备中')
+  markPaid(school, bought)
+  const before = balance()
+  cancel()
+  vi.advanceTimersByTime(61_000)
+  expect(ask('T1001', 'select', { serviceName: `${lines}_select`, condition }).data).toMatchObject([
+    { back_state: '退款完成', back_amount: '52.00' },
+  ])
+  expect(balance() - before).toBeCloseTo(52)
 })

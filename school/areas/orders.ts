@@ -1,5 +1,5 @@
 // Orders of the shop: their lines, their delivery groups, after-sale applications and evaluations.
-import { clock, menu, numbered, Refusal, type Area, type Ask } from '../area'
+import { clock, menu, now, numbered, Refusal, type Area, type Ask } from '../area'
 import { payBack } from '../bank'
 import {
   freePackets,
@@ -24,8 +24,8 @@ const parcels = 'srv_rear_mall_delivery_parcel'
 const applications = 'srv_rear_mall_order_service'
 
 const secondsToPay = 24 * 60 * 60
-/** From the payment until the goods leave, in seconds. */
-const packingTime = 60
+/** From a payment until the goods leave, and from a cancellation until its money comes back, in seconds. */
+const merchantTime = 60
 const place = { sys_name: 'REAR' } as const
 
 export default (): Area => {
@@ -95,7 +95,7 @@ function inState(...states: string[]) {
 function deriveColumns(ask: Ask): undefined {
   const { school } = ask
   for (const order of school.store.rows(orders)) {
-    if (secondsSince(order.pay_time) > packingTime) ship(order, ask)
+    if (secondsSince(order.pay_time) > merchantTime) ship(order, ask)
     const own = linesOf(school, order)
     const age = secondsSince(order.create_time)
     const left = Math.round(Math.min(Math.max(secondsToPay - age, 0), secondsToPay))
@@ -107,6 +107,8 @@ function deriveColumns(ask: Ask): undefined {
       remaining_time: order.order_status === '待付款' ? left : null,
     })
     for (const line of own) {
+      if (line.back_state === '待退款' && secondsSince(line.back_time) > merchantTime)
+        giveBack(line, paidFor(school, line).toFixed(2), line.order_details_code, school)
       const isLast = own.every((other) => other.parcel_code === line.parcel_code || isReceived(other))
       Object.assign(line, { merchant_name: order.merchant_name, is_complete: Number(isLast) })
     }
@@ -180,7 +182,10 @@ function changeOrder(order: Row, { order_status }: Row, ask: Ask) {
 function changeLine(line: Row, changes: Row, ask: Ask) {
   const order = orderOf(ask.school, line)
   if (changes.state !== '已签收' || !isCarrier(ask, order)) checkBuyer(order, ask.user)
-  if (changes.back_state === '待退款') changes.back_type = '只退款'
+  if (changes.back_state === '待退款') {
+    if (line.state !== '准备中') throw new Refusal('只有准备中的商品可以直接退款')
+    Object.assign(changes, { back_type: '只退款', back_time: now() })
+  }
   if (changes.back_state !== '已签收') return
 
   line.state = '已签收'
@@ -243,10 +248,14 @@ function refund(application: Row, school: School) {
   const back_amount = Math.min(Number(back_amount_apply), paidFor(school, line)).toFixed(2)
   application.back_amount = back_amount
   if (line.back_state === '退款完成') return // a sample, whose money came back long ago
+  giveBack(line, back_amount, apply_no, school)
+}
+
+function giveBack(line: Row, back_amount: string, number: unknown, school: School) {
   Object.assign(line, { back_state: '退款完成', back_amount })
   const order = orderOf(school, line)
   const seller = merchantOf(school, order.merchant_code)?.merchant_uid
-  payBack(school, order.create_user, seller, back_amount, `${line.goods_name} ${apply_no}`)
+  payBack(school, order.create_user, seller, back_amount, `${line.goods_name} ${number}`)
   complete(order, school)
 }
 
