@@ -3,6 +3,9 @@ import type { walletOf } from '../../campus/wallet/service'
 
 // Which actions the card of an order offers, in each of the three lists.
 
+/** A payment by code is for no dish that the school knows, so nobody makes one. */
+export const isByCode = ({ pay_method }: MealOrder) => pay_method === '扫码支付'
+
 export function customerButtons(
   { order_no, order_status, back_status }: MealOrder,
   wallet: Pick<ReturnType<typeof walletOf>, 'hasPaid'>,
@@ -22,7 +25,8 @@ const ofMerchant: Record<string, string[]> = {
   待制作: ['zuoOrItem', 'upOutOrItem'],
   待领餐: ['upOutOrItem'],
 }
-export const merchantButtons = ({ order_status }: MealOrder): string[] => ofMerchant[order_status] ?? []
+export const merchantButtons = (order: MealOrder): string[] =>
+  (ofMerchant[order.order_status] ?? []).filter((button) => button !== 'zuoOrItem' || !isByCode(order))
 
 export const refundButtons = ({ back_status }: MealOrder): string[] =>
   back_status === '待退单' ? ['okBasicTip', 'noBasicTip'] : []

@@ -301,6 +301,7 @@ describe('the order lists', () => {
     [{ order_status: '待评价' }, ['toAppraise'], [], []],
     [{ order_status: '关闭' }, ['deleteOrderTip'], [], []],
     [{ order_status: null }, [], [], []],
+    [{ order_status: '已付款', pay_method: '扫码支付' }, [], ['upOutOrItem'], []],
   ])('the cards of %j', async (order, ...offered) => {
     const { open } = listing(order)
     const lists = await Promise.all(
