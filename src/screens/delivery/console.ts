@@ -1,5 +1,5 @@
 import { findStored } from '../../backend/finding'
-import { changing, eq, reading } from '../../backend/records'
+import { changing, eq, reading, textOf } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import type { SysUser } from '../../backend/users'
 import { noAnswerToWrite, write } from '../../backend/writes'
@@ -126,8 +126,10 @@ async function cancelOrderTip(ctrl: DeclaredScreen, package_code: string | undef
     failureTip: '',
     once: { what: `grab of ${package_code}`, entered: '', find: () => findStored(ctrl.api, mine) },
   })
-  if (!answer) return ctrl.refreshLoaders()
-  if (!isStored) return ctrl.app.stage.alert({ title: '提示', message: '抢单失败!', buttons: [] })
-  await ctrl.api.alertSingleTips({ message: '抢单成功', btntext: '确定' })
+  if (isStored) await ctrl.api.alertSingleTips({ message: '抢单成功', btntext: '确定' })
+  else if (answer) {
+    const message = `抢单失败!${textOf(answer.resultMessage)}`
+    await ctrl.app.stage.alert({ title: '提示', message, buttons: [] })
+  }
   return ctrl.refreshLoaders()
 }

@@ -179,10 +179,10 @@ it('reads no package for somebody without a courier code', async () => {
 })
 
 it.each([
-  ['a refused grab', refusal('已被抢'), rows(), '抢单失败!', 1],
-  ['a lost answer about a package that is his', undefined, rows({ package_code: 'P1' }), '抢单成功', 2],
-  ['a lost grab', undefined, rows(), '没有收到答复，请稍候再试', 2],
-])('after %s the courier reads the truth', async (_, answer, his, told, reads) => {
+  ['a refused grab', refusal('已被抢'), rows(), '抢单失败!已被抢'],
+  ['a lost answer about a package that is his', undefined, rows({ package_code: 'P1' }), '抢单成功'],
+  ['a lost grab', undefined, rows(), '没有收到答复，请稍候再试'],
+])('after %s the courier reads the truth', async (_, answer, his, told) => {
   const { open, seen, asked } = fakeApp({
     answer: {
       [`${couriers}_select`]: rows({ courier: 'C1', gender: '男', delivery_state: '上班' }),
@@ -196,7 +196,7 @@ it.each([
   const screen = await open(distributionManageList)
   await screen.onActionClick('cancelOrderTip', screen.list!.rows[0])
   expect(seen).toEqual([told])
-  expect(asked.filter(({ serviceName }) => serviceName === `${couriers}_select`)).toHaveLength(reads)
+  expect(asked.filter(({ serviceName }) => serviceName === `${couriers}_select`)).toHaveLength(2)
 })
 
 it.each([
