@@ -24,6 +24,9 @@ test('expenses are reported against a borrowing, and their approver reads the in
 }) => {
   await app.signIn('T1001')
   await app.open('借款')
+  await app.cards('接待').click() // which has come back to him
+  await app.sees('该业务请在PC端处理')
+  await app.leave('borrowMoneyDetail')
   await app.tap('add')
   await app.fill({ borrow_type: '出差', borrow_amount: '800' })
   await app.tap('apply')

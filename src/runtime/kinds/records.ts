@@ -13,6 +13,7 @@ import type {
   Scope,
   Soon,
 } from '../metadata'
+import ReturnedNotice from '../view/ReturnedNotice.vue'
 import {
   fieldsOf,
   screenOf,
@@ -67,7 +68,7 @@ interface ProcessDetail<Name extends string> extends RecordScreen<Name> {
   /** What the approval screen is told besides the process. */
   approval?: Expression<Row, Name>
   approvalPage?: string | Expression<Soon<string>, Name>
-  /** The form on which a returned application is corrected. */
+  /** The form on which a returned application is corrected. Without one its applicant is sent to a PC. */
   update?: string
 }
 
@@ -96,7 +97,8 @@ export function processDetail(it: WithColumns<string> & ProcessDetail<string>): 
     hidden: ({ record, user }: Scope) => !isReturnedTo(user, record),
     link: { url: update, paramsMap: ({ record }: Scope) => record },
   }
-  return detailScreen(it, { approveLink, procInfoLink, ...(editLink && { editLink }) })
+  const returned = update ? it : { slots: { above: ReturnedNotice }, ...it }
+  return detailScreen(returned, { approveLink, procInfoLink, ...(editLink && { editLink }) })
 }
 
 function detailScreen(
