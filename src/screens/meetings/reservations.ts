@@ -89,7 +89,7 @@ export const meetingroomApplyList = processList({
     head: 'room_name',
     // Only a web form asks for a reason, and it often repeats the subject.
     second: ['apply_name', (row) => (row.apply_reason === row.apply_name ? '' : row.apply_reason)],
-    foot: [after('批复人: ', 'create_user'), after('批复时间: ', 'create_time')],
+    foot: [after('申请人: ', 'create_user'), after('申请时间: ', 'create_time')],
   },
 })
 
