@@ -30,18 +30,18 @@ async function approval(school: SchoolTag | undefined, step_no: unknown) {
 }
 
 it.each([
-  ['tavro', '5', '通过 改变方式', true, false],
-  [undefined, 5, '通过 改变方式', true, false],
-  ['dresk', 1, '通过 改变方式 转换', false, true],
-  ['pelmo', 1, '通过 改变方式 返回开始', true, false],
-  ['pelmo', 3, '改变方式 返回开始 转换', false, true],
-  ['pelmo', 5, '通过 改变方式', false, true],
-  ['pelmo', undefined, '通过 改变方式', false, false],
-] as const)('%s at step %s offers %s', async (school, step, decisions, assigns, asksForTarget) => {
+  ['tavro', '5', '通过 改变方式', true],
+  [undefined, 5, '通过 改变方式', true],
+  ['dresk', 1, '通过 改变方式 转换', false],
+  ['pelmo', 1, '通过 改变方式 返回开始', true],
+  ['pelmo', 3, '改变方式 返回开始 转换', false],
+  ['pelmo', 5, '通过 改变方式', false],
+  ['pelmo', undefined, '通过 改变方式', false],
+] as const)('%s at step %s offers %s', async (school, step, decisions, assigns) => {
   const { screen } = await approval(school, step)
   screen.proc_result = 'pass'
   expect(screen.options.map(({ value }) => value).join(' ')).toBe(`请选择 ${decisions}`)
-  expect([screen.isAssigning, !!screen.turnRows.step]).toEqual([assigns, asksForTarget])
+  expect(screen.isAssigning).toBe(assigns)
 })
 
 it('sends the pairs with a pass and with no other decision, and keeps them after a refusal', async () => {

@@ -1,4 +1,3 @@
-import { watchSyncEffect } from 'vue'
 import type { SchoolTag } from '../../backend/deployment'
 import { adding, nested, textOf, type Query, type Row } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
@@ -20,6 +19,7 @@ export const driverInfo = (driver: Driver) => `${driver.person_name} : ${textOf(
 export class CarApprovalPage extends ApprovalForm {
   override title = '用车审批'
   override remarkLabel = '说明'
+  override turnRows = { step: '转换到' }
   override turn_over: string | number = ''
   protected override isDecisionRequired = false
 
@@ -48,7 +48,6 @@ export class CarApprovalPage extends ApprovalForm {
     super.ionViewDidLoad()
     // A school without an edition of its own follows Tavro's rules.
     void this.app.login.getSchool().then((school = 'tavro') => (this.school = school))
-    this.atEnd(watchSyncEffect(() => (this.turnRows = this.rules.isToReture ? { step: '转换到' } : {})))
     this.subscribe('to_carApproval_carInfo', (car) => {
       if (car.license_plate_no != null) this.car_data = car
     })

@@ -5,8 +5,6 @@ import { pass, type Decision } from '../../campus/approval/ApprovalForm'
 export interface StepRules {
   /** Offered until the server has sent the step's own. */
   decisions: Decision[]
-  /** A "turn" asks for its target. */
-  isToReture?: boolean
   /** A "pass" assigns vehicles and drivers. */
   isSelCar?: boolean
 }
@@ -19,12 +17,8 @@ export const usualRules: StepRules = { decisions: [pass, reject] }
 
 export function rulesAt(school: SchoolTag, step_no: number): StepRules {
   if (school !== 'pelmo') {
-    return step_no === 5
-      ? { ...usualRules, isSelCar: true }
-      : { decisions: [pass, reject, turn], isToReture: true }
+    return step_no === 5 ? { ...usualRules, isSelCar: true } : { decisions: [pass, reject, turn] }
   }
   if (step_no === 1) return { decisions: [pass, reject, back], isSelCar: true }
-  if (step_no === 3) return { decisions: [reject, back, turn], isToReture: true }
-  // At step 5 only the server's own list can offer a "turn".
-  return { ...usualRules, isToReture: step_no === 5 }
+  return step_no === 3 ? { decisions: [reject, back, turn] } : usualRules
 }
