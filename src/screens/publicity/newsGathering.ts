@@ -126,7 +126,13 @@ function screensOf(school: School) {
     ...family,
     title: '宣传摄影申请详情',
     update: `collectingEditingApplyUpdate${school}`,
-    fields: [...applicantNames, ...allOf(event), 'main_activities', 'attend_activities'],
+    fields: [
+      ...applicantNames,
+      ...allOf(event),
+      'main_activities',
+      'attend_activities',
+      ['need_dispatch', { hidden: ({ record }) => !record.need_dispatch }], // only a correction asks for it
+    ],
   })
 
   const update = processUpdate({
