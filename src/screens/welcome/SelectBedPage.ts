@@ -66,8 +66,11 @@ export class SelectBedPage extends WelcomeScreen {
     if (!room || !bed) return this.api.presentToast('请选择床位！')
     const message = `您确认选择${textOf(room.room_name)}宿舍${bed}号床位吗？`
     if (!(await this.api.alertTips({ message }))) return
-    if (await this.whileWriting(this.updateinfor(room, bed), '提交中...')) await this.finishStep('选择成功！')
-    else if (await this.app.notebook.find(choice)) this.refreshLoaderIndex() // the bed may be his by now
+    if (await this.whileWriting(this.updateinfor(room, bed), '提交中...'))
+      return this.finishStep('选择成功！')
+    if (!(await this.app.notebook.find(choice))) return
+    this.refreshLoaderIndex() // the bed may be his by now
+    this.app.events.publish('to_update_welcome_step')
   }
 
   private async readUser() {

@@ -214,7 +214,7 @@ describe('the choice of a bed', () => {
     ['the fee was refused', 'srv_stu_dormitory_upd_payable', refusal('不行')],
   ])('writes the fee alone when %s', async (_, failing, failure) => {
     const student = { gender: '女', class_id: '7' }
-    const { open, answer, writes } = schoolWith({
+    const { open, answer, writes, hubReloads } = schoolWith({
       srv_stu_student_info_basic_select: rows(student),
       srv_stu_dormitory_info_basic_select: rows(room),
       srv_stu_dormitory_bed_num_select: rows({ house_num: 2, bed_num: 2 }),
@@ -226,6 +226,7 @@ describe('the choice of a bed', () => {
     beds.selectchange(true, 1, 0)
     answer.srv_stu_student_info_basic_select = rows({ ...student, dormitory_id: 'R1', dormitory_bed_no: 2 })
     await beds.postselect()
+    expect(hubReloads).toHaveBeenCalledOnce()
     const before = writes().length
 
     answer[failing] = rows()
