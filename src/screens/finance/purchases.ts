@@ -58,7 +58,7 @@ const card: Card<Name> = {
   head: 'apply_goods_name',
   second: [
     (row) =>
-      `预计占用金额:${row.predict_money}${yuanIn(row.predict_money) === undefined ? '（未计入合计）' : ''}`,
+      `预计占用金额:${row.predict_money}${yuanIn(row.predict_money) === undefined ? '（未自动计入合计）' : ''}`,
     (row) => `申请数量:${row.apply_count}/${row.metering_unit}`,
   ],
 }
