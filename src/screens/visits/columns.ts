@@ -55,7 +55,7 @@ export const columnsWith = ({ host, phone, isHostChecked }: Labels) => ({
   ...needs,
   other: input('其他'),
   expense_belong_to: finder('费用归属', departments),
-  proc_state: input('审核状态', undefined, { sends: 'never' }), // it can be typed into, but is the server's
+  proc_state: text('审核状态', { sends: 'never' }),
   remark: textarea('备注'),
 })
 
