@@ -35,11 +35,12 @@ worlds(async (world) => {
   const { id } = screen.mainModel
   const row = () => world.row(service, { id })
   const before = world.rows(service).map(filled)
+  // What is missing comes first: without it nothing is stored.
   const field = screen.fields.find(
-    (one) => isOpen(one) && /input|textarea/.test(one.info.editor) && !one.info.inputType,
+    (one) => isOpen(one) && /input|textarea/.test(one.info.editor) && (one.message || !one.info.inputType),
   )
   const column = field?.info.name ?? ''
-  const text = `${textOf(field?.value)}改`
+  const text = field?.info.inputType ? '2' : `${textOf(field?.value)}改`
 
   await means(phone, {
     what: `"${button}" on ${name}`,

@@ -14,7 +14,7 @@ import { entranceService, placeService, unchosen, vehicles } from './trip'
 
 const columns = {
   uid: text(),
-  accompanying_number: input('同行人数', { required: true }),
+  accompanying_number: input('同行人数', { required: true }, { inputType: 'number' }),
   arrived: finder('到达地点', {
     ...recordsOf(placeService, 'arrived_place', 'arrived_place'),
     orders: [asc('arrived_no')],
