@@ -18,6 +18,7 @@ it.each([
   ['an application that is gone', repair, [], '该业务请在PC端处理'],
   ['an application, without a connection', repair, undefined, '没有收到答复，请稍候再试'],
   ['a process without a screen', { ...repair, proc_name: 'proc-x' }, [record], '该业务请在PC端处理'],
+  ['a piano room', { ...repair, proc_name: 'proc-tch-piano-room-apply' }, [record], '请在“琴房预定”中处理'],
   ['a task', { id: 8, proc_name: 'task' }, [], ['taskMgmtDetail', { id: 8, proc_name: 'task' }]],
 ])('opens what an item of work is about: %s', async (_, item, data, expected) => {
   const { app, asked, seen } = fakeApp({ school: 'tavro', answer: () => data && { data } })

@@ -5,6 +5,9 @@ import { businessService, getProcName2DetailPage } from '../../campus/approval/p
 import type { Screen } from '../../ui/screen/Screen'
 import type { WorkItem } from './tables'
 
+/** What the app decides on screens of its own. */
+const elsewhere: Record<string, string> = { 'proc-tch-piano-room-apply': '请在“琴房预定”中处理' }
+
 /** Opens the record that an item of work is about, on the detail screen of its family. */
 export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
   const { app, api } = hub
@@ -13,7 +16,8 @@ export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
   const record = screen ? await recordOf(app, item) : {}
   if (!isWanted()) return
   if (!record) return api.presentToast('没有收到答复，请稍候再试')
-  if (!screen || !Object.keys(record).length) return api.presentToast('该业务请在PC端处理')
+  if (!screen || !Object.keys(record).length)
+    return api.presentToast(elsewhere[item.proc_name] ?? '该业务请在PC端处理')
   await api.nativeOpenPage(screen, { ...record, previousPage: hub })
 }
 
