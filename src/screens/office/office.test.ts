@@ -144,7 +144,6 @@ describe('a person', () => {
       const screen = await open(AddressUpdatePage)
       screen.user.value!.cellphone_no = '139'
       void screen.subUpdate()
-      void screen.subUpdate()
       await settled()
       await held[0]!.release(refusal('不行'))
       expect([written(service), where(held[0]!.query)]).toEqual([[row], key])

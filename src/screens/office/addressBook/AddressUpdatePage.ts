@@ -38,7 +38,6 @@ export class AddressUpdatePage extends Screen {
   }
 
   async subUpdate() {
-    if (this.isSending) return
     if (await this.whileSending(this.save())) await this.leave('修改成功')
   }
 
