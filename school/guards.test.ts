@@ -38,6 +38,11 @@ test("a decision can't carry along what its approver may not write", () => {
   expect(pass({})).not.toThrow() // nothing of the first try was kept
 })
 
+test('a request that is settled takes no further reply', () => {
+  const reply = { serviceName: 'srv_oa_consult_reply_info', data: { request_id: 2, reply_type: '拒绝' } }
+  expect(() => ask('T1002', 'commonAdd', reply)).toThrow('已批复')
+})
+
 test('a student applies for a deferral, and leaves its state to the school', () => {
   const serviceName = 'srv_stu_aid_financially_green_apply'
   const change = { serviceName, condition: where({ uid: 'S2005' }), data: { proc_state: '完成' } }

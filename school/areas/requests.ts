@@ -170,6 +170,7 @@ function takeReply(row: Row, ask: Ask) {
   const request = store.rows(requests).find(({ id }) => String(id) === String(row.request_id))
   if (!request) throw new Refusal('请示不存在')
   if (row.reply_type === '提交请示') return deliver(row.request_id, row.leader_uid, ask)
+  if (request.proc_state === '已批复') throw new Refusal('该请示已批复')
 
   for (const open of store.rows(replies)) {
     const isHis = open.request_id === row.request_id && open.leader_uid === ask.user.user_number
