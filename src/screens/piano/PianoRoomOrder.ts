@@ -56,7 +56,8 @@ export class PianoRoomOrder extends Screen {
   override async ionViewWillEnter() {
     const isBack = this.hasEntered
     this.hasEntered = true
-    const left = await inTurn(() => resumeHours(this.app))
+    const resuming = inTurn(() => resumeHours(this.app))
+    const left = await this.whileSending(resuming, { locks: false })
     if (isBack || left.length) for (const list of Object.values(this.lists)) void list.reread()
   }
 

@@ -89,7 +89,8 @@ async function addRecord(app: Desk, { use, proc_instance_no }: DueHour): Promise
     once: false,
     wait: longPatience,
   })
-  if (isStored && !proc_instance_no) app.api.presentToast('预定琴房成功')
+  if (isStored && !proc_instance_no)
+    app.api.presentToast(`预定琴房成功：${textOf(use.use_begin)}-${textOf(use.use_end)}`)
   return !!answer
 }
 
