@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { fakeApp, rows } from '../testing/fakeApp'
-import type { Query, Response } from './records'
+import type { Query, Response, Row } from './records'
 import { ProcServ } from './workflow'
 
 function procServ(answer?: Response) {
@@ -77,6 +77,31 @@ it.each([
   const { proc, said } = procServ(answer)
   expect(await proc.runProcAdd(query, trip)).toBeUndefined()
   expect([proc.proc_instance_no, said]).toEqual(['', [text]])
+})
+
+it('an application that got lost is known by its own words, also to one with others', async () => {
+  const stored: Row[] = []
+  const losses = ['answer', 'search', '', '', 'request'] // one for each request
+  const { app, seen } = fakeApp({
+    answer: ({ queryMethod, data }) => {
+      const lost = losses.shift()
+      if (queryMethod !== 'startProc') return lost ? undefined : rows(...stored)
+      const proc_instance_no = `P${stored.length}`
+      if (lost !== 'request')
+        stored.push({ ...data, proc_instance_no, create_time: new Date().toISOString() })
+      return lost ? undefined : { ...started, proc_instance_no }
+    },
+  })
+  for (const place of ['一楼', '二楼', '一楼']) {
+    const data = { place }
+    await new ProcServ(app).runProcAdd({ ...query, data }, { entered: data, comparable: data })
+  }
+  expect(seen).toEqual([
+    '没有收到答复，请先查看申请是否已经提交',
+    expect.stringContaining('的提交已经成功'),
+    '提交成功',
+    '没有收到答复，请稍候再试',
+  ])
 })
 
 it.each<[string, Response | undefined, object, boolean]>([

@@ -94,7 +94,7 @@ export class ProcServ {
           note: this.place,
           find: (attempt) => this.findHandedIn(attempt),
         }
-      : { find: (attempt) => this.findStarted(service, comparable, attempt) }
+      : { note: comparable, find: (attempt) => this.findStarted(service, attempt) }
     const { isStored, answer } = await write(this.app, request, {
       successBy: 'state',
       silenceTip: '没有收到答复，请先查看申请是否已经提交',
@@ -162,7 +162,7 @@ export class ProcServ {
   }
 
   /** The application that an attempt has left among the user's own, the newest first. */
-  private async findStarted(service: string, comparable: Row, earlier: Lost): Promise<Finding> {
+  private async findStarted(service: string, earlier: Lost): Promise<Finding> {
     const answer = await this.app.api.select(
       reading(anyTable(service), [], {
         proc_data_type: 'mine',
@@ -172,7 +172,7 @@ export class ProcServ {
     )
     if (!answer) return undefined
     if (!answer.data || answer.state === 'FAILURE') return 'unclear'
-    const found = lostRow(answer.data, comparable, earlier)
+    const found = lostRow(answer.data, earlier.note!, earlier)
     if (typeof found !== 'object') return found
     const { id, proc_instance_no, biz_no } = found.answer
     return {
