@@ -96,6 +96,17 @@ it('the same write again is refused while the first is under way, from whichever
   expect([await first, sent(), seen]).toEqual([success, 1, ['上一次提交还在处理中，请勿重复提交']])
 })
 
+it('a write that waits for another one is not sent once its user has signed out', async () => {
+  const { app, once, sent } = desk([success])
+  let release!: (answer: Response) => void
+  const first = once({ kind: 'leave', entered: 'a' }, () => new Promise((resolve) => (release = resolve)))
+  const second = once({ kind: 'leave', entered: 'b' })
+  await settled()
+  await app.login.clearSysCache()
+  release(success)
+  expect([await first, await second, sent()]).toEqual([undefined, undefined, 0])
+})
+
 it.each([
   ['the same', 'a', undefined, 1, ['的提交已经成功']],
   ['another one', 'b', undefined, 2, []],

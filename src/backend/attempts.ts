@@ -73,9 +73,10 @@ export class Attempts {
       if (other.mark === mark) return void this.api.presentToast(stillUnderWay)
       await other.end // by which it is known what this one means
     }
-    const work = this.recall(once, manner).then((earlier) =>
-      earlier === 'absent' ? this.send(once, send, manner) : earlier?.answer,
-    )
+    const work = this.recall(once, manner).then((earlier) => {
+      if (underWay !== this.underWay) return undefined // signed out: it would go out in the next user's name
+      return earlier === 'absent' ? this.send(once, send, manner) : earlier?.answer
+    })
     underWay.set(what, { mark, end: work.catch(() => {}) })
     return work.finally(() => underWay.delete(what))
   }
