@@ -53,6 +53,19 @@ it('pays an order once, though its row still asks for it', async () => {
   ])
 })
 
+it('pays no order that WeChat was paid for before a restart, of which the school has not heard', async () => {
+  const { toasts, kept } = await play({
+    school: {
+      srv_fin_net_pay_account_select: { pay_arg: 'PAY_APPID#wx1;PAY_KEY#k' },
+      unifiedorder: { result_code: 'SUCCESS' },
+      srv_wechat_o2o_Trade_service: { resultCode: 'SUCCESS' },
+    },
+    decisions: async (_, question) => void (await question!.payByWechat(() => true)),
+  })
+  const later = await play({ stored: kept, decisions: [password] })
+  expect([toasts, later.toasts, later.opened]).toEqual([[], ['订单已支付'], []])
+})
+
 it('pays what was confirmed on a screen of its own', async () => {
   const { app, written } = fakeTill({ school, decisions: [password] })
   walletOf(app)

@@ -1,4 +1,5 @@
 // One payment, step by step: load the order and the account, ask for the password, send, report the outcome.
+import { week } from '../../backend/attempts'
 import type { Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { yuanOf } from '../../backend/money'
@@ -22,6 +23,7 @@ import {
   orderName,
   outcomeOf,
   paid,
+  paidByWechat,
   tookMoney,
   unpaid,
   type OrderInfo,
@@ -29,6 +31,7 @@ import {
   type PaymentEnded,
   type Till,
 } from './till'
+import { walletOf } from './service'
 import { getCacheKey } from './tradeKeys'
 import { payOrderByWechat } from './orderByWechat'
 
@@ -70,10 +73,11 @@ async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promi
         ? '没有收到答复，请先查看订单是否已经支付'
         : '提交支付信息异常,请稍候再试。再次支付前请先核对账单',
   })
-  const isPaidByWallet = isStored && !payment.isWithWechat
-  const result = isPaidByWallet ? answer! : payment.end
+  if (isStored && payment.isWithWechat)
+    await app.notebook.put({ what: paidByWechat(orderIdOf(orderInfo)), until: Date.now() + week })
+  else if (isStored && payment.movement) void moveStock(app, payment.movement)
+  const result = isStored && !payment.isWithWechat ? answer! : payment.end
   if (!result) return undefined
-  if (isPaidByWallet && payment.movement) void moveStock(app, payment.movement)
 
   // Neither is awaited: the payment has ended, and the next may begin.
   const navigated = Promise.resolve(onEnd?.(result))
@@ -107,11 +111,11 @@ export async function readOrder({ api }: Till, arg: Row): Promise<Row | undefine
   return isAnswered(order) ? order : undefined
 }
 
-function objectionTo({ attempts }: Till, orderInfo: OrderInfo): string | undefined {
+async function objectionTo(app: Till, orderInfo: OrderInfo): Promise<string | undefined> {
   const { order_status, order_amount } = orderInfo
   if (order_status !== '待付款') return `订单状态:${textOf(order_status)}`
-  if (attempts.hasMade(orderName(orderIdOf(orderInfo)))) return '订单已支付'
-  return (yuanOf(order_amount) ?? -1) < 0 ? '订单数据异常!' : undefined
+  if ((yuanOf(order_amount) ?? -1) < 0) return '订单数据异常!'
+  return walletOf(app).objectionTo(orderIdOf(orderInfo))
 }
 
 /** What an order says about an earlier payment whose answer was lost. WeChat tells the school in its own time. */
@@ -174,7 +178,7 @@ class Payment {
 
   async make(remember: Remember): Promise<Response | undefined> {
     const { app, orderInfo } = this
-    const objection = orderInfo.app_id === '020' && objectionTo(app, orderInfo)
+    const objection = orderInfo.app_id === '020' && (await objectionTo(app, orderInfo))
     if (objection) {
       this.end = undefined
       return void app.api.presentToast(objection)

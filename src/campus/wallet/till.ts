@@ -47,6 +47,8 @@ export function orderIdOf(order: OrderInfo): string | number {
 
 /** What a person would call the same payment. */
 export const orderName = (id: unknown) => `order ${id}`
+/** Noted for a week, since the school hears of it from WeChat, perhaps after the app was started anew. */
+export const paidByWechat = (id: unknown) => `${orderName(id)} paid by WeChat`
 
 /** What a merchant's code asks for. */
 export const codeOf = (merchant_code: unknown, amount: unknown) => `${merchant_code} ${yuanOf(amount)}`

@@ -71,7 +71,10 @@ export const myOrderList = plainList({
   },
   readsAllTabs: true,
   actions: rowButtons<OrderColumn>(({ ctrl, item }) => customerButtons(item, walletOf(ctrl.app)), {
-    cancelOrderTip: cancelOrder('取消订单', { values: () => ({ order_status: '关闭' }) }),
+    cancelOrderTip: {
+      ...cancelOrder('取消订单', { values: () => ({ order_status: '关闭' }) }),
+      check: ({ ctrl, item }) => walletOf(ctrl.app).objectionTo(item.order_no),
+    },
     // The servers take this delete at the address of updates.
     deleteOrderTip: cancelOrder('删除订单', { request: { interfaceName: 'delete', data: undefined } }),
     _orderPay: {

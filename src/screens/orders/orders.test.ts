@@ -3,6 +3,7 @@ import { longPatience } from '../../backend/http'
 import type { Condition, Row } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
+import { paidByWechat } from '../../campus/wallet/till'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { orderBasicRefundDetail, orderServiceAdd } from './afterSale'
 import { GoodsAppraise } from './GoodsAppraise'
@@ -46,6 +47,14 @@ it('a cancellation is done once the order is closed, and a refused stock movemen
   const movement = { order_id: 7, is_parent: '否', io_mode: '退单', order_details_code: '' }
   expect([written(orders), written(stock)]).toEqual([[{ order_status: '关闭' }], [movement, movement]])
   expect(seen).toEqual(['您确定要取消此订单吗？', '操作成功'])
+})
+
+it('an order that WeChat was paid for is not cancelled, though the school has not heard of it', async () => {
+  const { app, open, written, seen } = fakeApp({ answer: { [`${orders}_select`]: rows(unpaid) } })
+  await app.notebook.put({ what: paidByWechat(7) }) // before a restart
+  const screen = await open(orderBasicList)
+  await screen.onActionClick('caOrderTip', screen.list!.rows[0])
+  expect([written(orders), seen]).toEqual([[], ['订单已支付']])
 })
 
 it.each([

@@ -50,7 +50,8 @@ export async function objectionTo(ctrl: DeclaredScreen, order: OrderWithLines): 
   await askForWhole(ctrl, order)
   if (isAwaited(ctrl, order) || failedOf(ctrl, order).length) return noAnswerToRead
   const paid = order.parents?.find(isPaid)
-  return paid && `订单状态:${textOf(paid.order_status)}`
+  if (paid) return `订单状态:${textOf(paid.order_status)}`
+  return walletOf(ctrl.app).objectionTo(payableOf(order).id)
 }
 
 /** Asks again for what got no answer. */
