@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
 import { refusal, rows, settled } from '../../testing/fakeApp'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
+import type { Decision } from './payment'
 import { walletOf } from './service'
 import type { PayArg } from './till'
 
@@ -13,14 +14,21 @@ const success = { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支�
 /** What becomes of a request: it is stored or not, and answered by this, or not at all. */
 type Fate = [isStored: boolean, answer?: Row]
 
+interface Play {
+  payments?: Fate[]
+  orders?: Fate[]
+  decisions?: (Decision | undefined)[]
+}
+const password: Decision = { pass: '123456' }
+
 /** A school that keeps orders, and pays each of them once. After these fates every request has a good day. */
-function till({ payments = [], orders = [] }: { payments?: Fate[]; orders?: Fate[] }, alert?: number[]) {
+function till({ payments = [], orders = [], decisions = Array(9).fill(password) }: Play, alert?: number[]) {
   const stored: Row[] = []
   const fate = (list: Fate[]): Fate => list.shift() ?? [true, success]
   const topUps: Row[] = []
   const school = { refusesReads: false, losesSearches: false }
   const fake = fakeTill({
-    decisions: Array(9).fill({ pass: '123456' }),
+    decisions,
     school: {
       srv_rear_mall_order_basic({ data }) {
         const [isStored, answer] = fate(orders)
@@ -85,6 +93,16 @@ describe("a payment by a merchant's code", () => {
     expect(statuses()).toEqual(['待评价'])
     await wallet.userQrcodePay('M1', '5')
     expect(statuses()).toEqual(['待评价', '待评价'])
+  })
+
+  it.each<[string, Fate[], Decision | undefined]>([
+    ['was dismissed', [], undefined],
+    ['was refused', [[false, refusal('余额不足')]], password],
+  ])('that %s leaves no second order behind', async (_, payments, decision) => {
+    const { wallet, statuses } = till({ payments, decisions: [decision, password] })
+    await wallet.userQrcodePay('M1', 5)
+    await wallet.userQrcodePay('M1', 5)
+    expect(statuses()).toEqual(['待评价'])
   })
 
   it('tells of one that arrived late, before it makes another', async () => {

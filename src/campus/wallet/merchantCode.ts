@@ -11,7 +11,7 @@ import { codeOf, orderName, type Till } from './till'
 
 /** Pays a merchant whose code, with an amount in it, was scanned on the spot. */
 export async function userQrcodePay(app: Till, merchant_code: string, amount: string | number) {
-  const { api, notebook, stage } = app
+  const { api, attempts, notebook, stage } = app
   const code = codeOf(merchant_code, amount)
   // Later on, it is another lunch of the same price.
   const unclear = await notebook.find(({ note, at }) => note?.code === code && Date.now() - at < sameErrand)
@@ -23,10 +23,11 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
   if (unclear && !isOpen) await notebook.strike(unclear.what)
   const orderId = isOpen ? earlier.id : await placeOrder(app, merchant_code, amount)
   if (!orderId) return
-  const ended = await order_Payment(app, { app_id: '020', orderId })
-  // A new order whose payment could not begin, for want of an answer, is the one that the next scan pays.
-  if (!isOpen && (!ended || ended.isUnprepared))
-    await notebook.put({ what: orderName(orderId), note: { orderId, code }, until: Date.now() + sameErrand })
+  await order_Payment(app, { app_id: '020', orderId })
+  // Whatever has kept it from being paid, it is the order that the next scan pays.
+  const what = orderName(orderId)
+  if (!attempts.hasMade(what) && !(await notebook.find(what)))
+    await notebook.put({ what, note: { orderId, code }, until: Date.now() + sameErrand })
 }
 
 async function placeOrder(app: Till, merchant_code: string, amount: string | number): Promise<unknown> {
