@@ -75,7 +75,7 @@ export class Attempts {
     }
     const work = this.recall(once, manner).then((earlier) => {
       if (underWay !== this.underWay) return undefined // signed out: it would go out in the next user's name
-      return earlier === 'absent' ? this.send(once, send, manner) : earlier?.answer
+      return earlier === 'send' ? this.send(once, send, manner) : earlier
     })
     underWay.set(what, { mark, end: work.catch(() => {}) })
     return work.finally(() => underWay.delete(what))
@@ -118,35 +118,35 @@ export class Attempts {
     this.notebook.forget()
   }
 
-  /** The answer of the same write, of which the user has read by now, or "absent" when this one may be sent. */
-  private async recall(once: Once, { isMade }: Manner): Promise<{ answer: Response } | 'absent' | undefined> {
+  /** "send" when this one may go, else the answer of an earlier one that stands in. The user has read of it by now. */
+  private async recall(once: Once, { isMade }: Manner): Promise<Response | 'send' | undefined> {
     const { what, mark } = attemptOf(once)
-    const { find } = once
     const earlier: Attempt | undefined = await this.notebook.find(what)
-    if (!earlier) return 'absent'
-    const isSame = earlier.mark === mark
-    const mayStandIn = isSame || !!once.what
-    if (earlier.answer && !mayStandIn) return 'absent'
-    // What was answered may have come back since, such as a step that another approver has returned.
-    const asks = find && (once.what || !earlier.answer)
-    const known = earlier.answer ? { answer: earlier.answer } : 'unclear'
-    const found = asks ? await find(await this.lost(earlier)) : known
-    if (!found) return void this.api.presentToast(noAnswerToRead)
-    if (found === 'absent') return 'absent'
+    const isSame = earlier?.mark === mark
+    const isMeant = isSame || !!once.what
+    if (!earlier || (earlier.answer && !isMeant)) return 'send'
 
+    // What was answered may have come back since, such as a step that another approver has returned.
+    const asks = once.find && (once.what || !earlier.answer)
+    const known = earlier.answer ? { answer: earlier.answer } : 'unclear'
+    const found = asks ? await once.find!(await this.lost(earlier)) : known
+    const answer = typeof found === 'object' ? found.answer : undefined
     const time = timeOf(earlier)
-    if (found !== 'unclear' && mayStandIn) {
+    const next = verdict(found, isMeant)
+    if (next === 'wait') return void this.api.presentToast(noAnswerToRead)
+    if (next === 'stand in') {
       const rest = isSame ? '没有重复提交' : '之后的修改没有提交'
-      if (isMade(found.answer)) await this.tell(`${time} 的提交已经成功，${rest}。`)
-      await this.settle(earlier, found.answer)
-      return found
+      if (isMade(answer!)) await this.tell(`${time} 的提交已经成功，${rest}。`)
+      await this.settle(earlier, answer!)
+      return answer
     }
-    const isThere = found === 'unclear' ? '没有收到答复，可能已经成功' : '已经成功，内容可能与这次不同'
-    const message = `${time} 的提交${isThere}。仍要再次提交吗？`
-    if (!(await this.api.alertTips({ message, yestext: '再次提交' }))) return undefined
-    if (found === 'unclear') await this.notebook.strike(what)
-    else await this.settle(earlier, found.answer)
-    return 'absent'
+    if (next === 'ask') {
+      const isThere = answer ? '已经成功，内容可能与这次不同' : '没有收到答复，可能已经成功'
+      const message = `${time} 的提交${isThere}。仍要再次提交吗？`
+      if (!(await this.api.alertTips({ message, yestext: '再次提交' }))) return undefined
+      await (answer ? this.settle(earlier, answer) : this.notebook.strike(what))
+    }
+    return 'send'
   }
 
   /** Sends a write that is noted until its outcome was seen. Without an answer, what is found stands in. */
@@ -223,6 +223,13 @@ export class Attempts {
   private tell(message: string): Promise<void> {
     return this.api.alertSingleTips({ message, btntext: '确定' })
   }
+}
+
+/** What an earlier write, of which this is known, means for the next. `isMeant` says that they make the same thing. */
+function verdict(found: Finding, isMeant: boolean): 'send' | 'wait' | 'stand in' | 'ask' {
+  if (!found) return 'wait'
+  if (found === 'absent') return 'send'
+  return isMeant && found !== 'unclear' ? 'stand in' : 'ask'
 }
 
 function attemptOf({ what, kind, table, entered }: Once): Attempt {
