@@ -1,6 +1,6 @@
 import type { Api } from './api'
 import type { Entry } from './notebook'
-import { hasValue, isAnswered, textOf, type Query, type Response, type Row } from './records'
+import { desc, hasValue, isAnswered, textOf, type Query, type Response, type Row } from './records'
 
 /**
  * What became of an earlier attempt: its answer, or what stands in for it; "absent" when it surely never arrived;
@@ -43,6 +43,19 @@ export async function findStored<Found extends Row>(
   const found = isThere(answer.data ?? [])
   if (found === undefined) return 'unclear'
   return found ? { answer: { state: 'SUCCESS', resultCode: 'SUCCESS' } } : 'absent'
+}
+
+/** Looks for the row that a write without an answer has left, among the newest that `query` reads. */
+export async function findLost(api: Api, query: Query, lost: Lost, sent: Row = lost.note!): Promise<Finding> {
+  const newest = { order: [desc('create_time')], page: { pageNo: 1, rownumber: 10 } }
+  const answer = await api.select({ ...query, ...newest })
+  if (!isAnswered(answer)) return answer && 'unclear'
+  const found = lostRow(answer.data ?? [], sent, lost)
+  if (typeof found !== 'object') return found
+  const { id, proc_instance_no, biz_no } = found.answer
+  return {
+    answer: { state: 'SUCCESS', resultMessage: '提交成功', ids: [{ id }], proc_instance_no, biz_no },
+  }
 }
 
 const minute = 60 * 1000

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { lostRow, type Attempt, type Finding, type Lost } from './finding'
+import { findLost, lostRow, type Attempt, type Finding, type Lost } from './finding'
 import { asc, desc, eq, isAnswered, reading, textOf, type Query, type Response, type Row } from './records'
 import { anyTable, type RowOf } from './tables'
 import { write, type Desk, type Once } from './writes'
@@ -86,7 +86,7 @@ export class ProcServ {
       proc_name: procName || this.instanceInfo.proc_name,
       proc_instance_no,
     }
-    const service = String(query.serviceName)
+    const own = reading(anyTable(String(query.serviceName)), [], { proc_data_type: 'mine' })
     const once: Once = proc_instance_no
       ? {
           // A step is left once, whatever was corrected.
@@ -94,7 +94,7 @@ export class ProcServ {
           note: this.place,
           find: (attempt) => this.findHandedIn(attempt),
         }
-      : { note: comparable, find: (attempt) => this.findStarted(service, attempt) }
+      : { note: comparable, find: (attempt) => findLost(this.app.api, own, attempt) }
     const { isStored, answer } = await write(this.app, request, {
       successBy: 'state',
       silenceTip: '没有收到答复，请先查看申请是否已经提交',
@@ -159,25 +159,6 @@ export class ProcServ {
     if (typeof decision === 'object') return { answer: { state: 'SUCCESS', resultMessage: '审批成功' } }
     if (typeof step !== 'object') return decision === 'absent' ? step : 'unclear'
     return decision === 'absent' ? { answer: { state: 'FAILURE', resultMessage: decidedByOther } } : 'unclear'
-  }
-
-  /** The application that an attempt has left among the user's own, the newest first. */
-  private async findStarted(service: string, earlier: Lost): Promise<Finding> {
-    const answer = await this.app.api.select(
-      reading(anyTable(service), [], {
-        proc_data_type: 'mine',
-        page: { pageNo: 1, rownumber: 10 },
-        order: [desc('create_time')],
-      }),
-    )
-    if (!answer) return undefined
-    if (!answer.data || answer.state === 'FAILURE') return 'unclear'
-    const found = lostRow(answer.data, earlier.note!, earlier)
-    if (typeof found !== 'object') return found
-    const { id, proc_instance_no, biz_no } = found.answer
-    return {
-      answer: { state: 'SUCCESS', resultMessage: '提交成功', proc_instance_no, biz_no, ids: [{ id }] },
-    }
   }
 
   /** An approval without a decision, whose answer is ignored. Approval screens build their own request. */

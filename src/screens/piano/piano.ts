@@ -3,9 +3,7 @@ import type { Api } from '../../backend/api'
 import { complaintAbout } from '../../backend/Fact'
 import {
   adding,
-  desc,
   eq,
-  isAnswered,
   reading,
   textOf,
   type Condition,
@@ -13,7 +11,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
-import { lostRow } from '../../backend/finding'
+import { findLost } from '../../backend/finding'
 import { write, type Desk, type Once } from '../../backend/writes'
 import type { Application, Use } from './tables'
 
@@ -82,13 +80,7 @@ export async function applyForHour(app: Desk, use: Use) {
   }
   const once: Once = {
     kind: `application for piano hour ${hourOf(use)}`,
-    async find(attempt) {
-      const own = reading(applications, keyOf(use), { order: [desc('create_time')], page: firstPage(10) })
-      const answer = await app.api.select(own)
-      if (!isAnswered(answer)) return answer && 'unclear'
-      const lost = lostRow(answer.data ?? [], use, attempt)
-      return typeof lost === 'object' ? { answer: { state: 'SUCCESS' } } : lost
-    },
+    find: (lost) => findLost(app.api, reading(applications, keyOf(use)), lost, use),
   }
   const { isStored } = await write(app, query, { once })
   if (isStored) app.api.presentToast('提交琴房申请成功')

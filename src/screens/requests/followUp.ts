@@ -1,13 +1,11 @@
 import { markOf, sameErrand } from '../../backend/attempts'
 import { Batch } from '../../backend/Batch'
-import { lostRow, type Finding, type Lost } from '../../backend/finding'
+import { findLost, type Finding, type Lost } from '../../backend/finding'
 import {
   adding,
   changing,
-  desc,
   eq,
   hasValue,
-  isAnswered,
   reading,
   textOf,
   type Query,
@@ -92,11 +90,7 @@ async function findAdded(
   const same = Object.entries(sent)
     .map(([name, value]) => eq(name, value))
     .filter(hasValue)
-  const newest = { order: [desc('create_time')], page: { pageNo: 1, rownumber: 10 } }
-  const answer = await api.select({ ...reading(table, same, newest), ...more })
-  if (!isAnswered(answer)) return answer && 'unclear'
-  const found = lostRow(answer.data ?? [], sent, lost)
-  return typeof found === 'object' ? { answer: { state: 'SUCCESS', ids: [{ id: found.answer.id }] } } : found
+  return findLost(api, { ...reading(table, same), ...more }, lost, sent)
 }
 
 /** Sends what has to follow the `first` write, each of it once. Gives that one's answer when all of it is stored. */
