@@ -36,7 +36,7 @@ export function withFollowUp(completeTip: string, about: Expression<Row, never>)
     const entered = fields.map(({ value }) => value)
     // A leader answers a request once, an author may well have two.
     const what = due + textOf(note.request_id ?? markOf(entered))
-    return { what, entered, note, find: (lost: Lost) => goOn(app, lost) }
+    return { what, entered, note, find: (lost: Lost) => findFirst(app, lost) }
   }
   return {
     executor: { once },
@@ -64,18 +64,19 @@ export const resumeFollowUps: Expression<unknown, never> = async ({ ctrl }) => {
   if (!ctrl.isOver) await ctrl.refreshPage()
 }
 
-/** Looks for a request or reply without an answer, and sends what has to follow a stored one. */
+/** Sends what has to follow a request or reply, once that is known to be stored. */
 async function goOn(app: Desk, lost: Lost): Promise<Finding> {
-  const { id, ...about } = lost.note!
-  const first = id ? { answer: { ids: [{ id }], data: [about] } } : await findFirst(app, lost)
-  return typeof first === 'object' ? sendFollowUp(app, about, first, Date.now() - lost.at > aDay) : first
+  const first = await findFirst(app, lost)
+  return typeof first === 'object' ? sendFollowUp(app, lost.note!, first, Date.now() - lost.at > aDay) : first
 }
 
 async function findFirst(app: Desk, lost: Lost): Promise<Finding> {
-  const { request_id, consult_name, reply_type_type: reply_type, leader_uid2 } = lost.note!
-  const found = request_id
-    ? await findAdded(app, replies, { request_id, reply_type, leader_uid2 }, lost)
-    : await findAdded(app, requests, { consult_name }, lost, { condition: [], proc_data_type: 'mine' })
+  const { id, request_id, consult_name, reply_type_type: reply_type, leader_uid2 } = lost.note!
+  const found: Finding = id
+    ? { answer: { state: 'SUCCESS', ids: [{ id }] } }
+    : request_id
+      ? await findAdded(app, replies, { request_id, reply_type, leader_uid2 }, lost)
+      : await findAdded(app, requests, { consult_name }, lost, { condition: [], proc_data_type: 'mine' })
   // What follows must fit what is stored, whatever the form says by now.
   return typeof found === 'object' ? { answer: { ...found.answer, data: [lost.note!] } } : found
 }
