@@ -1,5 +1,5 @@
 import { timeOf } from '../../backend/attempts'
-import type { Finding, Lost } from '../../backend/finding'
+import { over, type Finding, type Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { eq, reading, textOf, type Query, type Response, type Row } from '../../backend/records'
 import { pickUserList, usersOf } from '../../backend/userList'
@@ -171,19 +171,20 @@ export abstract class ApprovalForm extends Screen {
 
   /** Who got no answer, or had left before it came, learns how his last decision ended before he takes the next. */
   private async tellLastDecision(): Promise<boolean> {
-    const { api, attempts, notebook } = this.app
     const here = this.nameOf(this.opener.procServ?.place)
-    const ends = await attempts.resume(
+    const ends = await this.app.attempts.resume(
       ({ what }) => what.startsWith(`${this.process} `) && what !== here,
-      (attempt) => this.findDecision(attempt),
+      async (attempt) => {
+        const found = await this.findDecision(attempt)
+        return found === 'unclear' ? over : found // he is told once, also of what stays unclear
+      },
     )
     const last = ends.at(-1)
-    if (!last || last.found === 'absent') return true
-    if (!last.found) return false
-    const message = `${timeOf(last.left)} 的审批${endOf(last.found)}，请先查看现在的步骤。`
-    await api.alertSingleTips({ message, btntext: '确定' })
-    await notebook.strike(last.left.what) // he is told once, also of what stays unclear
-    return true
+    if (typeof last?.found === 'object') {
+      const message = `${timeOf(last.left)} 的审批${endOf(last.found.answer)}，请先查看现在的步骤。`
+      await this.api.alertSingleTips({ message, btntext: '确定' })
+    }
+    return !last || !!last.found
   }
 
   /** The decision may have arrived although its answer was lost, and a second one would count for the next step. */
@@ -291,9 +292,9 @@ export abstract class ApprovalForm extends Screen {
   }
 }
 
-function endOf(found: 'unclear' | { answer: Response }): string {
-  if (found === 'unclear') return '可能已经生效'
-  return found.answer.state === 'SUCCESS' ? '已经生效' : '没有生效，这一步已由他人处理'
+function endOf({ state }: Response): string {
+  if (!state) return '可能已经生效'
+  return state === 'SUCCESS' ? '已经生效' : '没有生效，这一步已由他人处理'
 }
 
 const movedOn: Response = { state: 'FAILURE', resultMessage: '这一步已经处理，请返回查看' }
