@@ -115,7 +115,7 @@ it.each([
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const { once, seen, sent: count, send } = desk([success, success])
-  await once({ kind: 'leave', entered: 'a' }, send, { isSeen: () => false })
+  await once({ kind: 'leave', entered: 'a' }, send, { keepsAnswer: () => true })
   vi.setSystemTime(Date.now() + (minutes ?? 0) * 60_000)
   expect(await once({ kind: 'leave', entered: sent })).toEqual(success)
   expect([count(), seen]).toEqual([times, told.map((text) => expect.stringContaining(text))])

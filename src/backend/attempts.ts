@@ -7,7 +7,7 @@ import { NewDate } from './times'
 
 /** How a write that counts twice when it is sent twice is known again. */
 export interface Once {
-  /** The one thing that it makes, such as "receipt of P7". An earlier one counts, however old or different. */
+  /** The one thing that it makes, such as "receipt of P7". One whose outcome he has not seen stands in, however different. */
   what?: string
   /** Or what it is one of, such as "order at M1". They differ by what was entered. By default it is one of its table. */
   kind?: string
@@ -28,11 +28,12 @@ export interface Once {
 export type Remember = (note?: Row | false) => Promise<void>
 export type Send = (remember: Remember) => Promise<Response | undefined>
 
-interface Manner {
+/** How a write ends. */
+interface Ending {
   /** Whether an answer says that the write was made; nothing when it says neither that nor the opposite. */
   isMade: (answer: Response) => boolean | undefined
-  /** Whether anybody is still there to see the answer. */
-  isSeen: () => boolean
+  /** Whether the answer stays noted, for who sends the same again. */
+  keepsAnswer: () => boolean
   /** What the user reads without a clear answer. */
   silence: () => string
 }
@@ -66,16 +67,16 @@ export class Attempts {
    * Sends a write, unless the same one is under way or turns out to have arrived: then that one's answer stands in.
    * Gives nothing without a clear answer, or when the user holds back; he has been told why.
    */
-  async once(once: Once, send: Send, manner: Manner): Promise<Response | undefined> {
+  async once(once: Once, send: Send, ending: Ending): Promise<Response | undefined> {
     const { underWay } = this
     const { what, mark } = attemptOf(once)
     for (let other; (other = underWay.get(what));) {
       if (other.mark === mark) return void this.api.presentToast(stillUnderWay)
       await other.end // by which it is known what this one means
     }
-    const work = this.recall(once, manner).then((earlier) => {
+    const work = this.recall(once, ending).then((earlier) => {
       if (underWay !== this.underWay) return undefined // signed out: it would go out in the next user's name
-      return earlier === 'send' ? this.send(once, send, manner) : earlier
+      return earlier === 'send' ? this.send(once, send, ending) : earlier
     })
     underWay.set(what, { mark, end: work.catch(() => {}) })
     return work.finally(() => underWay.delete(what))
@@ -119,7 +120,7 @@ export class Attempts {
   }
 
   /** "send" when this one may go, else the answer of an earlier one that stands in. The user has read of it by now. */
-  private async recall(once: Once, { isMade }: Manner): Promise<Response | 'send' | undefined> {
+  private async recall(once: Once, { isMade }: Ending): Promise<Response | 'send' | undefined> {
     const { what, mark } = attemptOf(once)
     const earlier: Attempt | undefined = await this.notebook.find(what)
     const isSame = earlier?.mark === mark
@@ -153,7 +154,7 @@ export class Attempts {
   private async send(
     once: Once,
     send: Send,
-    { isMade, isSeen, silence }: Manner,
+    { isMade, keepsAnswer, silence }: Ending,
   ): Promise<Response | undefined> {
     const { notebook } = this
     const { session } = notebook
@@ -174,7 +175,7 @@ export class Attempts {
     if (answer && isStored) found = { answer }
     else if (once.find) found = await once.find(await this.lost(attempt, false))
     if (typeof found === 'object') {
-      await this.settle(attempt, found.answer, isSeen())
+      await this.settle(attempt, found.answer, keepsAnswer())
       return found.answer
     }
     // It stays noted even when it is absent: it may still be on its way, so the next try looks again.
@@ -191,15 +192,15 @@ export class Attempts {
   }
 
   /** The outcome is known. The row that it names is no sign of a later write that gets lost. */
-  private async settle(attempt: Attempt, answer: Response, isSeen = true) {
+  private async settle(attempt: Attempt, answer: Response, isKept = false) {
     const { ids, proc_instance_no, resultCode } = answer
     const key = ids?.[0]?.id ?? proc_instance_no ?? resultCode // a cart answers with the new id in `resultCode`
     this.made.add(attempt.what)
     const now = Date.now()
     if (attempt.table && !isEmpty(key))
       await this.notebook.put({ what: rowName(attempt, key), until: now + week })
-    if (isSeen) await this.notebook.strike(attempt.what)
-    else await this.notebook.put({ ...attempt, until: now + sameErrand, answer })
+    if (isKept) await this.notebook.put({ ...attempt, until: now + sameErrand, answer })
+    else await this.notebook.strike(attempt.what)
   }
 
   /** Whoever comes while the same is under way gets what comes of it. What it has not found may be there by now. */

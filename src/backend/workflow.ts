@@ -2,15 +2,13 @@ import { reactive } from 'vue'
 import { findLost, lostRow, type Attempt, type Finding, type Lost } from './finding'
 import { asc, desc, eq, isAnswered, reading, textOf, type Query, type Response, type Row } from './records'
 import { anyTable, type RowOf } from './tables'
-import { write, type Desk, type Once } from './writes'
+import { write, type Desk, type Once, type WriteOptions } from './writes'
 
-export interface Application {
+export interface Application extends Pick<WriteOptions, 'keepsAnswer'> {
   /** All that the user has entered. */
   entered: unknown
   /** What of it can be compared with a stored row, by column. */
   comparable: Row
-  /** Whether the user is still there to see the answer. */
-  isSeen?: () => boolean
 }
 
 /** Starts a process for one screen and follows it. Every screen that works with a process has its own. */
@@ -71,7 +69,7 @@ export class ProcServ {
    */
   async runProcAdd(
     query: Query,
-    { entered, comparable, isSeen }: Application,
+    { entered, comparable, keepsAnswer }: Application,
     procName?: string,
     resubmission?: { proc_instance_no: string; biz_no?: string },
   ): Promise<Response | undefined> {
@@ -99,7 +97,7 @@ export class ProcServ {
       successBy: 'state',
       silenceTip: '没有收到答复，请先查看申请是否已经提交',
       once: { ...once, entered },
-      isSeen,
+      keepsAnswer,
     })
     if (!isStored || !answer) return undefined
     if (!resubmission) {

@@ -31,8 +31,8 @@ export interface WriteOptions {
   once?: Once | false
   /** The timeout of a change without `once`, where it must not be repeated while it may still arrive. */
   wait?: number
-  /** Whether anybody is still there to see the answer. */
-  isSeen?: () => boolean
+  /** Whether the answer stands in for the same write for another ten minutes, as where nobody was there to see it. */
+  keepsAnswer?: () => boolean
 }
 
 export interface Outcome {
@@ -56,7 +56,7 @@ export async function write(
     silenceTip = noAnswerToWrite,
     once = (typeof change === 'function' || /add/i.test(change.queryMethod)) && {},
     wait,
-    isSeen = () => true,
+    keepsAnswer = () => false,
   }: WriteOptions = {},
 ): Promise<Outcome> {
   const query = typeof change === 'function' ? undefined : change
@@ -74,7 +74,7 @@ export async function write(
   const answer = once
     ? await attempts.once({ entered: query, table: query?.serviceName, ...once }, send, {
         isMade,
-        isSeen,
+        keepsAnswer,
         silence,
       })
     : await api.post(query!, wait)

@@ -33,10 +33,10 @@ export async function runExecutor(
     return { isStored: false }
   }
   const { queryMethod, procName, successBy, failureTip } = executor
-  const isSeen = () => !ctrl.isOver
+  const keepsAnswer = () => ctrl.isOver
   const entered = markOf(query, timesOfOpening(ctrl))
   if (queryMethod === 'startProc') {
-    const application = { entered, comparable: comparableIn(ctrl, query), isSeen }
+    const application = { entered, comparable: comparableIn(ctrl, query), keepsAnswer }
     const answer = await ctrl.procServ.runProcAdd(
       query,
       application,
@@ -52,7 +52,7 @@ export async function runExecutor(
     completeTip,
     failureTip,
     once: once && { entered, ...once },
-    isSeen,
+    keepsAnswer,
   })
 }
 

@@ -213,7 +213,7 @@ export abstract class ApprovalForm extends Screen {
         note: { ...place, proc_result: data.proc_result, user_disp },
         find: (attempt) => this.findDecision(attempt),
       },
-      isSeen: () => !this.isOver,
+      keepsAnswer: () => this.isOver,
     })
     if (outcome.isStored) this.app.events.publish('decided', what)
     return outcome

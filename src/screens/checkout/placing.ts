@@ -27,7 +27,7 @@ export async function placeOrder(
     },
     silenceTip: '没有收到答复，请先查看我的订单',
     // The same lines can't be meant twice, though a cart that has not let go of them still offers them.
-    isSeen: () => false,
+    keepsAnswer: () => true,
   })
   if (!isStored) return undefined
 

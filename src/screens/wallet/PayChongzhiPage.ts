@@ -51,7 +51,7 @@ export class PayChongzhiPage extends Screen {
         once: { kind: `recharge of ${money}` },
         failureTip: '',
         silenceTip: '没有收到答复，再次充值前请先核对账单',
-        isSeen: () => true, // the toast reaches him on any screen
+        keepsAnswer: () => false, // the toast reaches him on any screen
       },
     )
     // Without a clear answer, too: an old balance would have the user pay again.

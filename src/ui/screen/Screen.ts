@@ -104,7 +104,7 @@ export class Screen {
     change: Query | Send,
     { locks, ...options }: WriteOptions & Locking = {},
   ): Promise<Outcome> {
-    const sending = write(this.app, change, { isSeen: () => !this.isOver, ...options })
+    const sending = write(this.app, change, { keepsAnswer: () => this.isOver, ...options })
     return this.whileSending(sending, { locks })
   }
 
