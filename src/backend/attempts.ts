@@ -19,6 +19,8 @@ export interface Once {
   note?: Row
   /** Looks for an earlier one. Without it nothing can tell, and the user is asked before a repeat. */
   find?: (earlier: Lost) => Promise<Finding>
+  /** The app repeats it by itself, so that nobody is told of an earlier one. */
+  inSilence?: true
 }
 
 /**
@@ -137,11 +139,11 @@ export class Attempts {
     if (next === 'wait') return void this.api.presentToast(noAnswerToRead)
     if (next === 'stand in') {
       const rest = isSame ? '没有重复提交' : '之后的修改没有提交'
-      if (isMade(answer!)) await this.tell(`${time} 的提交已经成功，${rest}。`)
+      if (isMade(answer!) && !once.inSilence) await this.tell(`${time} 的提交已经成功，${rest}。`)
       await this.settle(earlier, answer!)
       return answer
     }
-    if (next === 'ask') {
+    if (next === 'ask' && !once.inSilence) {
       const isThere = answer ? '已经成功，内容可能与这次不同' : '没有收到答复，可能已经成功'
       const message = `${time} 的提交${isThere}。仍要再次提交吗？`
       if (!(await this.api.alertTips({ message, yestext: '再次提交' }))) return undefined

@@ -3,7 +3,7 @@ import type { Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { adding, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
-import { noAnswerToRead, write, type Send } from '../../backend/writes'
+import { noAnswerToRead, write, type Once, type Send } from '../../backend/writes'
 import { findOrder } from '../orders/lostOrder'
 import { orders } from '../orders/orders'
 import { order_Payment, readOrder } from './payment'
@@ -20,7 +20,6 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
 
   // After an unclear payment the same order is paid, or found to be paid, unless it was closed since.
   const isOpen = !!earlier?.id && earlier.order_status !== '关闭'
-  if (unclear && !isOpen) await notebook.strike(unclear.what)
   const orderId = isOpen ? earlier.id : await placeOrder(app, merchant_code, amount)
   if (!orderId) return
   await order_Payment(app, { app_id: '020', orderId })
@@ -31,7 +30,7 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
 }
 
 async function placeOrder(app: Till, merchant_code: string, amount: string | number): Promise<unknown> {
-  const { api, attempts, notebook, stage, stored } = app
+  const { api, stage, stored } = app
   const user_number = await stored.get('user_number')
   const order: Row = {
     merchant_code,
@@ -56,16 +55,17 @@ async function placeOrder(app: Till, merchant_code: string, amount: string | num
   }
   const known = { create_user: user_number, merchant_code, pay_method: order.pay_method }
   const query = { ...adding(anyTable(orders), [order]), condition: [] }
-  const kind = `order by code ${codeOf(merchant_code, amount)}`
-  const find = (lost: Lost) => stage.whileLoading(findOrder(api, orders, known, amount, lost), '支付中...')
-  const [earlier] = await attempts.resume(({ what }) => what === kind, find)
-  if (typeof earlier?.found === 'object') return earlier.found.answer.ids?.[0]?.id
-  await notebook.strike(kind) // an order too many asks for no money, so the user is not asked either
+  const find = async (lost: Lost) => {
+    const found = await stage.whileLoading(findOrder(api, orders, known, amount, lost), '支付中...')
+    return typeof found === 'object' ? found : 'absent' // nobody need be asked: an order too many takes no money
+  }
   const place: Send = async (remember) => {
     await remember()
     return stage.whileLoading(api.post(query, longPatience), '支付中...')
   }
-  const { isStored, answer } = await write(app, place, { once: { kind, table: orders, find } })
+  const kind = `order by code ${codeOf(merchant_code, amount)}`
+  const once: Once = { kind, table: orders, find, inSilence: true }
+  const { isStored, answer } = await write(app, place, { once })
   const id = answer?.ids?.[0]?.id
   if (isStored && !id) api.presentToast(answer?.resultMessage || '操作失败')
   return id

@@ -13,7 +13,7 @@ import {
   type Row,
 } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
-import { write, type Desk, type Outcome } from '../../backend/writes'
+import { write, type Desk, type Once, type Outcome } from '../../backend/writes'
 import type { Expression, Scope } from '../../runtime'
 import { replyWrites } from './replyWrites'
 
@@ -115,14 +115,9 @@ async function sendFollowUp(
       const sent = reply_type ? { request_id, reply_type, leader_uid, create_user } : { request_id }
       return findAdded(app, anyTable(query.serviceName!), sent, lost)
     }
+    const once: Once | false = query.interfaceName === 'add' && { what: own, find, inSilence: true }
     let end: Outcome | undefined
-    const send = async () => {
-      // An earlier try is found in silence: the user has repeated nothing.
-      const [earlier] = await app.attempts.resume((left) => left.what === own, find)
-      if (typeof earlier?.found === 'object') return { isStored: true }
-      const once = query.interfaceName === 'add' && { what: own, find }
-      return (end = await write(app, query, { once, silenceTip: unfinished }))
-    }
+    const send = async () => (end = await write(app, query, { once, silenceTip: unfinished }))
     if (await batch.take(name, send)) continue
     // What a server still refuses after a day, it will refuse for ever. Silence says nothing.
     return isOld && end?.answer ? 'unclear' : undefined
