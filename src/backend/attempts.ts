@@ -7,7 +7,7 @@ import { NewDate } from './times'
 
 /** How a write that counts twice when it is sent twice is known again. */
 export interface Once {
-  /** The one thing that it makes, such as "receipt of P7". One whose outcome he has not seen stands in, however different. */
+  /** The one thing that it makes, such as "receipt of P7". Until its outcome was seen, it stands in for any other. */
   what?: string
   /** Or what it is one of, such as "order at M1". They differ by what was entered. By default it is one of its table. */
   kind?: string
@@ -91,7 +91,7 @@ export class Attempts {
 
   /** Does what follows a write. It stays noted until all of it is stored, and nobody is asked or told. */
   async begin(once: Once, work: (left: Lost) => Promise<Finding>): Promise<Finding> {
-    const attempt = { ...attemptOf(once), note: once.note }
+    const attempt = attemptOf(once)
     await this.notebook.put(attempt)
     return this.finish(attempt, async () => work(await this.lost(attempt)))
   }
@@ -129,10 +129,10 @@ export class Attempts {
     const isMeant = isSame || !!once.what
     if (!earlier || (earlier.answer && !isMeant)) return 'send'
 
+    const known: Finding = earlier.answer ? { answer: earlier.answer } : 'unclear'
     // What was answered may have come back since, such as a step that another approver has returned.
-    const asks = once.find && (once.what || !earlier.answer)
-    const known = earlier.answer ? { answer: earlier.answer } : 'unclear'
-    const found = asks ? await once.find!(await this.lost(earlier)) : known
+    const mayLook = once.find && (once.what || !earlier.answer)
+    const found = mayLook ? await once.find!(await this.lost(earlier)) : known
     const answer = typeof found === 'object' ? found.answer : undefined
     const time = timeOf(earlier)
     const next = verdict(found, isMeant)
@@ -153,35 +153,29 @@ export class Attempts {
   }
 
   /** Sends a write that is noted until its outcome was seen. Without an answer, what is found stands in. */
-  private async send(
-    once: Once,
-    send: Send,
-    { isMade, keepsAnswer, silence }: Ending,
-  ): Promise<Response | undefined> {
+  private async send(once: Once, send: Send, ending: Ending): Promise<Response | undefined> {
     const { notebook } = this
     const { session } = notebook
     let attempt: Attempt | undefined
     const answer = await send(async (note) => {
       if (note === false) return notebook.strike(attempt!.what)
-      attempt = { ...attemptOf(once), note: { ...once.note, ...attempt?.note, ...note } }
+      attempt = attemptOf({ ...once, note: { ...once.note, ...attempt?.note, ...note } })
       await notebook.put(attempt)
     })
     if (session !== notebook.session) return undefined // signed out meanwhile
     if (!attempt) return answer
-    const isStored = answer && isMade(answer)
+    const isStored = answer && ending.isMade(answer)
     if (isStored === false) {
       await notebook.strike(attempt.what)
       return answer
     }
-    let found: Finding = 'unclear'
-    if (answer && isStored) found = { answer }
-    else if (once.find) found = await once.find(await this.lost(attempt, false))
+    const found = answer && isStored ? { answer } : await once.find?.(await this.lost(attempt, false))
     if (typeof found === 'object') {
-      await this.settle(attempt, found.answer, keepsAnswer())
+      await this.settle(attempt, found.answer, ending.keepsAnswer())
       return found.answer
     }
     // It stays noted even when it is absent: it may still be on its way, so the next try looks again.
-    await this.tell(found === 'absent' ? noAnswerToRead : silence())
+    await this.tell(found === 'absent' ? noAnswerToRead : ending.silence())
     return undefined
   }
 
@@ -235,10 +229,10 @@ function verdict(found: Finding, isMeant: boolean): 'send' | 'wait' | 'stand in'
   return isMeant && found !== 'unclear' ? 'stand in' : 'ask'
 }
 
-function attemptOf({ what, kind, table, entered }: Once): Attempt {
+function attemptOf({ what, kind, table, entered, note }: Once): Attempt {
   const at = Date.now()
   const until = at + (what ? 52 * week : sameErrand)
-  return { what: what ?? kind ?? table!, mark: markOf(entered), table, at, until }
+  return { what: what ?? kind ?? table!, mark: markOf(entered), table, at, until, note }
 }
 
 const rowName = ({ table }: Attempt, key: unknown) => `row of ${table} ${key}`

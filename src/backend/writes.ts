@@ -71,12 +71,9 @@ export async function write(
       : async (remember) => (await remember(), api.post(change, longPatience))
   const isMade = typeof successBy === 'function' ? successBy : outcomeIn(successBy)
   const silence = () => (typeof silenceTip === 'function' ? silenceTip() : silenceTip)
+  const ending = { isMade, keepsAnswer, silence }
   const answer = once
-    ? await attempts.once({ entered: query, table: query?.serviceName, ...once }, send, {
-        isMade,
-        keepsAnswer,
-        silence,
-      })
+    ? await attempts.once({ entered: query, table: query?.serviceName, ...once }, send, ending)
     : await api.post(query!, wait)
   const isStored = answer && isMade(answer)
   if (!answer || isStored === undefined) {
