@@ -38,7 +38,11 @@ export default defineConfig({
     silent: 'passed-only',
     projects: [
       { extends: true, test: { name: 'units', include: ['{src,school}/**/*.test.ts', 'tools/*.test.ts'] } },
-      { extends: true, plugins: [withoutViews], test: { name: 'worlds', include: ['worlds/**/*.test.ts'], isolate: false } },
+      {
+        extends: true,
+        plugins: [withoutViews],
+        test: { name: 'worlds', include: ['worlds/**/*.test.ts'], isolate: false },
+      },
     ],
   },
 })

@@ -148,6 +148,12 @@ it.each<[string, Play, unknown, string[], string?]>([
   ['paid by WeChat', { decisions: [{ isPaidByWechat: true }] }, unpaid, []],
   ['an unknown order', { school: { srv_rear_mall_order_basic_select: {} } }, undefined, ['订单数据异常!']],
   [
+    'no account',
+    { school: { srv_pay_qrcode_account_mgmt_select: {} } },
+    unpaid,
+    ['没有您的支付账户,请联系管理员!'],
+  ],
+  [
     'no password yet',
     { school: { srv_pay_qrcode_account_mgmt_select: { ...soundAccount, pay_password: 'null' } } },
     unpaid,

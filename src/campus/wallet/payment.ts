@@ -196,6 +196,10 @@ class Payment {
 
   private async prepare(): Promise<Wallet | undefined> {
     const myAccount = await getPayAccountByUId(this.app)
+    if (myAccount && !myAccount.signature) {
+      this.app.api.presentToast('没有您的支付账户,请联系管理员!')
+      return undefined
+    }
     if (myAccount && !myAccount.hasPassword) {
       this.detour = { reason: '您还没有设置支付密码,请先设置支付密码!', screen: 'ModifyPayPassPage' }
       return undefined
