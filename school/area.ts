@@ -61,6 +61,8 @@ export interface Process {
   approver?: string
   /** The column that holds an application's subject. */
   about?: string
+  /** Why an application of the seed rows came back or was refused, by its `proc_state`. */
+  reasons?: Partial<Record<string, string>>
   /** Runs when an application has passed its last step. */
   onFinished?: (application: Row, school: School) => void
   /** Runs when one was turned down for good. */

@@ -94,3 +94,12 @@ test('a draft is listed for its applicant, and waits for nobody', () => {
   ])
   expect(drafts('T1002', 'wait')).toEqual([])
 })
+
+test.each(schools)('at $name every application that came back says why', (info) => {
+  const { store } = new School(info)
+  const refusals = store
+    .rows('records')
+    .filter(({ proc_result }) => ['reject', 'return_to_start'].includes(String(proc_result)))
+  expect(refusals.length).toBeGreaterThan(10)
+  expect(refusals.filter(({ remark }) => !remark)).toEqual([])
+})

@@ -125,6 +125,7 @@ export function catchUp(school: School) {
         `The process "${proc_name}" keeps its applications in a table "${service}", which is missing`,
       )
     const names = stepsOf(school, proc_name).map(({ step_name }) => step_name)
+    const { reasons = {} } = processOf(school, proc_name)
     for (const row of school.store.rows(service)) {
       if (row.proc_instance_no) continue
       const applicant = school.account(row.create_user ?? deputy)!
@@ -142,7 +143,8 @@ export function catchUp(school: School) {
       if (state === '待提交') past.push('return_to_start')
       for (const [hours, proc_result] of past.entries()) {
         const user = hours ? school.account(instance.handler)! : applicant
-        decide(school, instance, user, { proc_result }, later(row.create_time, hours))
+        const remark = hours === past.length - 1 ? reasons[state] : ''
+        decide(school, instance, user, { proc_result, remark }, later(row.create_time, hours))
       }
     }
   }

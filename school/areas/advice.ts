@@ -95,7 +95,11 @@ export default (): Area => ({
     ],
   },
   processes: {
-    'proc-oa-pubinfo-advice-apply': { title: '意见', about: 'apply_name' },
+    'proc-oa-pubinfo-advice-apply': {
+      title: '意见',
+      about: 'apply_name',
+      reasons: { 待提交: '请写明建议的位置和数量', 拒绝: '早操是体育课的一部分，不能取消' },
+    },
   },
   rights: {
     srv_oa_pubinfo_advice_box_info_add: ({ user_type }) => user_type === '1',

@@ -92,6 +92,7 @@ export default (): Area => ({
       title: '教室申请',
       steps: { 1: '教务处审核' },
       about: 'classroom_name',
+      reasons: { 拒绝: '请改用学生活动中心' },
     },
   },
   rights: { [`${applications}_add`]: (user) => !String(user.user_number).startsWith('M') },

@@ -105,7 +105,13 @@ export default ({ edition, name }: SchoolInfo): Area => {
         menu('发文申请', `${edition}ElecDocInfoAdd`, 'send', place),
       ],
     },
-    processes: { 'proc-oa-elec-doc-dispatching': { title: '电子公文', about: 'title' } },
+    processes: {
+      'proc-oa-elec-doc-dispatching': {
+        title: '电子公文',
+        about: 'title',
+        reasons: { 待提交: '请附上调整后的内容', 拒绝: '请由主办部门发文' },
+      },
+    },
     rights: { srv_oa_elec_doc_dispatching_add: (user) => String(user.user_number).startsWith('T') },
   }
 }

@@ -130,6 +130,7 @@ export default ({ edition }: SchoolInfo): Area => {
         title: '绿色通道申请',
         steps: { 1: '学生处审核' },
         approver: 'T1006',
+        reasons: { 待提交: '请上传家庭困难的证明' },
       },
     },
     rights: { srv_stu_aid_financially_green_apply_add: (user) => user.user_type === '2' },

@@ -185,12 +185,21 @@ export default (): Area => ({
   },
 
   processes: {
-    'proc-fin-borrow-money': { title: '借款', about: 'borrow_reason' },
-    'proc-fin-expense-report': { title: '费用报销', about: 'expense_project_name' },
+    'proc-fin-borrow-money': {
+      title: '借款',
+      about: 'borrow_reason',
+      reasons: { 待提交: '请按接待标准重新核算金额' },
+    },
+    'proc-fin-expense-report': {
+      title: '费用报销',
+      about: 'expense_project_name',
+      reasons: { 待提交: '发票照片看不清，请重新上传' },
+    },
     // The app asks for the purchasers at step 9, and offers no handing on at step 10.
     'proc-fin-procurement-apply': {
       title: '采购申请',
       about: 'type',
+      reasons: { 待提交: '请附上供应商的报价单' },
       steps: { 9: '采购审批', 10: '采购确认' },
     },
   },

@@ -178,6 +178,7 @@ export default ({ edition }: SchoolInfo): Area => ({
     'proc-rear-car-apply': {
       title: '用车申请',
       about: 'use_cause',
+      reasons: { 待提交: '请写明需要的车型' },
       steps:
         edition === 'pelmo'
           ? { 1: '车队派车', 2: '部门审核', 3: '领导审批' }

@@ -136,9 +136,21 @@ export default (): Area => ({
   },
 
   processes: {
-    'proc-oa-meeting-room-reserve-apply': { title: '会议室预定', about: 'apply_name' },
-    'proc-oa-meeting-meeting-apply': { title: '会议申请', about: 'name' },
-    'proc-oa-meeting-minutes-publish-apply': { title: '会议纪要', about: 'name' },
+    'proc-oa-meeting-room-reserve-apply': {
+      title: '会议室预定',
+      about: 'apply_name',
+      reasons: { 待提交: '请写明参会人数', 拒绝: '这个时段要留给校领导办公会' },
+    },
+    'proc-oa-meeting-meeting-apply': {
+      title: '会议申请',
+      about: 'name',
+      reasons: { 待提交: '请补充参会部门', 拒绝: '请在部门例会上讨论' },
+    },
+    'proc-oa-meeting-minutes-publish-apply': {
+      title: '会议纪要',
+      about: 'name',
+      reasons: { 待提交: '请补充每一期的日期' },
+    },
   },
   rights: Object.fromEntries(
     [reserve, meetings, minutes].map((service) => [`${service}_add`, (user) => user.user_type === '1']),

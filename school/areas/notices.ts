@@ -149,6 +149,7 @@ export default (): Area => {
       'proc-oa-pubinfo-notice-send': {
         title: '通知发送',
         about: 'title',
+        reasons: { 待提交: '请写明受影响的楼栋' },
         steps: { 1: '部门审核' },
         onFinished: deliver,
       },

@@ -69,6 +69,7 @@ export default (): Area => {
         title: '售后申请',
         steps: { 1: '商户审核' },
         about: 'goods_name',
+        reasons: { 拒绝: '商品已经使用过，不能退货' },
         onFinished: refund,
         onRefused: (application, school) => void (appliedLine(school, application).back_state = '被拒绝'),
       },

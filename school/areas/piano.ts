@@ -101,7 +101,12 @@ export default (): Area => ({
   },
 
   processes: {
-    'proc-tch-piano-room-apply': { title: '琴房申请', steps: { 1: '琴房管理员审批' }, about: 'apply_reason' },
+    'proc-tch-piano-room-apply': {
+      title: '琴房申请',
+      steps: { 1: '琴房管理员审批' },
+      about: 'apply_reason',
+      reasons: { 拒绝: '这间琴房当晚要调音，请换一间' },
+    },
   },
 })
 

@@ -85,8 +85,16 @@ export default ({ edition }: SchoolInfo): Area => {
       ],
     },
     processes: {
-      'proc-oa-publicity-led-apply': { title: 'LED宣传申请', about: 'play_requirements' },
-      'proc-oa-publicity-newsgather-apply': { title: '宣传摄影申请', about: 'activity_subject' },
+      'proc-oa-publicity-led-apply': {
+        title: 'LED宣传申请',
+        about: 'play_requirements',
+        reasons: { 待提交: '请写明每天播放的时段', 拒绝: '活动还没有报学生处批准' },
+      },
+      'proc-oa-publicity-newsgather-apply': {
+        title: '宣传摄影申请',
+        about: 'activity_subject',
+        reasons: { 待提交: '请写明需要拍摄的环节', 拒绝: '当天没有空闲的摄影人员' },
+      },
     },
     rights: { srv_oa_publicity_led_apply_add: isStaff, srv_oa_publicity_newsgather_apply_add: isStaff },
   }

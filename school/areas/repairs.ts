@@ -47,6 +47,10 @@ export default (): Area => ({
     userMenuService: [menu('在线报修', 'repairApplyList', 'build', { app_seq: 10 })],
   },
   processes: {
-    'proc-oa-repair-proc-repair-apply': { title: '在线报修', about: 'fault_desc' },
+    'proc-oa-repair-proc-repair-apply': {
+      title: '在线报修',
+      about: 'fault_desc',
+      reasons: { 待提交: '请补充一张配电箱的照片', 拒绝: '还在保修期内，已请厂家处理' },
+    },
   },
 })

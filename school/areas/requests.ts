@@ -133,11 +133,13 @@ function byProcess(): Area {
       'proc-oa-consult-request-info': {
         title: '请示',
         about: 'consult_name',
+        reasons: { 待提交: '请补充预算明细', 拒绝: '本年度没有这项预算' },
         steps: { 4: '部门负责人意见', 5: '分管领导批示', 6: '办公室分办' },
       },
       'proc-oa-college-consult-request-info': {
         title: '学院请示',
         about: 'borrow_reason',
+        reasons: { 待提交: '请补充预算明细', 拒绝: '本年度没有这项预算' },
         steps: {
           4: '部门负责人意见',
           5: '分管领导批示',

@@ -130,10 +130,20 @@ export default (): Area => {
       'proc-hr-daily-leave-apply': {
         title: '教工请假',
         about: 'leave_cause',
+        reasons: { 待提交: '请写明加班的日期', 拒绝: '去外地请走出差申请' },
         steps: { 1: '部门审核', 5: '销假' },
       },
-      'proc-oa-business-trip': { title: '出差申请', about: 'trip_cause', isReturnedAtFirst: true },
-      'proc-oa-sealmgmt-seal-apply': { title: '用章申请', about: 'apply_reason' },
+      'proc-oa-business-trip': {
+        title: '出差申请',
+        about: 'trip_cause',
+        isReturnedAtFirst: true,
+        reasons: { 待提交: '请写明考察的单位和日程', 拒绝: '本学期的差旅经费已经用完' },
+      },
+      'proc-oa-sealmgmt-seal-apply': {
+        title: '用章申请',
+        about: 'apply_reason',
+        reasons: { 待提交: '请上传合同全文', 拒绝: '请先由财务处审核内容' },
+      },
     },
   }
 }

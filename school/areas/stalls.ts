@@ -103,6 +103,10 @@ export default (): Area => ({
     userMenuService: [menu('摆摊申请', 'marketstallInfoList', 'storefront', { app_seq: 22 })],
   },
   processes: {
-    'proc-oa-publicity-market-stall-apply': { title: '摆摊申请', about: 'apply_name' },
+    'proc-oa-publicity-market-stall-apply': {
+      title: '摆摊申请',
+      about: 'apply_name',
+      reasons: { 待提交: '请补充值班人员的联系方式', 拒绝: '主干道上不能摆摊，也不能用明火' },
+    },
   },
 })

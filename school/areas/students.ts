@@ -73,6 +73,12 @@ export default (): Area => ({
       }),
     ],
   },
-  processes: { 'proc-stu-daily-student-leave': { title: '学生请假', about: 'leave_reason' } },
+  processes: {
+    'proc-stu-daily-student-leave': {
+      title: '学生请假',
+      about: 'leave_reason',
+      reasons: { 待提交: '请上传校医院的证明', 拒绝: '考试周不能提前离校' },
+    },
+  },
   rights: { srv_stu_daily_student_leave_add: (user) => user.user_type === '2' },
 })

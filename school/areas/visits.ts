@@ -68,6 +68,12 @@ export default ({ edition }: SchoolInfo): Area => ({
       }),
     ],
   },
-  processes: { 'proc-oa-reception-ofc-rcpt-apply': { title: '公务接待', about: 'apply_name' } },
+  processes: {
+    'proc-oa-reception-ofc-rcpt-apply': {
+      title: '公务接待',
+      about: 'apply_name',
+      reasons: { 待提交: '请补充来访人员名单', 拒绝: '机房有考试数据，不接待参观' },
+    },
+  },
   rights: { srv_oa_reception_ofc_rcpt_apply_add: (user) => String(user.user_number).startsWith('T') },
 })
