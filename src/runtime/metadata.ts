@@ -360,6 +360,8 @@ export type FollowUp<Name extends string = string> =
 /** "button" stands below the form, "footer" stays at the bottom, "row" is in every row of a list. */
 export type Place = 'header' | 'tab' | 'filter' | 'button' | 'footer' | 'menu' | 'row'
 
+export type Look = 'solid' | 'outline' | 'danger'
+
 /** Whatever a person can set off. It writes, opens a screen, or calls a function. */
 export interface ActionInfo<Name extends string = string> {
   label?: string | Expression<string, Name>
@@ -369,7 +371,8 @@ export interface ActionInfo<Name extends string = string> {
   place?: Place
   /** Controls of one place stand in this order, 0 by default, and otherwise as declared. */
   seq?: number
-  look?: 'solid' | 'outline' | 'danger'
+  /** Solid by default, but outlined in a row. A function where the main button changes with the state. */
+  look?: Look | Expression<Look, Name>
   hidden?: Expression<boolean, Name>
   disableExpr?: Expression<boolean, Name>
   /** The service that the user must be allowed to call. */

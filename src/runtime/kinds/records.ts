@@ -121,6 +121,7 @@ function detailScreen(
 export const procInfoLink = {
   label: '流程信息',
   place: 'button',
+  look: 'outline',
   link: {
     url: 'ProcDetailPage',
     paramsMap: ({ params, record }: Scope) => ({

@@ -173,16 +173,19 @@ export const merchantDishesUpdate = plainUpdate({
     goToDetail: {
       label: '预览',
       place: 'button',
+      look: 'outline',
       link: { url: 'DishesDetailMerchant', paramsMap: ({ params }) => ({ id: params.id }) },
     },
     goToEvaluated: {
       label: '菜品评论',
       place: 'button',
+      look: 'outline',
       link: { url: 'userEvaluatedList', paramsMap: ({ params }) => ({ dish_no: params.dish_no }) },
     },
     add: {
       label: '特殊要求',
       place: 'button',
+      look: 'outline',
       link: { url: 'merchantDishesFlavorAdd', paramsMap: ({ params }) => ({ dish_no: params.dish_no }) },
     },
     delete: {

@@ -57,6 +57,7 @@ function screensOf(school: SchoolTag) {
           officialDetailLink: {
             label: '预览',
             place: 'button',
+            look: 'outline',
             disableExpr: ({ ctrl }) => !ctrl.isRecordRead,
             link: { url: 'OfficialDetail', paramsMap: ({ record }) => ({ id: record.id }) },
           },

@@ -108,7 +108,7 @@ export const carSendDetail = plainDetail({
   fields: [...car, 'nuclear_weight', 'nuclear_load', ...driver, 'remark'],
   actions: {
     add: { label: '添加出车信息', place: 'button', link: { url: 'carOutAdd' } },
-    select: { label: '查看出车信息', place: 'button', link: { url: 'carOutList' } },
+    select: { label: '查看出车信息', place: 'button', look: 'outline', link: { url: 'carOutList' } },
   },
 })
 
