@@ -43,6 +43,7 @@ type OnConsole = Pick<Scope, 'ctrl'>
 const grabbedByMe = ({ ctrl }: OnConsole) => eq('rob_user', ctrl.mainModel.courier)
 const inMyRegion = ({ ctrl: { mainModel } }: OnConsole) =>
   eq('regional_attributes', mainModel.courier ? mainModel.gender : undefined)
+const isAtWork = ({ ctrl }: OnConsole) => ctrl.mainModel.delivery_state === '上班'
 
 const { definition } = plainList({
   title: ({ ctrl }) =>
@@ -69,11 +70,16 @@ const { definition } = plainList({
       disableExpr: ({ ctrl }) => !duty(ctrl).isOn,
       invocation: ({ ctrl, item, user }) => cancelOrderTip(ctrl, item.package_code, user),
     },
-    onDuty: { label: '上班', place: 'footer', invocation: ({ ctrl }) => DutyStatusChange(ctrl, '上班') },
+    onDuty: {
+      label: '上班',
+      place: 'footer',
+      look: (scope) => (isAtWork(scope) ? 'outline' : 'solid'),
+      invocation: ({ ctrl }) => DutyStatusChange(ctrl, '上班'),
+    },
     offDuty: {
       label: '下班',
       place: 'footer',
-      look: 'outline',
+      look: (scope) => (isAtWork(scope) ? 'solid' : 'outline'),
       invocation: ({ ctrl }) => DutyStatusChange(ctrl, '下班'),
     },
   },
@@ -91,7 +97,7 @@ export const distributionManageList = generated({
 
 async function initCourierStatus(ctrl: DeclaredScreen) {
   const { api, mainModel } = ctrl
-  duty(ctrl).isOn = mainModel.delivery_state === '上班'
+  duty(ctrl).isOn = isAtWork({ ctrl })
   const answer = await api.select(reading('srv_rear_mall_quantity_goods', [eq('courier', mainModel.courier)]))
   if (!answer?.data) api.mention(answer?.resultMessage)
   else if (Number(answer.data[0]?.number) >= 2) duty(ctrl).isBusy = true
