@@ -37,6 +37,10 @@ const withoutNulls = (row: Row): Row => new Proxy(row, { get: (_, column: string
 export const isCard = (card: Card | View): card is Card =>
   ['head', 'second', 'lines'].some((part) => part in card)
 
+/** What is closed at present has a grey one. */
+export const plainLook = (state: unknown): Look =>
+  ['停止', '歇业', '打烊'].includes(String(state)) ? 'closed' : 'plain'
+
 /** The colour of a process state. */
 export function badgeOf(proc_state: unknown): Look {
   switch (proc_state) {
