@@ -15,6 +15,23 @@ it.each([
   expect([toasts, sent.map(({ address }) => address)]).toEqual([[toast], addresses])
 })
 
+it('whoever has the same number at another school gets nothing of the last user', async () => {
+  const answers = [{ state: 'FAILURE' }, { state: 'SUCCESS' }]
+  const { app, open } = fakeApp({
+    stored: { login_school: 'one that an upgrade has renamed', login_name: 'S1', pay_signkey: 'K' },
+    answer: { qvsyslogin: () => answers.shift(), setssldomiancookie: {} },
+  })
+  const screen = await open(LoginPage)
+  screen.setschname('塔沃')
+  Object.assign(screen, { name: 'S1', pwd: 'x' })
+  const keys: unknown[] = []
+  for (let tries = 0; tries < 2; tries++) {
+    await screen.login()
+    keys.push(await app.stored.get('pay_signkey'))
+  }
+  expect(keys).toEqual(['K', undefined])
+})
+
 it.each([
   ['T1', 'closed'], // back to what he was doing
   ['S2', ['TabsPage', {}]],

@@ -37,9 +37,7 @@ export class LoginPage extends Screen {
     this.schoolRow = 'locked'
     this.sname = school.name
     this.short = school.number
-    this.api.useSchool(school)
-    void this.app.stored.set('login_school', school.number)
-    void this.app.stored.set('school_name', school.name)
+    this.api.useSchool(school) // it is stored once he is signed in there: until then, what is stored is the last user's
   }
 
   async login() {
@@ -66,7 +64,7 @@ export class LoginPage extends Screen {
 
   async forgetPwd() {
     const { url, ssoUrl, payUrl } = this.api
-    if (!(await this.app.stored.get('login_school')) || !url || !ssoUrl || !payUrl) {
+    if (!this.short || !url || !ssoUrl || !payUrl) {
       this.api.presentToast('请先选择学校!')
       await this.app.login.clearSysCache()
     } else if (!this.name) this.api.presentToast('请输入用户名!')
