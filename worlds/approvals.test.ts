@@ -35,7 +35,7 @@ worlds(async (world) => {
   const phones = new Map<string, Phone[]>() // each approver has two
 
   for (let turn = 0; turn < 7 && !instance().is_finsh; turn++) {
-    const { step_no, handler } = instance()
+    const { step_no, round, handler } = instance()
     if (step_no === -1) {
       const corrected = { serviceName: service, proc_name, proc_instance_no, data: { remark: '已改' } }
       askerAt(school)(create_user, 'startProc', corrected)
@@ -47,6 +47,10 @@ worlds(async (world) => {
     const late = dice.chance(0.2) && (await openBeside(phoneOf(colleague)))
     await decide(phoneOf(handler), school.account(colleague)!, turn)
     if (late && instance().handler !== colleague) await decideInVain(late)
+    else if (late && !having({ step_no, round })(instance())) {
+      await world.pass(6 * 60_000) // a form that was opened just now would decide the next step, which is his too
+      await decideInVain(late)
+    }
     if (dice.chance(0.3)) await world.pass(dice.upTo(20 * 60_000))
   }
 

@@ -25,6 +25,8 @@ export class ProcServ {
   instanceInfo: RowOf<'srv_proc_instance_service'> = {}
   /** The process is being read anew, or that read failed: `instanceInfo` may name an earlier step, or none. */
   isStepStale = false
+  /** When `instanceInfo` was last read, if ever. */
+  private readAt = Infinity
   /** The steps of this instance, and those of its process with the service that each one writes to. */
   procNodeList: RowOf<'srv_approval_proc_img'>[] = []
   procNodeEngineList: RowOf<'srv_proc_engine_service'>[] = []
@@ -52,7 +54,7 @@ export class ProcServ {
     const answer = await this.readInstance()
     if (turn !== this.turn || !answer || answer.state === 'FAILURE') return
     const row = answer.data?.[0]
-    if (row) this.instanceInfo = row
+    if (row) this.learn(row)
     // A server that has no row for the process names no step, however often it is asked.
     this.isStepStale = !row && 'step_no' in this.instanceInfo
   }
@@ -61,6 +63,11 @@ export class ProcServ {
   async learnStep(): Promise<boolean> {
     if (this.isStepStale) await this.loadProcInstanceDataInfo()
     return !this.isStepStale
+  }
+
+  /** The step was read some minutes ago. It may have been decided since, on another device. */
+  get isStepOld(): boolean {
+    return Date.now() - this.readAt > 5 * 60 * 1000
   }
 
   /**
@@ -116,15 +123,20 @@ export class ProcServ {
   }
 
   /** Whether the process has moved on since an attempt at one of its steps. */
-  async findStep({ note }: Attempt): Promise<Finding> {
+  async findStep({ note }: Pick<Attempt, 'note'>): Promise<Finding> {
     if (note?.step_no === undefined) return 'unclear'
     const answer = await this.readInstance()
     if (!answer) return undefined
     const row = answer.data?.[0]
     if (!row) return 'unclear'
-    this.instanceInfo = row
+    this.learn(row)
     if (isSamePlace(row, note)) return 'absent'
     return { answer: { state: 'SUCCESS', resultMessage: '提交成功' } }
+  }
+
+  private learn(row: RowOf<'srv_proc_instance_service'>) {
+    this.instanceInfo = row
+    this.readAt = Date.now()
   }
 
   /** An application that waits for its applicant in the same round has come back since, and was not handed in. */

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import type { Response, Row } from '../../backend/records'
 import { ProcServ } from '../../backend/workflow'
 import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
@@ -25,6 +25,7 @@ class LastStep extends ApprovalForm {
 }
 
 const data = { proc_result: 'pass', remark: '同意' }
+const movedOn = ['这一步已经处理，请返回查看']
 
 it.each<[Response | undefined, Row[]]>([
   [{ state: 'SUCCESS' }, [data]],
@@ -86,6 +87,28 @@ it.each([
   void (isSameForm ? form : await open(LastStep, params)).publicCall()
   await settled()
   expect(asked.filter(({ queryMethod }) => queryMethod === 'approval')).toHaveLength(sent)
+})
+
+it.each([
+  ['that has just been read', 0, 2, 1, [], []],
+  ['that stood open, and still waits', 6, 1, 1, ['srv_proc_instance_service_select'], []],
+  ['that stood open while it was decided elsewhere', 6, 2, 0, ['srv_proc_instance_service_select'], movedOn],
+])('a step %s', async (_, minutes, step_no, sent, reads, told) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const answer = { srv_proc_instance_service_select: rows({ step_no: 1 }), approval: { state: 'SUCCESS' } }
+  const { app, open, asked, seen } = fakeApp({ answer })
+  const procServ = Object.assign(new ProcServ(app), { proc_instance_no: 'P1', biz_no: 'B1' })
+  await procServ.loadProcInstanceDataInfo()
+  const form = await open(LastStep, { proc_instance_no: 'P1', previousPage: { procServ } })
+  vi.setSystemTime(Date.now() + minutes * 60_000)
+  answer.srv_proc_instance_service_select = rows({ step_no })
+  asked.length = 0
+  void form.publicCall()
+  await settled()
+  const decisions = asked.filter(({ queryMethod }) => queryMethod === 'approval')
+  const others = asked.filter((query) => !decisions.includes(query)).map(({ serviceName }) => serviceName)
+  expect([decisions.length, others, seen]).toEqual([sent, reads, told])
 })
 
 /** A school in which step 1 of a process is decided, by the user or by somebody else, and an answer gets lost. */

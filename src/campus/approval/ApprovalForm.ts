@@ -198,8 +198,11 @@ export abstract class ApprovalForm extends Screen {
     const request = await this.request(data)
     const user_disp = await this.app.stored.get('user_disp')
     const send: Send = async (remember) => {
-      // The search for an earlier try may have found another step, which nobody here has seen.
-      const isHere = !this.decided.includes(what) && this.nameOf(this.opener.procServ?.place) === what
+      const { procServ } = this.opener
+      if (procServ?.isStepOld && !(await procServ.findStep({ note: place })))
+        return void this.api.presentToast(noAnswerToRead)
+      // This search, or one for an earlier try, may have found another step, which nobody here has seen.
+      const isHere = !this.decided.includes(what) && this.nameOf(procServ?.place) === what
       if (!isHere) return movedOn
       await remember()
       return this.api.post(request, longPatience)
