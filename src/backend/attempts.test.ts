@@ -117,7 +117,7 @@ it.each([
   const { once, seen, sent: count, send } = desk([success, success])
   await once({ kind: 'leave', entered: 'a' }, send, { keepsAnswer: () => true })
   vi.setSystemTime(Date.now() + (minutes ?? 0) * 60_000)
-  expect(await once({ kind: 'leave', entered: sent })).toEqual(success)
+  expect(await once({ kind: 'leave', entered: sent })).toMatchObject({ state: 'SUCCESS' })
   expect([count(), seen]).toEqual([times, told.map((text) => expect.stringContaining(text))])
 })
 

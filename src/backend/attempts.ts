@@ -138,10 +138,11 @@ export class Attempts {
     const next = verdict(found, isMeant)
     if (next === 'wait') return void this.api.presentToast(noAnswerToRead)
     if (next === 'stand in') {
+      const isTold = isMade(answer!) && !once.inSilence
       const rest = isSame ? '没有重复提交' : '之后的修改没有提交'
-      if (isMade(answer!) && !once.inSilence) await this.tell(`${time} 的提交已经成功，${rest}。`)
+      if (isTold) await this.tell(`${time} 的提交已经成功，${rest}。`)
       await this.settle(earlier, answer!)
-      return answer
+      return isTold ? { ...answer, isTold, resultMessage: '' } : answer
     }
     if (next === 'ask' && !once.inSilence) {
       const isThere = answer ? '已经成功，内容可能与这次不同' : '没有收到答复，可能已经成功'

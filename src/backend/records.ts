@@ -93,6 +93,8 @@ export interface DependConditionKey extends DependKey {
 export interface Response<Found extends Row = Row> {
   state?: 'SUCCESS' | 'FAILURE'
   resultMessage?: string
+  /** The user has read already that an earlier write stands in for this one. */
+  isTold?: boolean
   resultCode?: string | number
   message?: string
   data?: Found[]

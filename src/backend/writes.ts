@@ -81,7 +81,7 @@ export async function write(
     return { isStored: false }
   }
   if (!isStored) api.presentToast(failureTip ?? (answer.resultMessage || refusalTip))
-  else if (completeTip) api.presentToast(answer.resultMessage || completeTip)
+  else if (completeTip && !answer.isTold) api.presentToast(answer.resultMessage || completeTip)
   return { isStored, answer }
 }
 

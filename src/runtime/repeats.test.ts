@@ -61,7 +61,9 @@ it.each<[string, Loss[], Row, number, string]>([
   seen.length = 0
   await file(second)
   expect(stored).toHaveLength(count)
-  expect(seen).toContainEqual(expect.stringContaining(told))
+  expect(seen.filter((one) => typeof one === 'string' && one !== 'closed')).toEqual([
+    expect.stringContaining(told),
+  ])
 })
 
 it.each([
