@@ -1,7 +1,7 @@
 // What becomes of the money and the red packets of a shop order.
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { markPaid } from './bank'
-import { usablePacketsOf } from './mall'
+import { linesOf, usablePacketsOf } from './mall'
 import type { Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
@@ -73,7 +73,7 @@ test('a cancelled order gives its red packets back, and only a paid one brings i
   expect(usable()).toEqual(['满20减2', '下单赠3元红包'])
 })
 
-test('who gives up a paid order before it is sent off has his money a minute later', () => {
+test('who gives up a paid order before it is sent off has his money a minute later, once', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const bought = order({ G0002: 5 })
@@ -88,5 +88,13 @@ test('who gives up a paid order before it is sent off has his money a minute lat
   expect(ask('T1001', 'select', { serviceName: `${lines}_select`, condition }).data).toMatchObject([
     { back_state: '退款完成', back_amount: '52.00' },
   ])
+  const [{ order_details_code }] = linesOf(school, bought) as [Row]
+  const apply = () =>
+    ask('T1001', 'startProc', {
+      serviceName: 'srv_rear_mall_order_service',
+      proc_name: 'proc-rear-mall-order-service',
+      data: { order_details_code, back_type: '仅退款', back_amount_apply: 52 },
+    })
+  for (const again of [cancel, apply]) expect(again).toThrow('已经退款')
   expect(balance() - before).toBeCloseTo(52)
 })

@@ -151,6 +151,11 @@ function checkBuyer(order: Row, user: Row) {
   if (order.create_user !== user.user_number) throw new Refusal('只能操作自己的订单')
 }
 
+/** A phone that has missed the answer still offers to give the goods back. */
+function checkKept({ back_state }: Row) {
+  if (back_state === '退款完成') throw new Refusal('该商品已经退款')
+}
+
 /** An order is read by its buyer, its merchant and its courier. */
 function isParty(order: Row, user: Row, school: School): boolean {
   const owners = [order.create_user, merchantOf(school, order.merchant_code)?.merchant_uid]
@@ -184,6 +189,7 @@ function changeLine(line: Row, changes: Row, ask: Ask) {
   const order = orderOf(ask.school, line)
   if (changes.state !== '已签收' || !isCarrier(ask, order)) checkBuyer(order, ask.user)
   if (changes.back_state === '待退款') {
+    checkKept(line)
     if (line.state !== '准备中') throw new Refusal('只有准备中的商品可以直接退款')
     Object.assign(changes, { back_type: '只退款', back_time: now() })
   }
@@ -238,6 +244,7 @@ function appliedLine(school: School, { order_details_code }: Row): Row {
 function takeApplication(application: Row, { school, user }: Ask) {
   const line = appliedLine(school, application)
   checkBuyer(orderOf(school, line), user)
+  checkKept(line)
   application.apply_no = numbered('SH', application.id)
   line.back_state = '待审核'
   line.back_type = application.back_type === '仅退款' ? '只退款' : application.back_type
