@@ -154,6 +154,12 @@ it.each<[string, Play, unknown, string[], string?]>([
     ['没有您的支付账户,请联系管理员!'],
   ],
   [
+    'an account without a signature',
+    { school: { srv_pay_qrcode_account_mgmt_select: { ...soundAccount, signature: '' } } },
+    { ...unpaid, isUnprepared: true },
+    ['您的账户没有签名信息,请联系管理员！'],
+  ],
+  [
     'no password yet',
     { school: { srv_pay_qrcode_account_mgmt_select: { ...soundAccount, pay_password: 'null' } } },
     unpaid,

@@ -196,7 +196,7 @@ class Payment {
 
   private async prepare(): Promise<Wallet | undefined> {
     const myAccount = await getPayAccountByUId(this.app)
-    if (myAccount && !myAccount.signature) {
+    if (myAccount && !Object.keys(myAccount).length) {
       this.app.api.presentToast('没有您的支付账户,请联系管理员!')
       return undefined
     }
