@@ -18,6 +18,17 @@ test('sales are found by a day without leading zeros', () => {
   expect(data).toMatchObject([{ dish_name: '番茄鸡蛋面', lunch_amount: 18, total_count: 2 }])
 })
 
+test('a payment by code names its stall, and waits for no cook', () => {
+  const data = [{ pay_method: '扫码支付', merchant_no: 'M3001', order_no: 'W1', order_status: '已付款' }]
+  ask('S2002', 'commonAdd', { serviceName: orders, data })
+  const among = (proc_data_type: string) => {
+    const { data } = ask('M3001', 'select', { serviceName: `${orders}_select`, proc_data_type })
+    return (data as Row[]).find(({ order_no }) => order_no === 'W1')
+  }
+  expect(among('待制作')).toBeUndefined()
+  expect(among('完成')).toMatchObject({ merchant_name: '一食堂面馆' })
+})
+
 test('"完成" holds finished orders, and among the refunds the decided ones', () => {
   order('C20240002').back_status = '拒绝退单' // it still waits to be picked up
   order('C20240003').back_status = '待退单' // it was picked up, and the refund is open

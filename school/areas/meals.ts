@@ -42,6 +42,9 @@ const isIn =
   (order: Row) =>
     states.includes(String(order.order_status))
 
+/** A payment by code is for no dish, so nobody makes or fetches one. */
+const isByCode = ({ pay_method }: Row) => pay_method === '扫码支付'
+
 export default (): Area => ({
   tables: {
     [cart]: {
@@ -92,14 +95,14 @@ export default (): Area => ({
       readable: isParty,
       changeable: isParty,
       tabs: {
-        待制作: isIn('已付款', '待制作'),
+        待制作: (order) => isIn('已付款', '待制作')(order) && !isByCode(order),
         待领餐: isIn('待领餐'),
         待退单: ({ back_status }) => back_status === '待退单',
         // The list of refunds sends the same word, and is known by its condition.
         完成: (order, _user, _school, { condition = [] }) =>
           condition.some(({ colName, ruleType }) => colName === 'back_status' && ruleType === 'notnull')
             ? order.back_status !== '待退单'
-            : isIn('待评价', '已完成', '已退单')(order),
+            : isIn('待评价', '已完成', '已退单')(order) || (isIn('已付款')(order) && isByCode(order)),
       },
       add: place,
       update({ order_no, order_status }, changes, { school }) {
@@ -183,8 +186,12 @@ function ownLines(school: School, { user_number }: Row, cart_id?: unknown): Row[
 
 /** Makes an order of cart lines, and reckons its amounts. One that was promised for another price is refused. */
 function place(order: Row, ask: Ask) {
-  if (order.pay_method === '扫码支付') return // a payment by code has no dishes, and brings its number and amount
   const { school, user } = ask
+  if (isByCode(order)) {
+    // It brings its number and amount.
+    order.merchant_name = stallOf(school, order.merchant_no)?.merchant_name
+    return
+  }
   const lines = ownLines(school, user, order.cart_id ?? '')
   if (!lines.some(({ dish_number }) => Number(dish_number) > 0)) throw new Refusal('订单中没有菜肴')
   if (groupsOf(lines, 'merchant_no').length > 1) throw new Refusal('一个订单只能包含一家商户')
