@@ -89,8 +89,7 @@ async function addRecord(app: Desk, { use, proc_instance_no }: DueHour): Promise
     once: false,
     wait: longPatience,
   })
-  if (isStored && !proc_instance_no)
-    app.api.presentToast(`预定琴房成功：${textOf(use.use_begin)}-${textOf(use.use_end)}`)
+  if (isStored && !proc_instance_no) app.api.presentToast('预定琴房成功')
   return !!answer
 }
 

@@ -76,7 +76,7 @@ it('before 08:00 in China the window begins yesterday, and the search today', ()
 })
 
 it.each([
-  [rows(), 2, '预定琴房成功：8:00-9:00'],
+  [rows(), 2, '预定琴房成功'],
   [refusal('该时段已被预定'), 1, '该时段已被预定'],
   [undefined, 1, noAnswerToWrite],
 ])('two taps book once, and only a booked hour gets a use record (%#)', async (reply, writes, toast) => {
