@@ -115,6 +115,7 @@ async function DutyStatusChange(ctrl: DeclaredScreen, delivery_state: '上班' |
   if (isStored || !answer) await ctrl.refreshLoaders() // which also tells what became of a lost change
 }
 
+/** Grabs a package. */
 async function cancelOrderTip(ctrl: DeclaredScreen, package_code: string | undefined, user: SysUser) {
   const { courier } = ctrl.mainModel
   if (!package_code || !courier) return

@@ -28,6 +28,7 @@ export const shoppingCartList = plainList({
   },
   card: CartStall,
   actions: {
+    // Deletes the ticked lines.
     add: {
       label: '删除',
       place: 'header',

@@ -95,6 +95,7 @@ export const myOrderList = plainList({
 // The merchant's orders and refunds
 
 const ownStall = ({ user }: Scope<OrderColumn>) => eq('merchant_no', user.user_number)
+/** The labels tell what a tab holds, and names such as `toApprovedByMe` don't. */
 const tabOf = (label: string): Tab<OrderColumn> => ({ label, proc_data_type: label })
 const done = [say('操作成功'), 'drop'] as const
 

@@ -37,6 +37,7 @@ function closedMerchant({ parts = [], ...order }: OrderWithLines): string | fals
 }
 
 const tab = (label: string) => ({ label, proc_data_type: label })
+/** The labels tell what a tab holds, and names such as `toApprovedByMe` don't. */
 const tabs = {
   all: tab('全部'),
   mine: tab('待付款'),

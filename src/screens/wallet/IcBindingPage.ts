@@ -17,6 +17,7 @@ export class IcBindingPage extends WalletScreen {
     return undefined
   }
 
+  /** Binds the card. */
   async changepwd() {
     const account = await this.account.fresh()
     if (!account) return

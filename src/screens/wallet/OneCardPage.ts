@@ -13,6 +13,7 @@ export class OneCardPage extends Screen {
     this.schoolName = (await stored.get('login_school')) ?? ''
   }
 
+  /** Is to report the card as lost. */
   subind() {
     this.api.presentToast('此功能暂未上线,请到vmq服务中心受理!')
   }

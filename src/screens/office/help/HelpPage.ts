@@ -17,6 +17,7 @@ export class HelpPage extends Screen {
     return sectionsOf(this.duties.value ?? [])
   }
 
+  /** Records a call for help, after a question. */
   async change(code: number) {
     const message = '您确认现在受到人身、财产、安全的威胁，或需要我们的紧急帮助。'
     if (!(await this.api.alertTips({ title: `校园${code}`, message }))) return
