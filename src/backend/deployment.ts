@@ -45,7 +45,10 @@ const demo = {
     },
   ] as SerInfo[],
 
-  /** Which edition of the screens a school gets: the one with a mark that its stored school code contains. */
+  /**
+   * Which edition of the screens a school gets: the one with a mark, in small letters, that its `number` contains.
+   * Without one it has no payslips, and its approvers can't open what differs between schools.
+   */
   schoolMarks: {
     tavro: ['tavro'],
     pelmo: ['pelmo', 'kestu'],
