@@ -1,6 +1,9 @@
 import { askPasswordServer } from '../../backend/passwords'
 import { Screen } from '../../ui/screen/Screen'
 
+/** Without an answer. A second try would only read that the old password is wrong. */
+const mayHold = '没有收到答复，新密码可能已经生效'
+
 /** A signed-in user changes the login password, and signs in again with the new one. */
 export class ModifyPage extends Screen {
   oldpwd = ''
@@ -14,7 +17,8 @@ export class ModifyPage extends Screen {
     if (newpwd !== ensurepwd) return api.presentToast('两次密码不一致')
     if (!(await api.alertTips({ message: '确定修改密码吗？' }))) return
 
-    const answer = await askPasswordServer(api, `${api.ssoUrl}/modifyPwd`, { pwd: oldpwd, newpwd })
+    const body = { pwd: oldpwd, newpwd }
+    const answer = await askPasswordServer(api, `${api.ssoUrl}/modifyPwd`, body, mayHold)
     if (answer?.state === 'SUCCESS') {
       api.presentToast('修改成功')
       await this.app.login.forgetPassword()

@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest'
+import { fakeApp } from '../../testing/fakeApp'
+import { ModifyPage } from './ModifyPage'
+
+it('a change of the password without an answer may have succeeded, and is not called a failure', async () => {
+  const { open, toasts } = fakeApp({ answer: () => undefined, replies: { alert: [1] } })
+  const screen = await open(ModifyPage)
+  Object.assign(screen, { oldpwd: 'old', newpwd: 'new', ensurepwd: 'new' })
+  await screen.changepwd()
+  expect(toasts).toEqual(['没有收到答复，新密码可能已经生效'])
+})
