@@ -71,10 +71,10 @@ export class Network {
     serInfo_Config.length = demoSchools
   }
 
-  /** In WeChat the user pays or cancels. It tells the school by itself, but not always the app. */
+  /** In WeChat the user pays, or cancels while all goes wrong. It tells the school by itself, but not always the app. */
   async payByWechat(prepay_id: string): Promise<'unknown' | void> {
     const { dice, school } = this.world
-    if (dice.chance(0.2)) throw new Error('cancelled')
+    if (this.isBad && dice.chance(0.2)) throw new Error('cancelled')
     this.underWay++
     const isTold = after(dice.upTo(5000)).then(() => {
       this.underWay--
