@@ -18,7 +18,7 @@ test('a student reads his week, a course, the courses of the term and his grades
   const week = Number(/\d+/.exec(await page.locator('time b').innerText()))
   await school.delay('srv_tch_app_current_week_personal_schedule_select', 1500)
   await app.tap('NextWeek')
-  await app.sees('加载中')
+  await expect(page.locator('.week[aria-busy=true]')).toBeVisible()
   await app.sees(`我的课表(第${week + 1}周)`)
   await course('软件项目实训').click()
   await app.sees('实训楼_S101', '1-4节', '王老师')
