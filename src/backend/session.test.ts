@@ -93,22 +93,49 @@ it('whoever signs in after a login without an answer stays himself when that ans
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const known: Record<string, string> = {}
+  const writers: unknown[] = []
   const { app } = start({
     qvsyslogin: ({ user_number }) => ({ state: 'SUCCESS', qvssocookieid: user_number }),
     setssldomiancookie: async (_, address) => {
       const { host, searchParams } = new URL(address)
       const user = searchParams.get('QVSSOCOOKIEID')!
-      if (user === 'S1') await new Promise((resolve) => setTimeout(resolve, 2 * patience))
+      await new Promise((resolve) => setTimeout(resolve, user === 'S1' ? 2 * patience : 500))
       known[host] = user
       return {}
     },
+    srv_a: () => (writers.push(known.main), rows()),
   })
   const unanswered = app.login.login('S1', 'y', 'KESTU')
   await vi.advanceTimersByTimeAsync(patience)
   expect([await unanswered, known]).toEqual([undefined, {}])
-  await app.login.login('S2', 'y', 'KESTU')
+  void app.login.login('S2', 'y', 'KESTU')
+  await vi.advanceTimersByTimeAsync(patience)
+  expect(known.main).toBe('S1')
+  void app.api.post(write)
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(known).toEqual({ main: 'S2', third: 'S2', pay: 'S2', o2o: 'S2' })
+  expect([writers, known]).toEqual([['S2'], { main: 'S2', third: 'S2', pay: 'S2', o2o: 'S2' }])
+})
+
+it('a slow wallet is asked no more often because of those who have signed in before', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const asked: Record<string, number> = {}
+  const { app } = start({
+    qvsyslogin: ({ user_number }) => ({ state: 'SUCCESS', qvssocookieid: user_number }),
+    setssldomiancookie: async (_, address) => {
+      if (!address.startsWith(app.api.payUrl)) return {}
+      const user = new URL(address).searchParams.get('QVSSOCOOKIEID')!
+      asked[user] = (asked[user] ?? 0) + 1
+      await new Promise((resolve) => setTimeout(resolve, 40_000))
+      return {}
+    },
+  })
+  for (const user of ['S1', 'S2', 'S3']) {
+    void app.login.login(user, 'y', 'KESTU')
+    await vi.advanceTimersByTimeAsync(30_000)
+  }
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(asked).toMatchObject({ S2: 5, S3: 5 })
 })
 
 it('a service that always refuses costs one login at most', async () => {

@@ -31,8 +31,9 @@ export class Session {
   private underWay?: Promise<unknown>
   private askingForLogin?: Promise<void>
   private restUntil = 0
-  /** The session cookie that each server should have. A login by hand and a sign-out begin anew. */
-  private cookies = new Map<string, string | undefined>()
+  private cookie?: string
+  /** The servers that are being told the cookie of the latest login. */
+  private telling = new Set<string>()
 
   constructor(
     private api: Api,
@@ -46,7 +47,7 @@ export class Session {
 
   /** Signs in by hand. Resolves to the server's answer, or undefined without one. */
   signIn(user: string, pwd: string): Promise<Response | undefined> {
-    this.cookies = new Map()
+    this.cookie = undefined
     // Anything may answer a registration, such as the login page of a campus network. The last user's cookie would
     // then stand, and the new user would be him.
     const cookiesGone = this.device.shell.forgetCookies().catch(() => {})
@@ -114,6 +115,8 @@ export class Session {
   async regSsoCookie(cookie: string | undefined): Promise<boolean> {
     const { url, thirdUrl, payUrl, o2oUrl } = this.api
     const servers = [url, thirdUrl, payUrl, o2oUrl]
+    this.cookie = cookie
+    this.telling = new Set()
     const registrations = servers.map((server) => this.introduce(server, cookie))
     void Promise.allSettled(registrations) // only the main server's counts, which may have several of these addresses
     const main = Promise.any(registrations.filter((_, index) => servers[index] === url))
@@ -132,19 +135,21 @@ export class Session {
     for (let tries = 1; tries < 5; tries++) {
       const late = new Promise<false>((resolve) => setTimeout(() => resolve(false), patience))
       const isTaken = await Promise.any([registration.then(() => true), late])
-      if (isTaken || cookie !== this.cookies.get(server)) return
+      if (isTaken || cookie !== this.cookie) return
       registration = this.introduce(server, cookie)
     }
     await registration.catch(() => {})
   }
 
   private async introduce(server: string, cookie: string | undefined): Promise<void> {
-    const { cookies } = this
-    cookies.set(server, cookie)
-    await register(server, cookie)
-    // An answer to the last user's login that comes only now has made the present one him again.
-    const due = this.cookies.get(server)
-    if (due && cookies !== this.cookies) void this.insist(server, due, this.introduce(server, due))
+    const { telling } = this
+    telling.add(server)
+    await register(server, cookie).finally(() => telling.delete(server))
+    if (telling === this.telling || this.telling.has(server) || !this.cookie) return
+    // This answer to an earlier login has made the user whoever signed in then. Requests wait until he is himself again.
+    const again = this.introduce(server, this.cookie)
+    void this.insist(server, this.cookie, again)
+    void this.share(Promise.allSettled([this.underWay, inTime(again, patience)]))
   }
 
   confirm() {
@@ -154,7 +159,7 @@ export class Session {
 
   end() {
     this.api.endSession()
-    this.cookies = new Map()
+    this.cookie = undefined
     this.standing = 'unknown'
     this.underWay = undefined
   }
