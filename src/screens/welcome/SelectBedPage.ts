@@ -4,14 +4,12 @@ import { complaintAbout, firstRow, itself, type Fact } from '../../backend/Fact'
 import { adding, asc, changing, eq, isEmpty, textOf, type Query, type Response } from '../../backend/records'
 import { isStudent, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
-import { bedMarks, roomsOffered, type BedMark } from './beds'
+import { bedMarks, choice, roomsOffered, type BedMark } from './beds'
 import { pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Dormitory } from './tables'
 
 const roomService = 'srv_stu_dormitory_info_basic'
-/** Noted from before the bed is written until its fee is: either answer can be lost, also for good. */
-const choice = 'choice of a bed'
 
 export interface Room extends Dormitory {
   beds: Fact<BedMark[]>

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { choice } from './beds'
 import { WelHome } from './WelHome'
 
 const user = { uid: '8', user_number: 'S8', user_type: 2 }
@@ -40,6 +41,12 @@ it.each([
 ])('the steps after %s', async (_, tables, expected) => {
   const { hub } = await hubOver(tables)
   expect(shownBy(hub)).toBe(expected)
+})
+
+it('a bed whose fee may not be written is still to be chosen', async () => {
+  const { app, open } = await hubOver(housed)
+  await app.notebook.put({ what: choice })
+  expect(shownBy(await open(WelHome))).toBe('1done 2done 3open 4locked')
 })
 
 it('each table is asked with the key and the form of the year that it keeps', async () => {

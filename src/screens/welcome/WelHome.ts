@@ -5,6 +5,7 @@ import { isReached } from '../../backend/times'
 import { isStudent } from '../../backend/users'
 import type { ListStatus } from '../../ui/lists/PagedList'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics, type IsOpt } from '../../campus/welcome/welcome'
+import { choice } from './beds'
 import { isDecided, locked, onlineSteps, windowAt, type OnlineStep } from './onlineSteps'
 import { descriptionOf, hasBed, hubProgress, stepsAfter, stepsQuery, type RegeditStep } from './onSiteSteps'
 import { oneOfMany, WelcomeScreen } from './WelcomeScreen'
@@ -88,7 +89,10 @@ export class WelHome extends WelcomeScreen {
     },
   )
   private isHoused = this.shows(
-    async (isPaid) => (isPaid ? this.app.users.loadUserStuInfo(this.me.value?.uid) : { data: [] }),
+    async (isPaid) => {
+      const lacksFee = await this.app.notebook.find(choice) // he may have the bed, but has to submit it again
+      return isPaid && !lacksFee ? this.app.users.loadUserStuInfo(this.me.value?.uid) : { data: [] }
+    },
     {
       after: this.isPaid,
       as: (answer) => hasBed(firstRow(answer)),

@@ -4,6 +4,9 @@ import type { Student } from '../../backend/users'
 import { isSame } from './values'
 import type { Dormitory, FreeBed } from './tables'
 
+/** Noted from before the bed is written until its fee is: either answer can be lost, also for good. */
+export const choice = 'choice of a bed'
+
 export const free = 0
 export const taken = 1
 export const mine = 2
