@@ -27,7 +27,7 @@ const columns = {
   notice_content: note('通知内容'),
   send_status: select('发送状态', ['未发送', '已发送']),
   send_automatic: yesOrNo('自动发送'),
-  proc_state: input('审核状态'),
+  proc_state: text('审核状态'),
   c_user: input('发件人'),
   create_user: user('发件人'),
   dept_number: input('部门编号'),
@@ -62,7 +62,7 @@ export const noticeSendAdd = processAdd({
   title: '通知发送申请',
   process: 'proc-oa-pubinfo-notice-send',
   fields: [
-    ['proc_state', unsent], // the state is the server's, whatever is typed
+    ['proc_state', unsent],
     'addressee',
     'title',
     'is_receipt',
