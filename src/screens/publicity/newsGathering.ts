@@ -126,13 +126,7 @@ function screensOf(school: School) {
     ...family,
     title: '宣传摄影申请详情',
     update: `collectingEditingApplyUpdate${school}`,
-    fields: [
-      ...applicantNames,
-      ...allOf(event),
-      'main_activities',
-      'attend_activities',
-      ['need_dispatch', { hidden: ({ record }) => !record.need_dispatch }], // only a correction asks for it
-    ],
+    fields: [...applicantNames, ...allOf(event), 'main_activities', 'attend_activities'],
   })
 
   const update = processUpdate({
