@@ -1,12 +1,14 @@
 import { expect, test } from './fixtures'
 
-test('work that waits is found, decided, and followed by who set it going', async ({ app, school }) => {
+test('work that waits is found, decided, and followed by who set it going', async ({ app, page, school }) => {
   await app.signIn('T1002')
   await app.open('我的待办')
   await app.page.getByText('在线报修（张三）').click()
   await app.tap('approveLink')
   await app.tap('publicCall')
   await app.sees('审批选项必须选择!')
+  await app.fill({ proc_result: '转派' })
+  await expect(page.locator('[data-field=turn_over]')).toContainText('无') // this process names no steps
 
   await app.fill({ proc_result: '通过', remark: '今天下午上门' })
   await school.refuse('approval', '请先联系报修人')
