@@ -193,13 +193,13 @@ export default (): Area => ({
     'proc-fin-expense-report': {
       title: '费用报销',
       about: 'expense_project_name',
-      reasons: { 待提交: '发票照片看不清，请重新上传' },
+      reasons: { 待提交: '这笔费用属于日常办公，请更改费用项目' },
     },
     // The app asks for the purchasers at step 9, and offers no handing on at step 10.
     'proc-fin-procurement-apply': {
       title: '采购申请',
       about: 'type',
-      reasons: { 待提交: '请附上供应商的报价单' },
+      reasons: { 待提交: '这批耗材由教务处使用，请更改使用部门' },
       steps: { 9: '采购审批', 10: '采购确认' },
     },
   },

@@ -149,7 +149,7 @@ export default (): Area => ({
     'proc-oa-meeting-minutes-publish-apply': {
       title: '会议纪要',
       about: 'name',
-      reasons: { 待提交: '请补充每一期的日期' },
+      reasons: { 待提交: '请附上会议签到表' },
     },
   },
   rights: Object.fromEntries(
