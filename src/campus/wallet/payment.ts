@@ -19,6 +19,7 @@ import { getPayAccountByUId, type PayAccount } from './account'
 import { paymentRequest, signed } from './requests'
 import {
   codeOf,
+  noticeIfPaid,
   orderIdOf,
   orderName,
   outcomeOf,
@@ -31,7 +32,6 @@ import {
   type PaymentEnded,
   type Till,
 } from './till'
-import { walletOf } from './service'
 import { getCacheKey } from './tradeKeys'
 import { payOrderByWechat } from './orderByWechat'
 
@@ -115,7 +115,7 @@ async function objectionTo(app: Till, orderInfo: OrderInfo): Promise<string | un
   const { order_status, order_amount } = orderInfo
   if (order_status !== '待付款') return `订单状态:${textOf(order_status)}`
   if ((yuanOf(order_amount) ?? -1) < 0) return '订单数据异常!'
-  return walletOf(app).objectionTo(orderIdOf(orderInfo))
+  return noticeIfPaid(app, orderIdOf(orderInfo))
 }
 
 /** What an order says about an earlier payment whose answer was lost. WeChat tells the school in its own time. */

@@ -1,6 +1,6 @@
 import type { Row } from '../../backend/records'
 import { oneAtATime } from '../../ui/buttons/oneAtATime'
-import { orderName, paidByWechat, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
+import { orderName, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
 
 const wallets = new WeakMap<Till, WalletService>()
 
@@ -28,12 +28,6 @@ class WalletService {
   hasPaid(id: string | number | undefined): boolean {
     void this.guard.isBusy.value // so that the buttons are drawn again once a payment has ended
     return this.app.attempts.hasMade(orderName(id))
-  }
-
-  /** Why an order whose row still asks for money is neither paid nor cancelled. */
-  async objectionTo(id: string | number): Promise<string | undefined> {
-    const isPaid = this.hasPaid(id) || (await this.app.notebook.find(paidByWechat(id)))
-    return isPaid ? '订单已支付' : undefined
   }
 
   /**

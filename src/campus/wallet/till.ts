@@ -50,6 +50,12 @@ export const orderName = (id: unknown) => `order ${id}`
 /** Noted for a week, since the school hears of it from WeChat, perhaps after the app was started anew. */
 export const paidByWechat = (id: unknown) => `${orderName(id)} paid by WeChat`
 
+/** Why an order whose row still asks for money is neither paid nor cancelled. */
+export async function noticeIfPaid({ attempts, notebook }: Till, id: unknown): Promise<string | undefined> {
+  const isPaid = attempts.hasMade(orderName(id)) || (await notebook.find(paidByWechat(id)))
+  return isPaid ? '订单已支付' : undefined
+}
+
 /** What a merchant's code asks for. */
 export const codeOf = (merchant_code: unknown, amount: unknown) => `${merchant_code} ${yuanOf(amount)}`
 

@@ -3,6 +3,7 @@ import { eq, reading, type Row } from '../../backend/records'
 import type { Once } from '../../backend/writes'
 import { rowButtons } from '../../campus/orders/rowButtons'
 import { walletOf } from '../../campus/wallet/service'
+import { noticeIfPaid } from '../../campus/wallet/till'
 import { allOf, plainList, reset, say } from '../../runtime'
 import type { ActionInfo, Actions, ExecutorInfo, Scope, Tab } from '../../runtime'
 import { customerButtons, merchantButtons, refundButtons } from './buttons'
@@ -73,7 +74,7 @@ export const myOrderList = plainList({
   actions: rowButtons<OrderColumn>(({ ctrl, item }) => customerButtons(item, walletOf(ctrl.app)), {
     cancelOrderTip: {
       ...cancelOrder('取消订单', { values: () => ({ order_status: '关闭' }) }),
-      check: ({ ctrl, item }) => walletOf(ctrl.app).objectionTo(item.order_no),
+      check: ({ ctrl, item }) => noticeIfPaid(ctrl.app, item.order_no),
     },
     // The servers take this delete at the address of updates.
     deleteOrderTip: cancelOrder('删除订单', { request: { interfaceName: 'delete', data: undefined } }),

@@ -3,6 +3,7 @@ import { priceText } from '../../backend/money'
 import { noAnswerToRead } from '../../backend/writes'
 import { orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
+import { noticeIfPaid } from '../../campus/wallet/till'
 import type { ChildrenInfo, DeclaredScreen } from '../../runtime'
 import { isPaid, isUnpaid } from './rules'
 import type { OrderWithLines } from './tables'
@@ -51,7 +52,7 @@ export async function objectionTo(ctrl: DeclaredScreen, order: OrderWithLines): 
   if (isAwaited(ctrl, order) || failedOf(ctrl, order).length) return noAnswerToRead
   const paid = order.parents?.find(isPaid)
   if (paid) return `订单状态:${textOf(paid.order_status)}`
-  return walletOf(ctrl.app).objectionTo(payableOf(order).id)
+  return noticeIfPaid(ctrl.app, payableOf(order).id)
 }
 
 /** Asks again for what got no answer. */
