@@ -73,6 +73,22 @@ test('a cancelled order gives its red packets back, and only a paid one brings i
   expect(usable()).toEqual(['满20减2', '下单赠3元红包'])
 })
 
+test('an application for a refund is passed at the PC half a minute later', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const bought = order({ G0002: 5 })
+  markPaid(school, bought)
+  const before = balance()
+  const [{ order_details_code }] = linesOf(school, bought) as [Row]
+  ask('T1001', 'startProc', {
+    serviceName: 'srv_rear_mall_order_service',
+    proc_name: 'proc-rear-mall-order-service',
+    data: { order_details_code, back_type: '仅退款', back_amount_apply: 60 },
+  })
+  vi.advanceTimersByTime(30_000)
+  expect(balance() - before).toBeCloseTo(52)
+})
+
 test('who gives up a paid order before it is sent off has his money a minute later, once', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

@@ -193,12 +193,13 @@ worlds(async (world) => {
     })
   }
 
-  /** Whether the merchant takes it back, which he says at his desk. */
+  /** Whether the merchant takes it back, which he says at his desk; after half a minute the school says it for him. */
   async function giveBack(one: Row, line: Row): Promise<boolean> {
     const applications = 'srv_rear_mall_order_service'
     const rowIn = async () =>
       (await reads(buyer, 'orderBasicRefund')).list!.rows.find(having({ order_details_code }))
     const { order_details_code } = line
+    const { balance } = buyer.account
     await means(buyer, {
       what: `to give ${line.goods_name} back`,
       async prepare() {
@@ -214,12 +215,14 @@ worlds(async (world) => {
       sees: async () => +!!(await rowIn()),
       stored: () => own(applications, { order_details_code }).length,
     })
-    const isGranted = dice.chance(0.6)
-    const { balance } = buyer.account
-    askerAt(world.school)('T1002', 'approval', {
-      proc_instance_no: world.row(applications, { order_details_code }).proc_instance_no,
-      data: { proc_result: isGranted ? 'pass' : 'reject' },
-    })
+    const { proc_instance_no, proc_state } = world.row(applications, { order_details_code })
+    const isDecided = proc_state === '完成'
+    const isGranted = isDecided || dice.chance(0.6)
+    if (!isDecided)
+      askerAt(world.school)('T1002', 'approval', {
+        proc_instance_no,
+        data: { proc_result: isGranted ? 'pass' : 'reject' },
+      })
     const { back_state, back_amount } = (await rowIn())!.subCh[0]
     const returned = buyer.account.balance - balance
     expect(back_state).toBe(isGranted ? '退款完成' : '被拒绝')

@@ -17,6 +17,7 @@ import type { Query, Row } from '../query'
 import { onItsWay, sampleOrders } from '../sampleOrders'
 import type { School } from '../school'
 import { kindOf } from '../store'
+import { approveSoon } from '../workflow'
 
 const orders = 'srv_rear_mall_order_basic'
 const lines = 'srv_rear_mall_order_details'
@@ -241,13 +242,15 @@ function appliedLine(school: School, { order_details_code }: Row): Row {
   return line
 }
 
-function takeApplication(application: Row, { school, user }: Ask) {
+function takeApplication(application: Row, ask: Ask) {
+  const { school, user } = ask
   const line = appliedLine(school, application)
   checkBuyer(orderOf(school, line), user)
   checkKept(line)
   application.apply_no = numbered('SH', application.id)
   line.back_state = '待审核'
   line.back_type = application.back_type === '仅退款' ? '只退款' : application.back_type
+  approveSoon(application.proc_instance_no, ask)
 }
 
 function refund(application: Row, school: School) {
