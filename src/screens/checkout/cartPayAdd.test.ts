@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import type { Row } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
 import { fakeApp, hold, refusal, rows, settled, type Setup } from '../../testing/fakeApp'
@@ -150,6 +150,17 @@ it('an order waits for the default address that is still being read', async () =
   await held[0]!.release(rows({ id: 1, delivery_address: '301' }))
   await settling
   expect(written(orders)).toMatchObject([{ delivery_address: '301' }])
+})
+
+it('who comes back when the delivery time is over orders for the next day, once he knows', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 9, 30) })
+  onTestFinished(() => void vi.useRealTimers())
+  const { screen, toasts, written } = await checkout()
+  vi.setSystemTime(new Date(2026, 11, 31, 14))
+  await screen.settlement()
+  expect([toasts, written(orders)]).toEqual([['配送时间有变化，请确认后再提交'], []])
+  await screen.settlement()
+  expect(written(orders)).toMatchObject([{ delivery_date: '2027-1-1', delivery_time: '11:00-13:00' }])
 })
 
 it('the price agreed to is that of the tap, however long the address takes', async () => {

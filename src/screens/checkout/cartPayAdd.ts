@@ -237,7 +237,15 @@ export class cartPayAdd extends Screen implements Checkout {
   private async objection(): Promise<string | undefined> {
     const offers = this.offersObjection() // begins with the price that the buyer sees now
     await this.address.settled() // it may bring the place that seems to be missing
-    return objectionTo(this) ?? offers
+    return objectionTo(this) ?? (await offers) ?? this.timeObjection()
+  }
+
+  /** A checkout may stay open until its delivery time is over. */
+  private timeObjection(): string | undefined {
+    const { delivery_date } = nextDelivery(this.delivery_time, new Date())
+    if (delivery_date <= this.delivery_date) return undefined
+    this.delivery_date = delivery_date
+    return '配送时间有变化，请确认后再提交'
   }
 
   /** Waits for the red packets that are being read. The buyer agrees again if one is missing or the sum has grown. */
