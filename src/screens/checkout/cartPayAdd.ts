@@ -243,7 +243,7 @@ export class cartPayAdd extends Screen implements Checkout {
   /** A checkout may stay open until its delivery time is over. */
   private timeObjection(): string | undefined {
     const { delivery_date } = nextDelivery(this.delivery_time, new Date())
-    if (delivery_date <= this.delivery_date) return undefined
+    if (delivery_date === this.delivery_date) return undefined
     this.delivery_date = delivery_date
     return '配送时间有变化，请确认后再提交'
   }
