@@ -52,6 +52,7 @@ export class WalletDetailContentPage extends Screen {
     name,
     label: `${label}:`,
     value: this.navParams.get(name) || '',
+    isMarked: name === 'trade_amount',
   }))
 
   override ionViewDidLoad() {
