@@ -85,7 +85,7 @@ test('what is no longer there leaves no blank page', async ({ app }) => {
 test('an approved notice reaches a student, who then asks for help', async ({ app, page, school }) => {
   await app.signIn()
   await app.openScreen('noticeSendAdd')
-  await app.fill({ proc_state: '完成', title: '请来信息中心领卡' })
+  await app.fill({ title: '请来信息中心领卡' })
   await page.locator('[data-field$=".addressee"] [data-action]').click()
   await page.locator('[data-screen=FinderListPage]').getByText('张三').click()
   await app.tap('onOk')
