@@ -16,7 +16,7 @@ type Loss = 'request' | 'answer' | 'refused'
 function school(losses: Record<string, Loss> = {}) {
   const stored: Record<string, Row[]> = {}
   const writes: string[] = []
-  const net = { isReadable: true }
+  const net = { isReadable: true, clock: 0 }
   const fake = fakeApp({
     replies: { alert: Array(9).fill(0) }, // holds back wherever he is asked
     answer({ serviceName = '', interfaceName, data }: Query) {
@@ -30,7 +30,7 @@ function school(losses: Record<string, Loss> = {}) {
       if (loss === 'request') return undefined
       if (loss === 'refused') return refusal('系统繁忙')
       const id = Object.values(stored).flat().length + 1
-      const create_time = new Date().toISOString()
+      const create_time = new Date(Date.now() + net.clock).toISOString()
       if (interfaceName === 'add')
         (stored[serviceName] ??= []).push({ ...(data as Row[])[0], id, create_time })
       else stored[serviceName] = data as Row[]
@@ -84,6 +84,15 @@ it.each(each(`${replies} 0`, `${replies} 1`, `${ownDelivery} 0`))(
     ])
   },
 )
+
+it('a delivery without an answer is made once, also where the clock of the school is wrong', async () => {
+  const { net, request, look, stored, seen } = school({ [`${deliveries} 0`]: 'answer' })
+  Object.assign(net, { isReadable: false, clock: 15 * 60_000 })
+  await request('修路')
+  net.isReadable = true
+  await look()
+  expect([stored[deliveries]!.length, seen.at(-1)]).toEqual([1, '上次没有完成的提交已经完成'])
+})
 
 it('who repeats a forwarding without an answer in other words reads that they were not sent', async () => {
   const { net, reply, seen } = school({ [`${replies} 0`]: 'answer' })

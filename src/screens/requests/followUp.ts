@@ -1,6 +1,6 @@
 import { markOf, sameErrand } from '../../backend/attempts'
 import { Batch } from '../../backend/Batch'
-import { findLost, type Finding, type Lost } from '../../backend/finding'
+import { findLost, findStored, type Finding, type Lost } from '../../backend/finding'
 import {
   adding,
   changing,
@@ -88,11 +88,13 @@ async function findAdded(
   lost: Lost,
   more?: Partial<Query>,
 ): Promise<Finding> {
-  const same = Object.entries(sent)
+  return findLost(api, { ...reading(table, sameAs(sent)), ...more }, lost, sent)
+}
+
+const sameAs = (sent: Row) =>
+  Object.entries(sent)
     .map(([name, value]) => eq(name, value))
     .filter(hasValue)
-  return findLost(api, { ...reading(table, same), ...more }, lost, sent)
-}
 
 /** Sends what has to follow the `first` write, each of it once. Gives that one's answer when all of it is stored. */
 async function sendFollowUp(
@@ -113,7 +115,8 @@ async function sendFollowUp(
       // Another leader may have forwarded the same request to the same one before.
       const create_user = about.user_number
       const sent = reply_type ? { request_id, reply_type, leader_uid, create_user } : { request_id }
-      return findAdded(app, anyTable(query.serviceName!), sent, lost)
+      const stored = reading(anyTable(query.serviceName!), sameAs(sent))
+      return findStored(app.api, stored, (rows) => rows.some((row) => !lost.isOfAnother(row)))
     }
     const once: Once | false = query.interfaceName === 'add' && { what: own, find, inSilence: true }
     let end: Outcome | undefined
