@@ -139,11 +139,13 @@ describe("a payment by a merchant's code", () => {
   })
 
   it('is made for the order that only the next scan could find, and then for a new one', async () => {
-    const { wallet, school, statuses } = till({ orders: [[true]] }, [0, 0])
+    const { wallet, school, statuses, seen } = till({ orders: [[true]] }, [0, 0])
     school.refusesReads = true
     await wallet.userQrcodePay('M1', 5)
     school.refusesReads = false
+    seen.length = 0
     await wallet.userQrcodePay('M1', 5)
+    expect(seen.filter((text) => typeof text === 'string')).toEqual(['支付成功'])
     await wallet.userQrcodePay('M1', 5)
     expect(statuses()).toEqual(['待评价', '待评价'])
   })
