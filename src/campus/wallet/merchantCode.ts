@@ -12,6 +12,7 @@ import { codeOf, orderName, type Till } from './till'
 /** Pays a merchant whose code, with an amount in it, was scanned on the spot. */
 export async function userQrcodePay(app: Till, merchant_code: string, amount: string | number) {
   const { api, attempts, notebook, stage } = app
+  const { session } = notebook
   const code = codeOf(merchant_code, amount)
   // Later on, it is another lunch of the same price.
   const unclear = await notebook.find(({ note, at }) => note?.code === code && Date.now() - at < sameErrand)
@@ -23,9 +24,9 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
   const orderId = isOpen ? earlier.id : await placeOrder(app, merchant_code, amount)
   if (!orderId) return
   await order_Payment(app, { app_id: '020', orderId })
-  // Whatever has kept it from being paid, it is the order that the next scan pays.
+  // Whatever has kept it from being paid, it is the order that his next scan pays, and nobody else's.
   const what = orderName(orderId)
-  if (!attempts.hasMade(what) && !(await notebook.find(what)))
+  if (session === notebook.session && !attempts.hasMade(what) && !(await notebook.find(what)))
     await notebook.put({ what, note: { orderId, code }, until: Date.now() + sameErrand })
 }
 
