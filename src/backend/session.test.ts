@@ -76,6 +76,26 @@ it('the wallet learns of the user also when it has missed his login', async () =
   expect(wallet).toEqual([])
 })
 
+it('and also when the next login in the background gets no answer', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const told: unknown[] = []
+  let logins = 0
+  const { app } = start({
+    qvsyslogin: () => ({ state: 'SUCCESS', qvssocookieid: `C${++logins}` }),
+    setssldomiancookie: (_, address) => {
+      const isFirst = address.endsWith('=C1')
+      if (!address.startsWith('http://pay')) return isFirst ? {} : undefined
+      return logins > 1 && isFirst ? (told.push('C1'), {}) : undefined
+    },
+  })
+  await app.session.autologin()
+  app.session.distrust()
+  void app.session.autologin()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(told).toEqual(['C1'])
+})
+
 it('but not of one who has signed out meanwhile', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

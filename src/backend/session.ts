@@ -115,7 +115,6 @@ export class Session {
   async regSsoCookie(cookie: string | undefined): Promise<boolean> {
     const { url, thirdUrl, payUrl, o2oUrl } = this.api
     const servers = [url, thirdUrl, payUrl, o2oUrl]
-    this.cookie = cookie
     this.telling = new Set()
     const registrations = servers.map((server) => this.introduce(server, cookie))
     void Promise.allSettled(registrations) // only the main server's counts, which may have several of these addresses
@@ -125,6 +124,7 @@ export class Session {
     } catch {
       return false
     }
+    this.cookie = cookie
     for (const [index, server] of servers.entries())
       if (server !== url) void this.insist(server, cookie, registrations[index]!)
     return true
