@@ -66,8 +66,9 @@ export class SelectBedPage extends WelcomeScreen {
     if (!(await this.api.alertTips({ message }))) return
     if (await this.whileWriting(this.updateinfor(room, bed), '提交中...'))
       return this.finishStep('选择成功！')
-    if (!(await this.app.notebook.find(choice))) return
-    this.refreshLoaderIndex() // the bed may be his by now
+    if (await this.app.notebook.find(choice))
+      this.refreshLoaderIndex() // the bed may be his by now
+    else if (!this.lacksFee) return
     this.app.events.publish('to_update_welcome_step')
   }
 
@@ -112,9 +113,10 @@ export class SelectBedPage extends WelcomeScreen {
       if (!isStored && answer && isFirst) await notebook.strike(choice)
       if (!isStored) return false
     }
-    if (!(await this.updateDorFin(finNo))) return false
-    await notebook.strike(choice)
-    return true
+    const { isStored, answer } = await this.updateDorFin(finNo)
+    // Refused alone, it is probably registered or not due. He may try on here, but once he has left he is asked no more.
+    if (isStored || (answer && this.lacksFee)) await notebook.strike(choice)
+    return isStored
   }
 
   private takeBed(bed: { dormitory_id: unknown; dormitory_bed_no: unknown }) {
@@ -136,6 +138,6 @@ export class SelectBedPage extends WelcomeScreen {
       queryMethod: 'add',
       interfaceName: undefined,
     }
-    return this.store(update, false)
+    return this.write(update, { once: false })
   }
 }

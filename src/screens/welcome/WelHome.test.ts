@@ -43,10 +43,17 @@ it.each([
   expect(shownBy(hub)).toBe(expected)
 })
 
-it('a bed whose fee may not be written is still to be chosen', async () => {
-  const { app, open } = await hubOver(housed)
+it.each([
+  ['can be submitted again', {}, '1done 2done 3open 4open'],
+  [
+    'is past mending once the window has ended',
+    during('2000-01-01', '2001-01-01'),
+    '1done 2done 3done 4open',
+  ],
+])('a bed whose fee may not be written %s, and the trip is open', async (_, window, expected) => {
+  const { app, open } = await hubOver({ ...housed, ...window })
   await app.notebook.put({ what: choice })
-  expect(shownBy(await open(WelHome))).toBe('1done 2done 3open 4locked')
+  expect(shownBy(await open(WelHome))).toBe(expected)
 })
 
 it('each table is asked with the key and the form of the year that it keeps', async () => {

@@ -88,11 +88,10 @@ export class WelHome extends WelcomeScreen {
       onAnswer: (answer) => answer || this.api.mention('查询缴费情况信息异常'),
     },
   )
+  /** He may have the bed, but its fee is still to be written, so he has to submit it again. */
+  private lacksFee = false
   private isHoused = this.shows(
-    async (isPaid) => {
-      const lacksFee = await this.app.notebook.find(choice) // he may have the bed, but has to submit it again
-      return isPaid && !lacksFee ? this.app.users.loadUserStuInfo(this.me.value?.uid) : { data: [] }
-    },
+    async (isPaid) => (isPaid ? this.app.users.loadUserStuInfo(this.me.value?.uid) : { data: [] }),
     {
       after: this.isPaid,
       as: (answer) => hasBed(firstRow(answer)),
@@ -120,6 +119,7 @@ export class WelHome extends WelcomeScreen {
       application: this.application.value,
       isPaid: this.isPaid.value,
       isHoused: this.isHoused.value,
+      lacksFee: this.lacksFee && !windowAt(this.period.value ?? {}).refusal,
       hasTrip: this.hasTrip.value,
     })
   }
@@ -155,6 +155,7 @@ export class WelHome extends WelcomeScreen {
   async refreshLoaderIndex() {
     const isWanted = this.asking('load')
     for (const fact of this.inOrder) if (!fact.isKnown) fact.forget() // a failure is no longer one
+    this.lacksFee = !!(await this.app.notebook.find(choice))
     await this.me.refresh()
     if (this.me.isKnown) await this.readEach(isWanted, this.inOrder)
   }

@@ -5,6 +5,7 @@ import { noAnswerToRead, noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
 import { AddFamily } from './AddFamily'
+import { choice } from './beds'
 import { newEntranceInfoUpdate } from './itinerary'
 import { RegisterScheduling } from './RegisterScheduling'
 import { SelectBedPage } from './SelectBedPage'
@@ -236,6 +237,23 @@ describe('the choice of a bed', () => {
     await again.postselect()
     expect(writes().slice(before)).toEqual([fee])
     expect((await open(SelectBedPage)).lacksFee).toBe(false)
+  })
+
+  it('asks no more for a fee that the school refuses also alone, once he has left', async () => {
+    const { app, open, answer, writes, hubReloads } = schoolWith({
+      srv_stu_student_info_basic_select: rows({ dormitory_id: 'R1', dormitory_bed_no: 2 }),
+      srv_stu_dormitory_info_basic_select: rows(room),
+      srv_stu_dormitory_upd_payable: refusal('该生免缴住宿费'),
+    })
+    await app.notebook.put({ what: choice })
+    const beds = await open(SelectBedPage)
+    await beds.postselect()
+    expect([beds.lacksFee, hubReloads.mock.calls.length]).toEqual([true, 1])
+    expect((await open(SelectBedPage)).lacksFee).toBe(false)
+
+    answer.srv_stu_dormitory_upd_payable = rows()
+    await beds.postselect()
+    expect(writes()).toEqual([fee, fee])
   })
 
   it('offers a retry after a failed pull, which has emptied the rooms', async () => {

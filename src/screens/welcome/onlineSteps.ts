@@ -25,6 +25,8 @@ interface Answers {
   application?: GreenApplication
   isPaid?: boolean
   isHoused?: boolean
+  /** Of the bed that he has. He can still submit it, which keeps him from nothing else. */
+  lacksFee?: boolean
   hasTrip?: boolean
 }
 
@@ -32,9 +34,11 @@ export const isDecided = (application?: GreenApplication) =>
   ['完成', '拒绝'].includes(application?.proc_state)
 
 /** The steps in their order, each opened by the one before it. The green channel shows only to who has applied. */
-export function onlineSteps({ isInformed, application, isPaid, isHoused, hasTrip }: Answers): OnlineStep[] {
+export function onlineSteps(answers: Answers): OnlineStep[] {
+  const { isInformed, application, isPaid, isHoused, lacksFee, hasTrip } = answers
   const isWaiting = application && !isDecided(application)
   const fees = isWaiting && isPaid === false ? locked : stateOf(isPaid, isInformed)
+  const hasChosen = isHoused && !lacksFee
   const steps = [
     step('完善信息', stateOf(isInformed, true), ['(已提交,可修改)', '(待提交)'], 'perfect.png'),
     application && {
@@ -42,7 +46,12 @@ export function onlineSteps({ isInformed, application, isPaid, isHoused, hasTrip
       des: `(${textOf(application.proc_state)})`,
     },
     step('缴学杂费', fees, ['(已缴清)', '(待缴清)'], 'paycost.png'),
-    step('选择床位', stateOf(isHoused, isInformed && isPaid), ['(已选择)', '(待选择)'], 'selectbed.png'),
+    step(
+      '选择床位',
+      stateOf(hasChosen, isInformed && isPaid),
+      ['(已选择)', isHoused ? '(待提交)' : '(待选择)'],
+      'selectbed.png',
+    ),
     step(
       '报到行程',
       stateOf(hasTrip, isInformed && isPaid && isHoused),
