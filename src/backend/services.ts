@@ -22,7 +22,8 @@ export type Services = ReturnType<typeof createServices>
 export function createServices(device: Device, stage: Stage) {
   const events = new EventBus()
   const stored = new Stored(device)
-  const api = new Api(stage)
+  // A screen's `this.api` would be a proxy, and `Session` behind it would not know its own members again.
+  const api = markRaw(new Api(stage))
   const notebook = new Notebook(stored)
   const attempts = new Attempts(api, notebook)
   const users = new UserService(api, stored)

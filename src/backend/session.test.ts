@@ -1,4 +1,5 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
+import { reactive } from 'vue'
 import { fakeApp, hold, refusal, rows } from '../testing/fakeApp'
 import type { Answer, AnswerTable } from '../testing/fakeNetwork'
 import { patience } from './http'
@@ -71,7 +72,7 @@ it('the wallet learns of the user also when it has missed his login', async () =
   const { app } = start({
     setssldomiancookie: (_, address) => (address.startsWith('http://pay') ? wallet.shift() : {}),
   })
-  await app.session.autologin()
+  await reactive({ api: app.api }).api.select(read) // as a screen holds it
   await vi.advanceTimersByTimeAsync(60_000)
   expect(wallet).toEqual([])
 })
@@ -96,44 +97,77 @@ it('and also when the next login in the background gets no answer', async () => 
   expect(told).toEqual(['C1'])
 })
 
-it('but not of one who has signed out meanwhile', async () => {
+it.each(['confirmed', 'begun'])('but not of one who has signed out after a login was %s', async (how) => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { app, asked } = start({
-    setssldomiancookie: (_, address) => (address.startsWith('http://pay') ? undefined : {}),
+    setssldomiancookie: async (_, address) => {
+      await new Promise((resolve) => setTimeout(resolve, 1000))
+      return address.startsWith('http://pay') ? undefined : {}
+    },
   })
-  await app.session.autologin()
+  void app.session.autologin()
+  await vi.advanceTimersByTimeAsync(how === 'begun' ? 500 : 1500)
   await app.login.exitSys()
   asked()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(asked()).toEqual([])
+  expect(asked()).not.toContain('setssldomiancookie')
 })
 
-it('whoever signs in after a login without an answer stays himself when that answer comes', async () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
-  const known: Record<string, string> = {}
-  const writers: unknown[] = []
-  const { app } = start({
-    qvsyslogin: ({ user_number }) => ({ state: 'SUCCESS', qvssocookieid: user_number }),
-    setssldomiancookie: async (_, address) => {
-      const { host, searchParams } = new URL(address)
-      const user = searchParams.get('QVSSOCOOKIEID')!
-      await new Promise((resolve) => setTimeout(resolve, user === 'S1' ? 2 * patience : 500))
-      known[host] = user
-      return {}
-    },
-    srv_a: () => (writers.push(known.main), rows()),
+describe('whoever signs in is himself on every server', () => {
+  /** Each server takes the user for whoever it has answered last, after the delay that stands for both. */
+  function slowSchool(delays: Record<string, number>) {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const known: Record<string, string> = {}
+    const writers: unknown[] = []
+    const { app, kept } = start({
+      qvsyslogin: ({ user_number }) => ({ state: 'SUCCESS', qvssocookieid: user_number }),
+      setssldomiancookie: async (_, address) => {
+        const { host, searchParams } = new URL(address)
+        const user = searchParams.get('QVSSOCOOKIEID')!
+        await new Promise((resolve) => setTimeout(resolve, delays[`${host} ${user}`] ?? 100))
+        known[host] = user
+        return {}
+      },
+      srv_a: () => (writers.push(known.main), rows()),
+      userService_select: () => rows({ uid: known.main }),
+    })
+    kept.login_name = 'S1'
+    const writesAsHimself = async () => {
+      void app.api.post(write)
+      await vi.advanceTimersByTimeAsync(60_000)
+      expect([writers, known]).toEqual([['S2'], { main: 'S2', third: 'S2', pay: 'S2', o2o: 'S2' }])
+    }
+    return { app, known, writesAsHimself }
+  }
+
+  it('after a login without an answer, when that answer comes', async () => {
+    const late = 2 * patience
+    const { app, known, writesAsHimself } = slowSchool({ 'main S1': late, 'third S1': late, 'pay S1': late })
+    const unanswered = app.login.login('S1', 'y', 'KESTU')
+    await vi.advanceTimersByTimeAsync(patience)
+    expect(await unanswered).toBeUndefined()
+    void app.login.login('S2', 'y', 'KESTU')
+    await vi.advanceTimersByTimeAsync(patience)
+    expect(known.main).toBe('S1')
+    await writesAsHimself()
   })
-  const unanswered = app.login.login('S1', 'y', 'KESTU')
-  await vi.advanceTimersByTimeAsync(patience)
-  expect([await unanswered, known]).toEqual([undefined, {}])
-  void app.login.login('S2', 'y', 'KESTU')
-  await vi.advanceTimersByTimeAsync(patience)
-  expect(known.main).toBe('S1')
-  void app.api.post(write)
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect([writers, known]).toEqual([['S2'], { main: 'S2', third: 'S2', pay: 'S2', o2o: 'S2' }])
+
+  it.each<[string, Record<string, number>, 'again'?]>([
+    ['the wallet, before the main server has learnt of him, answers', { 'pay S1': 3000, 'main S2': 3000 }],
+    ['two servers answer', { 'main S1': 9000, 'third S1': 8000, 'third S2': 3000 }],
+    ['the main server and then the wallet answer', { 'main S1': 5000, 'pay S1': 6000 }],
+    ['the main server, during his next login, answers', { 'main S1': 9000, 'main S2': 4500 }, 'again'],
+  ])('where %s the last one, who has signed out during his start', async (_, delays, again) => {
+    const { app, writesAsHimself } = slowSchool(delays)
+    void app.session.autologin()
+    await vi.advanceTimersByTimeAsync(1000)
+    await app.login.clearSysCache()
+    void app.login.login('S2', 'y', 'X').then(() => again && app.session.autologin())
+    await vi.advanceTimersByTimeAsync(8500)
+    await writesAsHimself()
+  })
 })
 
 it('a slow wallet is asked no more often because of those who have signed in before', async () => {

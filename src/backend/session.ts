@@ -32,8 +32,8 @@ export class Session {
   private askingForLogin?: Promise<void>
   private restUntil = 0
   private cookie?: string
-  /** The servers that are being told the cookie of the latest login. */
-  private telling = new Set<string>()
+  /** The servers that are being told the cookie of the latest login. An answer that finds another map here is outdated. */
+  private telling = new Map<string, Promise<void>>()
 
   constructor(
     private api: Api,
@@ -48,6 +48,7 @@ export class Session {
   /** Signs in by hand. Resolves to the server's answer, or undefined without one. */
   signIn(user: string, pwd: string): Promise<Response | undefined> {
     this.cookie = undefined
+    this.telling = new Map()
     // Anything may answer a registration, such as the login page of a campus network. The last user's cookie would
     // then stand, and the new user would be him.
     const cookiesGone = this.device.shell.forgetCookies().catch(() => {})
@@ -115,7 +116,7 @@ export class Session {
   async regSsoCookie(cookie: string | undefined): Promise<boolean> {
     const { url, thirdUrl, payUrl, o2oUrl } = this.api
     const servers = [url, thirdUrl, payUrl, o2oUrl]
-    this.telling = new Set()
+    const telling = (this.telling = new Map<string, Promise<void>>())
     const registrations = servers.map((server) => this.introduce(server, cookie))
     void Promise.allSettled(registrations) // only the main server's counts, which may have several of these addresses
     const main = Promise.any(registrations.filter((_, index) => servers[index] === url))
@@ -124,6 +125,7 @@ export class Session {
     } catch {
       return false
     }
+    if (telling !== this.telling) return false // signed out, or somebody else signs in
     this.cookie = cookie
     for (const [index, server] of servers.entries())
       if (server !== url) void this.insist(server, cookie, registrations[index]!)
@@ -143,12 +145,21 @@ export class Session {
 
   private async introduce(server: string, cookie: string | undefined): Promise<void> {
     const { telling } = this
-    telling.add(server)
-    await register(server, cookie).finally(() => telling.delete(server))
-    if (telling === this.telling || this.telling.has(server) || !this.cookie) return
+    const registration = register(server, cookie).finally(() => telling.delete(server))
+    telling.set(server, registration)
+    await registration
+    if (telling !== this.telling) void this.correct(server)
+  }
+
+  private async correct(server: string) {
+    if (!this.cookie) await this.underWay // the login that has begun since still gets its cookie
+    let again = this.telling.get(server)
+    if (!this.cookie || (again && server !== this.api.url)) return // a slow wallet holds up nothing else
     // This answer to an earlier login has made the user whoever signed in then. Requests wait until he is himself again.
-    const again = this.introduce(server, this.cookie)
-    void this.insist(server, this.cookie, again)
+    if (!again) {
+      again = this.introduce(server, this.cookie)
+      void this.insist(server, this.cookie, again)
+    }
     void this.share(Promise.allSettled([this.underWay, inTime(again, patience)]))
   }
 
@@ -160,6 +171,7 @@ export class Session {
   end() {
     this.api.endSession()
     this.cookie = undefined
+    this.telling = new Map()
     this.standing = 'unknown'
     this.underWay = undefined
   }
