@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import type { Query, Row } from '../../backend/records'
 import { userListJson } from '../../backend/userList'
 import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
@@ -92,6 +92,16 @@ it('a delivery without an answer is made once, also where the clock of the schoo
   net.isReadable = true
   await look()
   expect([stored[deliveries]!.length, seen.at(-1)]).toEqual([1, '上次没有完成的提交已经完成'])
+})
+
+it('a second forwarding to the same colleague is not found in the first, a week later', async () => {
+  const { reply, look, types } = school({ [`${replies} 3`]: 'request' })
+  await reply('转交', '请阅')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 24 * 60 * 60_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  await reply('转交', '再请阅')
+  await look()
+  expect(types()).toEqual(['转交 T3', '提交请示 T3', '转交 T3', '提交请示 T3'])
 })
 
 it('who repeats a forwarding without an answer in other words reads that they were not sent', async () => {

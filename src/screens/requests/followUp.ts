@@ -116,7 +116,9 @@ async function sendFollowUp(
       const create_user = about.user_number
       const sent = reply_type ? { request_id, reply_type, leader_uid, create_user } : { request_id }
       const stored = reading(anyTable(query.serviceName!), sameAs(sent))
-      return findStored(app.api, stored, (rows) => rows.some((row) => !lost.isOfAnother(row)))
+      // He may have forwarded it to the same one before; this row is younger than his own reply.
+      const isIt = (row: Row) => !lost.isOfAnother(row) && !(reply_type && Number(row.id) < Number(id))
+      return findStored(app.api, stored, (rows) => rows.some(isIt))
     }
     const once: Once | false = query.interfaceName === 'add' && { what: own, find, inSilence: true }
     let end: Outcome | undefined
