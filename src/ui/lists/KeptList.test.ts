@@ -5,9 +5,9 @@ import { KeptList } from './KeptList'
 const before = '[{"id":9}]'
 
 it.each<[string, string, Response | undefined, boolean, number[], string]>([
-  ['no answer', before, undefined, false, [9], 'list'],
+  ['no answer', before, undefined, false, [9], 'out of date'],
   ['no answer, the first time', '[]', undefined, false, [], 'catch'],
-  ['a refusal', before, { state: 'FAILURE' }, false, [9], 'list'],
+  ['a refusal', before, { state: 'FAILURE' }, false, [9], 'out of date'],
   ['no rows', before, { data: [] }, false, [9], 'list'],
   ['no rows, where that can be', before, { data: [] }, true, [], 'list'],
   ['no list at all, where it can be empty', before, { state: 'SUCCESS' }, true, [9], 'list'],
@@ -21,7 +21,7 @@ it.each<[string, string, Response | undefined, boolean, number[], string]>([
   const list = new KeptList(async () => answer, { stored, key: 'index_ann_list', canEmpty })
   await list.showKept()
   await list.refresh()
-  expect([list.rows.map((row) => row.id), list.status]).toEqual([ids, status])
+  expect([list.rows.map((row) => row.id), list.isStale ? 'out of date' : list.status]).toEqual([ids, status])
   expect(kept).toBe(answer?.data?.length ? JSON.stringify(answer.data) : last)
 })
 

@@ -31,7 +31,7 @@ export class KeptList<Kept extends Row = Row> extends PagedList<Kept> {
     if (page > 1 || !answer) return answer
     const first = answer.data?.slice(0, pages > 1 ? this.pageSize : undefined)
     if (first?.length) void this.cache.stored.set(this.cache.key, JSON.stringify(first))
-    else if (this.rows.length && !(answer.data && this.cache.canEmpty)) return undefined
+    else if (this.rows.length && !(answer.data && this.cache.canEmpty)) return { ...answer, data: this.rows }
     return answer
   }
 }
