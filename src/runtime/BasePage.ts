@@ -134,6 +134,12 @@ export class BasePage extends Screen implements DeclaredScreen {
     this.onAnswer(loader, answer, this.lookups[name])
   }
 
+  /** An edit form keeps what was typed into it, so its record is read once. */
+  private get isEdited(): boolean {
+    const hasForm = Object.values(this.actionInfos).some(({ submitForm }) => submitForm)
+    return hasForm && this.definition.group === 'fields' && this.isRecordRead
+  }
+
   private async load(read: (list: PagedList) => Promise<unknown>) {
     const { main, lists = {}, lookups = {}, readsAllTabs } = this.definition
     const shown = readsAllTabs
@@ -151,7 +157,7 @@ export class BasePage extends Screen implements DeclaredScreen {
         .map((name) => this.loadLookup(name))
 
     this.filtersBefore = { ...this.filters } // an open filter form stays, and what it holds is in force now
-    const record = main && this.loadRecord(main)
+    const record = this.isEdited || (main && this.loadRecord(main))
     const beside = [...readLists(false), ...readLookups(false)]
     if (await record) await Promise.all([...readLists(true), ...readLookups(true)])
     await Promise.all(beside)

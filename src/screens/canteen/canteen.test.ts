@@ -190,6 +190,21 @@ it('a new flavour shows in the edit form, which keeps what was typed', async () 
   expect([edit.record.dish_name, edit.list!.rows.length]).toEqual(['新面', 1])
 })
 
+it('a flavour whose removal gets no answer is looked for, and the form still keeps what was typed', async () => {
+  const { open } = fakeApp({
+    answer: {
+      srv_rear_order_merchant_dishes_select: rows(dish),
+      srv_rear_order_merchant_dishes_flavor_select: rows({ id: 1, flavor_name: '辣' }),
+      srv_rear_order_merchant_dishes_flavor: undefined,
+    },
+  })
+  const edit = await open(merchantDishesUpdate, dish)
+  edit.field('dish_price').value = '12'
+  await edit.onActionClick('delItem', edit.list!.rows[0])
+  await settled()
+  expect([edit.record.dish_price, edit.list!.rows.length]).toEqual(['12', 1])
+})
+
 it.each([
   ['2020-03-01', 'pre', '2020-2-29'],
   ['2020-2-29', 'next', '2020-3-1'],
