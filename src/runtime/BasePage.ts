@@ -111,6 +111,7 @@ export class BasePage extends Screen implements DeclaredScreen {
     const { procAuthorityInfo, instanceInfo } = this.procServ
     const isKnown = 'approval' in procAuthorityInfo && 'step_no' in instanceInfo
     this.showFilter = false
+    this.askForMissing()
     await Promise.all([isKnown || this.loadProcess(this.procServ), this.load((list) => list.refresh())])
   }
 
