@@ -173,7 +173,7 @@ it('the guides stay when a pull brings none', async () => {
   const { open } = fakeApp({ answer: () => answers.shift() })
   const { list } = await open(officeGuideQueryList, { info_category: '教务' })
   await list.refresh()
-  expect(list.rows).toEqual([{ id: 1 }])
+  expect([list.rows, list.isStale]).toEqual([[{ id: 1 }], false])
 })
 
 describe('emergency help', () => {

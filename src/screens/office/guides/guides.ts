@@ -31,9 +31,8 @@ export class officeGuideQueryList extends Screen {
         order: [desc('create_time')],
       }),
     )
-    // A pull that brings no rows keeps those on show, as one without an answer does.
-    const wouldEmpty = pageNo === 1 && !answer?.data?.length && this.list.rows.length > 0
-    return wouldEmpty ? undefined : answer
+    // A pull that brings no rows keeps those on show.
+    return answer && pageNo === 1 && !answer.data?.length ? { ...answer, data: this.list.rows } : answer
   }
 
   locadData({ guide_name, id }: Guide) {
