@@ -1,5 +1,6 @@
 import type { RowOf } from '../../backend/tables'
 import {
+  after,
   checked,
   departments,
   finder,
@@ -62,7 +63,7 @@ export const procurementApplyList = processList({
   actions: { reset },
   card: {
     head: 'type',
-    second: [(row) => `预计占用金额:${row.predict_money}\u2003部门预算余额:${row.budget_money}`],
+    foot: [after('预计占用金额:', 'predict_money'), after('部门预算余额:', 'budget_money')],
   },
 })
 
