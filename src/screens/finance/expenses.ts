@@ -99,6 +99,8 @@ export const expenseReportAdd = processAdd({
   ],
   prefill: { operator_id: ({ user }) => user, expense_dept_name: ({ user }) => user.dept_name },
   lines: newInvoices,
+  // A report that comes back takes no further lines.
+  actions: { apply: { check: ({ ctrl }) => (ctrl.lines?.length ? undefined : '请添加报销明细') } },
 })
 
 export const expenseReportDetail = processDetail({

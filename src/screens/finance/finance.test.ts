@@ -56,6 +56,12 @@ it('a borrowing brings no handler and no record of decisions along', async () =>
 })
 
 describe('an expense report', () => {
+  it('without an invoice is not filed', async () => {
+    const { open, asked, seen } = fakeApp({ user })
+    await (await open(expenseReportAdd)).onActionClick('apply')
+    expect([starts(asked), seen]).toEqual([[], ['请添加报销明细']])
+  })
+
   it('sends its lines in one start, once, and keeps them through a refusal', async () => {
     const modal = [
       { amount: '0.1', fin_no: 'F1', fin_name: '交通费' },
