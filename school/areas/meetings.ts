@@ -2,6 +2,7 @@
 import { day, menu, numbered, Refusal, valueOf, type Area } from '../area'
 import type { Row } from '../query'
 import type { School } from '../school'
+import { deliver } from './notices'
 
 const reserve = 'srv_oa_meeting_room_reserve_apply'
 const meetings = 'srv_oa_meeting_meeting_apply'
@@ -125,11 +126,21 @@ export default (): Area => ({
   },
 
   services: {
-    // Sending a meeting's notice arrives as an "add", but only marks the meeting as sent.
-    [meetings]({ query, data, school }) {
+    // Sending a meeting's notice arrives as an "add" of the meeting.
+    [meetings](ask) {
+      const { query, data, school, user } = ask
       if (query.info_type !== 'meeting') return undefined
       const meeting = school.store.rows(meetings).find(({ id }) => String(id) === String(data.id))
       if (meeting?.proc_state !== '完成') throw new Refusal('会议审批完成后才能发送')
+      const { name, begin_time, location, addressee } = meeting
+      const notice = {
+        title: `会议通知：${String(name)}`,
+        notice_content: `<p>${String(begin_time)} ${String(location ?? '')}</p>`,
+        addressee,
+        user_disp: user.user_disp,
+        proc_state: '完成',
+      }
+      deliver(school.store.add('srv_oa_pubinfo_notice_send', notice, ask), school)
       meeting.send_status = '已发送'
       return { resultMessage: '会议通知已发送' }
     },

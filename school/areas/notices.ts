@@ -77,7 +77,8 @@ const returned = (): Row => ({
   ...{ create_time: day(-3, '17:10'), proc_state: '待提交', send_status: '未发送', send_automatic: '是' },
 })
 
-function deliver(notice: Row, { store }: School) {
+/** Those whom it is for find it among their notices. */
+export function deliver(notice: Row, { store }: School) {
   const { data } = JSON.parse(String(notice.addressee || '{"data":[]}')) as { data: Row[] }
   const rows = store.rows('srv_sys_public_receive_user')
   for (const { keyvalue } of data) {
