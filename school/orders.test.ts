@@ -1,5 +1,6 @@
 // What becomes of the money and the red packets of a shop order.
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { Ask } from './area'
 import { markPaid } from './bank'
 import { linesOf, usablePacketsOf } from './mall'
 import type { Row } from './query'
@@ -113,4 +114,13 @@ test('who gives up a paid order before it is sent off has his money a minute lat
     })
   for (const again of [cancel, apply]) expect(again).toThrow('已经退款')
   expect(balance() - before).toBeCloseTo(52)
+})
+
+test('what WeChat has taken for an order that was closed meanwhile comes back', () => {
+  const { order_code } = Object.assign(order({ G0002: 5 }), { order_status: '关闭' })
+  const paid = { prepay_id: 'wx1', out_trade_no: order_code, total_fee: '5200', type: 'o2o' }
+  school.store.rows('wechat_orders').push({ ...paid, user_number: 'T1001', noticed: true })
+  const before = balance()
+  school.paths.get('/anonymous/wechat/notify')!({ query: paid, school } as unknown as Ask)
+  expect(balance()).toBe(before + 52)
 })

@@ -68,15 +68,11 @@ export default (): Area => ({
       if (!order?.noticed || order.paid) throw new Refusal('订单不存在或已支付')
       order.paid = true
       const account = accountOf(school, 'user_number', order.user_number)
-      const trade = { trade_type: '充值', trade_details: '微信充值', order_no: order.out_trade_no }
-      if (order.type === 'recharge' && account) enter(school, account, Number(order.total_fee) / 100, trade)
-      if (order.type === 'o2o') {
-        const bought = unpaidOrder(school, { number: order.out_trade_no })
-        markPaid(school, bought)
-        // The app books out only what the wallet has paid.
-        const movement = { order_id: bought.id, io_mode: '下单' }
-        if (bought.order_code) school.store.add('srv_rear_mall_goods_supply_number', movement, ask)
-      }
+      const bring = (trade: Row) => account && enter(school, account, Number(order.total_fee) / 100, trade)
+      if (order.type === 'recharge')
+        bring({ trade_type: '充值', trade_details: '微信充值', order_no: order.out_trade_no })
+      if (order.type === 'o2o' && !payOrder(order, ask))
+        bring({ trade_type: '退款', trade_details: '订单已支付或已关闭，微信付款退回钱包' })
       if (order.type === 'tuition') bookTuition(order, ask)
       return { state: 'SUCCESS' }
     },
@@ -90,6 +86,22 @@ export default (): Area => ({
     },
   },
 })
+
+/** False when the order was closed, or paid in another way, while its buyer was at WeChat. */
+function payOrder({ out_trade_no }: Row, ask: Ask): boolean {
+  const { school } = ask
+  let bought: Row
+  try {
+    bought = unpaidOrder(school, { number: out_trade_no })
+  } catch {
+    return false
+  }
+  markPaid(school, bought)
+  // The app books out only what the wallet has paid.
+  const movement = { order_id: bought.id, io_mode: '下单' }
+  if (bought.order_code) school.store.add('srv_rear_mall_goods_supply_number', movement, ask)
+  return true
+}
 
 /** The app reports an order before it hands it to WeChat. */
 function notice({ data, school, user }: Ask): Row {
