@@ -68,11 +68,7 @@ export class Field implements FormField {
     const picked = this.getObjectValue()
     if (picked) return picked[shownColumn(dispLoader!)]
     if (display) return orElse(value, () => this.ctrl.evaluate(display, { value }))
-    return wordFor(
-      value,
-      { ...this.info, options: this.readOptions ?? this.info.options },
-      this.ctrl.app.dictionary,
-    )
+    return wordFor(value, this.readOptions ?? this.info.options, this.ctrl.app.dictionary)
   }
 
   /** The value in words, for a control or wherever else it is named. */

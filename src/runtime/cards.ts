@@ -27,7 +27,7 @@ export const plain = <const Name extends string>(column: Name) => ({ column, isP
 export function cardText(row: Row, shown: CardText, columns?: Columns, dictionary?: DictionaryCache): string {
   if (typeof shown === 'function') return inOneRun(orElse('', () => String(shown(withoutNulls(row)) ?? '')))
   const { column, prefix = '', cut: length } = typeof shown === 'string' ? { column: shown } : shown
-  const word = wordFor(row[column], columns?.[column], dictionary)
+  const word = wordFor(row[column], columns?.[column]?.options, dictionary)
   return prefix + inOneRun(String(word ?? '')).slice(0, length)
 }
 

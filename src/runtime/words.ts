@@ -4,8 +4,11 @@ import type { Column, LoaderInfo } from './metadata'
 // What the user reads for a stored value.
 
 /** The word for the code of an option; any other value as it stands. */
-export function wordFor(value: unknown, column?: Column, dictionary?: DictionaryCache): unknown {
-  const { options = [] } = column ?? {}
+export function wordFor(
+  value: unknown,
+  options: Column['options'] = [],
+  dictionary?: DictionaryCache,
+): unknown {
   if (typeof options === 'string') {
     const isListKnown = !!dictionary?.getDictOptions(options)
     return dictionary?.getDictDisp(options, value) || (isListKnown ? value : '') // the list may have lost it
