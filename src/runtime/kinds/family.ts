@@ -54,7 +54,8 @@ export interface Generated {
 
 /** Makes a screen of a definition. The few screens that are of no kind call it themselves. */
 export function generated(definition: Definition): Generated {
-  markRaw(definition) // it never changes, and it holds components
+  // They never change, and they hold components.
+  for (const fixed of [definition, ...definition.fieldInfos]) markRaw(fixed)
   return class extends BasePage {
     static definition = definition
     constructor(app: Services, navParams?: NavParams) {
