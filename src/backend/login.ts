@@ -1,6 +1,6 @@
 import type { Api } from './api'
 import type { Attempts } from './attempts'
-import { autoLoginLimit, schoolMarks, schoolOf, type SchoolTag } from './deployment'
+import { autoLoginLimit, schoolMarks, schoolOf, type SchoolTag, type SerInfo } from './deployment'
 import type { DictionaryCache } from './dictionary'
 import { postJson } from './http'
 import type { PermissionService } from './permissions'
@@ -71,6 +71,13 @@ export class LoginService {
       await this.stored.set('school_name', school.name)
     }
     return school && number
+  }
+
+  /** A school is remembered before anybody has signed in there: the next one to do so is not the last user. */
+  async rememberSchool({ number, name }: SerInfo): Promise<void> {
+    const { stored } = this
+    await stored.remove('login_name', 'user_number')
+    await Promise.all([stored.set('login_school', number), stored.set('school_name', name)])
   }
 
   async getSchool(): Promise<SchoolTag | undefined> {

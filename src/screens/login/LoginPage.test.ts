@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fakeApp } from '../../testing/fakeApp'
+import { fakeApp, settled } from '../../testing/fakeApp'
 import { LoginPage } from './LoginPage'
 
 it.each([
@@ -17,12 +17,14 @@ it.each([
 
 it('whoever has the same number at another school gets nothing of the last user', async () => {
   const answers = [{ state: 'FAILURE' }, { state: 'SUCCESS' }]
-  const { app, open } = fakeApp({
+  const { app, open, kept } = fakeApp({
     stored: { login_school: 'one that an upgrade has renamed', login_name: 'S1', pay_signkey: 'K' },
     answer: { qvsyslogin: () => answers.shift(), setssldomiancookie: {} },
   })
   const screen = await open(LoginPage)
   screen.setschname('塔沃')
+  await settled()
+  expect(kept.school_name).toBe(screen.sname) // before any login
   Object.assign(screen, { name: 'S1', pwd: 'x' })
   const keys: unknown[] = []
   for (let tries = 0; tries < 2; tries++) {

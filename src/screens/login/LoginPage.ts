@@ -37,7 +37,8 @@ export class LoginPage extends Screen {
     this.schoolRow = 'locked'
     this.sname = school.name
     this.short = school.number
-    this.api.useSchool(school) // it is stored once he is signed in there: until then, what is stored is the last user's
+    this.api.useSchool(school)
+    void this.app.login.rememberSchool(school)
   }
 
   async login() {
