@@ -89,7 +89,9 @@ export async function payByWechat(
   }
   const prepared = await unifiedOrder(app, order)
   if (!prepared) return loseOrder(app, order)
-  if (prepared.result_code !== 'SUCCESS') {
+  // Of tuition a server may say no more than that it has understood.
+  const { return_code, result_code } = prepared
+  if ((result_code || (order.type === 'tuition' && return_code)) !== 'SUCCESS') {
     api.presentToast(order.refused(prepared))
     return unpaid
   }

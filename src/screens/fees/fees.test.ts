@@ -237,6 +237,13 @@ describe('the payment', () => {
     expect(JSON.stringify([sent, kept])).not.toContain('SECRET')
   })
 
+  it('needs no more of the order than that the server has understood', async () => {
+    const unifiedorder = { return_code: 'SUCCESS', result_code: null, prepay_id: 'p', sign: 's' }
+    const { screen, seen } = await paying({ charge_amount_all: 5 }, { unifiedorder })
+    await screen.subWxPay()
+    expect(seen[0]).toBe('缴费成功!')
+  })
+
   it('asks about batches until one is chosen', async () => {
     const replies = { alert: [undefined, 0, 1] }
     const { screen, orders } = await paying({ charge_amount_all: '10000.01' }, { unifiedorder: {} }, replies)
