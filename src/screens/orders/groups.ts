@@ -3,7 +3,7 @@ import { orderLines, refreshOrderList } from '../../campus/orders/orders'
 import { rowButtons } from '../../campus/orders/rowButtons'
 import { plainList, text, type ActionInfo, type ConditionInfo } from '../../runtime'
 import GroupCard from './GroupCard.vue'
-import { opening, receiving } from './operations'
+import { opening } from './operations'
 import { buttonsOfGroup, linesOfGroup } from './rules'
 
 // Orders by delivery group: a parcel, the goods that wait to be picked up, or those still being prepared.
@@ -34,7 +34,7 @@ function groupList(
     onClose: ({ ctrl }) => refreshOrderList(ctrl.app),
     actions: rowButtons(({ item }) => buttonsOfGroup(item), {
       ...buttons,
-      orderBasicDetail: receiving,
+      orderBasicDetail: opening('收货', 'orderBasicDetail'), // each line is received there
       receive: { ...opening('确认收货', 'waybillBasicDetail'), look: 'solid' },
       finished: opening('已完成', 'waybillBasicDetail'),
     }),

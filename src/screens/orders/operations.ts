@@ -97,6 +97,3 @@ async function _orderPay(ctrl: DeclaredScreen, order: Row) {
 export function opening(label: string, screen: string): ActionInfo<never> {
   return { label, invocation: ({ ctrl, item }) => ctrl.openLink(screen, item) }
 }
-
-/** Each line of self-picked goods is received in its order's detail. */
-export const receiving = opening('收货', 'orderBasicDetail')

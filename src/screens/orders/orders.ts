@@ -8,7 +8,6 @@ import {
   closeTappedOrder,
   opening,
   paying,
-  receiving,
   tapped,
   upOutOrItem,
   zuoItem,
@@ -66,7 +65,7 @@ export const orderBasicList = plainList({
     },
     orderDetailsParcelList: opening('配送状态', 'orderDetailsParcelList'),
     GoodsAppraise: { ...opening('去评价', 'GoodsAppraise'), look: 'solid' },
-    orderBasicDetail: receiving,
+    orderDetailsZiquList: opening('收货', 'orderDetailsZiquList'),
   }),
 })
 

@@ -20,7 +20,7 @@ it.each([
   ['关闭', 'P1', '', []],
   ['准备中', '', '', []],
   ['已发货', 'P1', '', ['orderDetailsParcelList']],
-  ['部分发货', 'P1', '待自取', ['orderBasicDetail']],
+  ['部分发货', 'P1', '待自取', ['orderDetailsZiquList']],
   ['待评价', 'P1', '', ['orderDetailsParcelList', 'GoodsAppraise']],
 ])(
   'an order that is %s, with parcel "%s" and pick-up "%s", offers %j',

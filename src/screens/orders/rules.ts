@@ -16,7 +16,7 @@ export function buttonsOfOrder(order: Order, hasPaid = false): string[] {
     payItem: isUnpaid(order) && !hasPaid,
     orderDetailsParcelList: isPaid(order) && order.parcel_code !== '' && !waitsForPickUp,
     GoodsAppraise: order.order_status === '待评价',
-    orderBasicDetail: waitsForPickUp,
+    orderDetailsZiquList: waitsForPickUp,
   })
 }
 
