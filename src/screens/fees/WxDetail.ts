@@ -60,7 +60,7 @@ export class WxDetail extends Screen {
 
   private async pay(): Promise<boolean> {
     if (!(await this.settleAmount())) return false
-    return (await walletOf(this.app).alone(() => this.trueWxPay())) === paid
+    return !!(await walletOf(this.app).alone(() => this.trueWxPay()))
   }
 
   /** False when the question about batches was dismissed. */
@@ -75,13 +75,13 @@ export class WxDetail extends Screen {
     return tapped !== undefined
   }
 
-  /** `paid` once the school has the fee. */
-  private async trueWxPay(): Promise<Response | undefined> {
+  /** True once the school has the fee. */
+  private async trueWxPay(): Promise<boolean> {
     const charge = this.navParams.get('charge_amount_all')
     // With what is still owed: a second instalment may be as large as the first.
     const entered = [charge, this.charge_amount_all, this.navParams.get('optionids')]
     let said: string | undefined
-    const { answer } = await write(this.app, (remember) => this.order(remember), {
+    const { isStored } = await write(this.app, (remember) => this.order(remember), {
       once: {
         what: 'tuition',
         entered,
@@ -97,7 +97,7 @@ export class WxDetail extends Screen {
       failureTip: '',
       silenceTip: () => `${said ?? '没有收到答复'}，请先查看是否已经缴费`,
     })
-    return answer
+    return isStored
   }
 
   /** Gives nothing once WeChat may have the money: only the school can say whether it knows of the payment. */

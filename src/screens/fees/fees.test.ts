@@ -340,12 +340,12 @@ describe('the payment', () => {
 
   const first = { order_no: 'W1' }
   const taken = { ...first, isTaken: true }
-  it.each<[string, Row, Row | undefined, string, number]>([
-    ['the school has it', first, { messages: 'SUCCESS' }, '的提交已经成功，没有重复提交', 0],
-    ['the school has not heard of what WeChat took', taken, { messages: '订单未支付' }, '仍要再次提交吗', 0],
-    ['it was never made', first, { messages: '订单未支付' }, '缴费成功!', 1],
-    ['nobody answers', taken, undefined, '没有收到答复，请稍候再试', 0],
-  ])('is not made again before the first is known: %s', async (_, noted, answer, told, times) => {
+  it.each<[string, Row, Row | undefined, string, number, boolean]>([
+    ['the school has it', first, { messages: 'SUCCESS' }, '的提交已经成功，没有重复提交', 0, true],
+    ['WeChat took it, but the school has not', taken, { messages: '订单未支付' }, '仍要再次提交吗', 0, false],
+    ['it was never made', first, { messages: '订单未支付' }, '缴费成功!', 1, true],
+    ['nobody answers', taken, undefined, '没有收到答复，请稍候再试', 0, false],
+  ])('is not made again before the first is known: %s', async (_, noted, answer, told, times, isOver) => {
     const answers = [answer, school.orderquery as Row]
     const changes = { orderquery: () => answers.shift() }
     const { screen, seen, sent, orders } = await paying(
@@ -356,6 +356,7 @@ describe('the payment', () => {
     )
     await screen.subWxPay()
     expect(seen[0]).toContain(told)
+    expect(seen.includes('closed')).toBe(isOver)
     expect(sent[0]!.address).toContain('orderquery?order_no=W1')
     expect(orders()).toHaveLength(times)
   })
