@@ -56,7 +56,9 @@ export class WelcomeScreen extends Screen {
 
   /** True after "SUCCESS"; anything else has been told to the user. */
   protected async store(query: Query, once?: Once | false): Promise<boolean> {
-    return (await this.write(query, { once })).isStored
+    const { isStored, answer } = await this.write(query, { once })
+    if (!answer) this.app.events.publish('to_update_welcome_step') // he is told to look whether it has arrived
+    return isStored
   }
 
   /** The back button can't take this indicator away: a second save could start under it. */

@@ -50,6 +50,8 @@ describe('the information form', () => {
     const form = await open(WriteInfor)
     await form.change()
     expect([seen.at(-1), isLoading(), writes().length]).toEqual([message, false, 2])
+    expect(hubReloads).toHaveBeenCalledTimes(failure ? 0 : 1) // it may have arrived
+    hubReloads.mockClear()
 
     answer.srv_public_person_info_basic = rows()
     await form.change()
