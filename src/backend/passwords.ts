@@ -2,6 +2,9 @@
 import type { Api } from './api'
 import { eq, outcomeText, reading, type Response, type Row } from './records'
 
+/** For a new password without an answer. A second try would only read that the old one, or the code, is wrong. */
+export const mayHold = '没有收到答复，新密码可能已经生效'
+
 /** Without an answer, toasts `silence` and resolves to undefined. A refusal always comes with a `resultMessage`. */
 export async function askPasswordServer(
   api: Api,

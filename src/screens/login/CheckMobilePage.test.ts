@@ -12,3 +12,15 @@ it.each([
   const screen = await open(CheckMobilePage, { username: 'T1' })
   expect([screen.code.mobile, seen]).toEqual([mobile, shown])
 })
+
+it('a new password without an answer may be in force, and is not called a failure', async () => {
+  const { open, toasts } = fakeApp({
+    user: null,
+    answer: { user_forget_password_select: rows({ mobile: '138' }), srv_sys_alter_password: undefined },
+  })
+  const screen = await open(CheckMobilePage, { username: 'T1' })
+  Object.assign(screen, { newpwd: 'new', ensurepwd: 'new' })
+  screen.code.vercode = '1234'
+  await screen.subind()
+  expect(toasts).toEqual(['没有收到答复，新密码可能已经生效'])
+})

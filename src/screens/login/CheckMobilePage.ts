@@ -1,5 +1,5 @@
 import { itself } from '../../backend/Fact'
-import { askPasswordServer, findPhone, sendCode } from '../../backend/passwords'
+import { askPasswordServer, findPhone, mayHold, sendCode } from '../../backend/passwords'
 import { Screen } from '../../ui/screen/Screen'
 import { SmsCode } from '../../ui/forms/SmsCode'
 
@@ -35,18 +35,12 @@ export class CheckMobilePage extends Screen {
     if (!this.newpwd) return this.api.presentToast('请输入新密码')
     if (this.newpwd !== this.ensurepwd) return this.api.presentToast('两次密码不一致')
 
-    const answer = await askPasswordServer(this.api, `${this.api.url}/anonymous/qvtch/altpas`, {
+    const body = {
       queryMethod: 'update',
       serviceName: 'srv_sys_alter_password',
-      data: [
-        {
-          user_number: this.uname,
-          phone_no: mobile,
-          verify_code: vercode,
-          password: this.newpwd,
-        },
-      ],
-    })
+      data: [{ user_number: this.uname, phone_no: mobile, verify_code: vercode, password: this.newpwd }],
+    }
+    const answer = await askPasswordServer(this.api, `${this.api.url}/anonymous/qvtch/altpas`, body, mayHold)
     if (answer?.state === 'SUCCESS') await this.leave('密码修改成功,请重新登陆!')
     else this.api.presentToast(answer?.resultMessage)
   }

@@ -1,8 +1,5 @@
-import { askPasswordServer } from '../../backend/passwords'
+import { askPasswordServer, mayHold } from '../../backend/passwords'
 import { Screen } from '../../ui/screen/Screen'
-
-/** Without an answer. A second try would only read that the old password is wrong. */
-const mayHold = '没有收到答复，新密码可能已经生效'
 
 /** A signed-in user changes the login password, and signs in again with the new one. */
 export class ModifyPage extends Screen {

@@ -1,10 +1,8 @@
-import { askPasswordServer } from '../../backend/passwords'
+import { askPasswordServer, mayHold } from '../../backend/passwords'
 import { eq, reading } from '../../backend/records'
 import { WalletScreen } from './WalletScreen'
 
 type Step = 'old' | 'new' | 'repeat'
-
-const mayHold = '没有收到答复，新密码可能已经生效'
 
 /** Sets, changes or resets the payment password: six digits, typed on the screen's own keys. */
 export class ModifyPayPassPage extends WalletScreen {
