@@ -88,7 +88,7 @@ export class WelHome extends WelcomeScreen {
       onAnswer: (answer) => answer || this.api.mention('查询缴费情况信息异常'),
     },
   )
-  /** He may have the bed, but its fee is still to be written, so he has to submit it again. */
+  /** The fee of his bed may not be written, and he can submit it again. */
   private lacksFee = false
   private isHoused = this.shows(
     async (isPaid) => (isPaid ? this.app.users.loadUserStuInfo(this.me.value?.uid) : { data: [] }),

@@ -55,7 +55,7 @@ export class WelcomeScreen extends Screen {
   }
 
   /** True after "SUCCESS"; anything else has been told to the user. */
-  protected async store(query: Query, once?: Once | false): Promise<boolean> {
+  protected async store(query: Query, once?: Once): Promise<boolean> {
     const { isStored, answer } = await this.write(query, { once })
     if (!answer) this.app.events.publish('to_update_welcome_step') // he is told to look whether it has arrived
     return isStored
