@@ -129,6 +129,7 @@ export class PayCostPage extends FeeScreen {
     await this.api.nativeOpenPage('WxDetail', {
       charge_amount_all,
       optionids: optionidsOf(this.stuchageKexuanList),
+      actual_money: this.statistics.value?.actual_money,
     })
   }
 

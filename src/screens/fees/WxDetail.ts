@@ -77,9 +77,10 @@ export class WxDetail extends Screen {
 
   /** True once the school has the fee. */
   private async trueWxPay(): Promise<boolean> {
-    const charge = this.navParams.get('charge_amount_all')
-    // With what is still owed: a second instalment may be as large as the first.
-    const entered = [charge, this.charge_amount_all, this.navParams.get('optionids')]
+    // What was owed and paid when he came. The next instalment, or another fee, may be as large as the last one; but
+    // who has paid all of it must not pay a batch of it once more.
+    const { charge_amount_all, optionids, actual_money } = this.navParams.data
+    const entered = [charge_amount_all, optionids, actual_money]
     let said: string | undefined
     const { isStored } = await write(this.app, (remember) => this.order(remember), {
       once: {

@@ -204,7 +204,8 @@ describe('the payment', () => {
 
   async function paying(params: Row, changes: AnswerTable = {}, replies?: Setup['replies'], noted?: Row) {
     const sendPaymentRequest = vi.fn(async (): Promise<'unknown' | void> => {})
-    const mark = markOf([params.charge_amount_all, params.charge_amount_all, params.optionids])
+    const { charge_amount_all, optionids, actual_money } = params
+    const mark = markOf([charge_amount_all, optionids, actual_money])
     const attempts = noted && [{ what: 'tuition', mark, at: Date.now(), note: noted }]
     const fake = fakeApp({
       stored: { write_attempts: JSON.stringify(attempts ?? []) },
@@ -361,11 +362,22 @@ describe('the payment', () => {
     expect(orders()).toHaveLength(times)
   })
 
-  it('of the next instalment, though the app was closed before it knew that the last one was paid', async () => {
-    const { app, screen, seen, orders } = await paying({ charge_amount_all: 5 }, {}, {}, first)
-    await app.notebook.put({ what: 'order of tuition', note: { ...first, fen: 300, optionids: 'null' } })
-    screen.charge_amount_all = 3
+  it('of another fee of the same sum, though nobody has answered whether the last one was paid', async () => {
+    const { open, seen, orders } = await paying({ charge_amount_all: 5, actual_money: 0 }, {}, {}, first)
+    await (await open(WxDetail, { charge_amount_all: 5, actual_money: 5 })).subWxPay()
+    expect([seen[0], orders().length]).toEqual(['缴费成功!', 1])
+  })
+
+  it('is not made again in batches after all of it was paid', async () => {
+    const { screen, seen, orders } = await paying({ charge_amount_all: 13000 }, {}, { alert: [1, 0] }, first)
     await screen.subWxPay()
+    expect([seen.join(), orders()]).toEqual([expect.stringContaining('没有重复提交'), []])
+  })
+
+  it('of the next instalment, though the app was closed before it knew that the last one was paid', async () => {
+    const { app, open, seen, orders } = await paying({ charge_amount_all: 5 }, {}, {}, first)
+    await app.notebook.put({ what: 'order of tuition', note: { ...first, fen: 300, optionids: 'null' } })
+    await (await open(WxDetail, { charge_amount_all: 3 })).subWxPay()
     expect([seen[0], orders().length]).toEqual(['缴费成功!', 1])
     expect(orders()[0]!.get('out_trade_no')).not.toBe('W1')
   })
