@@ -77,10 +77,10 @@ export class WxDetail extends Screen {
 
   /** True once the school has the fee. */
   private async trueWxPay(): Promise<boolean> {
-    // What was owed and paid when he came. The next instalment, or another fee, may be as large as the last one; but
-    // who has paid all of it must not pay a batch of it once more.
-    const { charge_amount_all, optionids, actual_money } = this.navParams.data
-    const entered = [charge_amount_all, optionids, actual_money]
+    // What had been paid when he came. The next instalment, or another fee, may be as large as the last one; but while
+    // the school counts no more as paid, the last one is still in what he owes, whichever items he has ticked since.
+    const { actual_money } = this.navParams.data
+    const entered = fenOf(actual_money)
     let said: string | undefined
     const { isStored } = await write(this.app, (remember) => this.order(remember), {
       once: {

@@ -1,3 +1,4 @@
+import { fenOf } from '../../backend/money'
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
@@ -131,7 +132,7 @@ describe('the fee detail', () => {
   })
 
   it('is read again on the way back from a payment, with the ticks that were set', async () => {
-    const amounts = ['979.90', '0.00']
+    const amounts = ['979.90', '979.90', '0.00']
     const { open, opened } = fakeApp({
       answer: {
         ...school,
@@ -150,8 +151,25 @@ describe('the fee detail', () => {
     ])
   })
 
+  it('takes nothing for what a parent has paid since, optional items included', async () => {
+    let isPaid = false
+    const { open, opened, toasts } = fakeApp({
+      answer: {
+        ...school,
+        srv_fin_set_major_charge_optional_select: () =>
+          rows({ id: 1, toll_amount: 100, is_select: '是', pay_status1: isPaid ? '已缴' : '未缴' }),
+        srv_fin_student_pay_statics_select: () => rows({ to_pay_amount: isPaid ? 0 : 900 }),
+      },
+    })
+    const screen = await open(PayCostPage, sums)
+    isPaid = true
+    await screen.pushAlipay()
+    await screen.pushAlipay()
+    expect([toasts, opened]).toEqual([['金额有变化，请确认后再支付', '支付金额异常,无法提交！'], []])
+  })
+
   it('takes no unticked item back in when the first read after a payment is lost', async () => {
-    const answers = [offers, undefined, offers]
+    const answers = [offers, offers, undefined, offers]
     const { open } = fakeApp({
       answer: { ...school, srv_fin_set_major_charge_optional_select: () => answers.shift() },
     })
@@ -204,8 +222,8 @@ describe('the payment', () => {
 
   async function paying(params: Row, changes: AnswerTable = {}, replies?: Setup['replies'], noted?: Row) {
     const sendPaymentRequest = vi.fn(async (): Promise<'unknown' | void> => {})
-    const { charge_amount_all, optionids, actual_money } = params
-    const mark = markOf([charge_amount_all, optionids, actual_money])
+    const { actual_money } = params
+    const mark = markOf(fenOf(actual_money))
     const attempts = noted && [{ what: 'tuition', mark, at: Date.now(), note: noted }]
     const fake = fakeApp({
       stored: { write_attempts: JSON.stringify(attempts ?? []) },
@@ -368,6 +386,17 @@ describe('the payment', () => {
     expect([seen[0], orders().length]).toEqual(['缴费成功!', 1])
   })
 
+  it('is not made again with fewer items, while what is owed still holds the last one', async () => {
+    const { open, seen, orders } = await paying(
+      { charge_amount_all: 1100, optionids: '1', actual_money: 0 },
+      {},
+      {},
+      first,
+    )
+    await (await open(WxDetail, { charge_amount_all: 1000, actual_money: 0 })).subWxPay()
+    expect([seen.join(), orders()]).toEqual([expect.stringContaining('没有重复提交'), []])
+  })
+
   it('is not made again in batches after all of it was paid', async () => {
     const { screen, seen, orders } = await paying({ charge_amount_all: 13000 }, {}, { alert: [1, 0] }, first)
     await screen.subWxPay()
@@ -375,9 +404,9 @@ describe('the payment', () => {
   })
 
   it('of the next instalment, though the app was closed before it knew that the last one was paid', async () => {
-    const { app, open, seen, orders } = await paying({ charge_amount_all: 5 }, {}, {}, first)
+    const { app, open, seen, orders } = await paying({ charge_amount_all: 5, actual_money: 0 }, {}, {}, first)
     await app.notebook.put({ what: 'order of tuition', note: { ...first, fen: 300, optionids: 'null' } })
-    await (await open(WxDetail, { charge_amount_all: 3 })).subWxPay()
+    await (await open(WxDetail, { charge_amount_all: 3, actual_money: 5 })).subWxPay()
     expect([seen[0], orders().length]).toEqual(['缴费成功!', 1])
     expect(orders()[0]!.get('out_trade_no')).not.toBe('W1')
   })
