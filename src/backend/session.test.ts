@@ -115,17 +115,22 @@ it.each(['confirmed', 'begun'])('but not of one who has signed out after a login
 })
 
 describe('whoever signs in is himself on every server', () => {
-  /** Each server takes the user for whoever it has answered last, after the delay that stands for both. */
-  function slowSchool(delays: Record<string, number>) {
+  /**
+   * Each server takes the user for whoever it has answered last, after the delay that stands for both. The second
+   * request in which `missed` stands for both gets no answer.
+   */
+  function slowSchool(delays: Record<string, number>, missed?: string) {
     vi.useFakeTimers()
     onTestFinished(() => void vi.useRealTimers())
     const known: Record<string, string> = {}
     const writers: unknown[] = []
+    let times = 0
     const { app, kept } = start({
       qvsyslogin: ({ user_number }) => ({ state: 'SUCCESS', qvssocookieid: user_number }),
       setssldomiancookie: async (_, address) => {
         const { host, searchParams } = new URL(address)
         const user = searchParams.get('QVSSOCOOKIEID')!
+        if (`${host} ${user}` === missed && ++times === 2) return undefined
         await new Promise((resolve) => setTimeout(resolve, delays[`${host} ${user}`] ?? 100))
         known[host] = user
         return {}
@@ -154,17 +159,22 @@ describe('whoever signs in is himself on every server', () => {
     await writesAsHimself()
   })
 
-  it.each<[string, Record<string, number>, 'again'?]>([
+  it.each<[string, Record<string, number>, ('again' | 'main S2')?]>([
     ['the wallet, before the main server has learnt of him, answers', { 'pay S1': 3000, 'main S2': 3000 }],
     ['two servers answer', { 'main S1': 9000, 'third S1': 8000, 'third S2': 3000 }],
     ['the main server and then the wallet answer', { 'main S1': 5000, 'pay S1': 6000 }],
     ['the main server, during his next login, answers', { 'main S1': 9000, 'main S2': 4500 }, 'again'],
-  ])('where %s the last one, who has signed out during his start', async (_, delays, again) => {
-    const { app, writesAsHimself } = slowSchool(delays)
+    [
+      'one server before his request, and the main one after it, answers',
+      { 'third S1': 9450, 'main S1': 9550 },
+    ],
+    ['the main server, which then misses him, answers', { 'main S1': 9000 }, 'main S2'],
+  ])('where %s the last one, who has signed out during his start', async (_, delays, special) => {
+    const { app, writesAsHimself } = slowSchool(delays, special)
     void app.session.autologin()
     await vi.advanceTimersByTimeAsync(1000)
     await app.login.clearSysCache()
-    void app.login.login('S2', 'y', 'X').then(() => again && app.session.autologin())
+    void app.login.login('S2', 'y', 'X').then(() => special === 'again' && app.session.autologin())
     await vi.advanceTimersByTimeAsync(8500)
     await writesAsHimself()
   })

@@ -60,7 +60,7 @@ export class Session {
     const isHere = this.api.stay()
     const [name, pwd] = await Promise.all([this.stored.get('login_name'), this.stored.get('login_pwd')])
     if (!this.underWay && name && pwd && isHere()) void this.share(this.signInAgain(name, pwd))
-    await this.underWay
+    while (this.underWay) await this.underWay // another wait may have taken its place
     return this.standing === 'confirmed'
   }
 
@@ -160,7 +160,8 @@ export class Session {
       again = this.introduce(server, this.cookie)
       void this.insist(server, this.cookie, again)
     }
-    void this.share(Promise.allSettled([this.underWay, inTime(again, patience)]))
+    const isHimself = inTime(again, patience).catch(() => server === this.api.url && this.distrust())
+    void this.share(Promise.allSettled([this.underWay, isHimself]))
   }
 
   confirm() {
