@@ -155,8 +155,8 @@ export class WelHome extends WelcomeScreen {
   async refreshLoaderIndex() {
     const isWanted = this.asking('load')
     for (const fact of this.inOrder) if (!fact.isKnown) fact.forget() // a failure is no longer one
-    this.lacksFee = !!(await this.app.notebook.find(choice))
     await this.me.refresh()
+    this.lacksFee = !!(await this.app.notebook.find(choice)) // noted as his, so his account must be known
     if (this.me.isKnown) await this.readEach(isWanted, this.inOrder)
   }
 
