@@ -46,7 +46,9 @@ export class RegisterScheduling extends WelcomeScreen {
     if (!(await this.api.alertTips({ message }))) return
     const { trip } = this.form.value!
     const row = { ...trip, arrival_time: formatDate(trip.arrival_time) }
-    if (await this.update(entranceService, await this.ownKey(), row)) await this.finishStep('设置成功!')
+    const key = await this.ownKey()
+    if ((await this.update(entranceService, key, row)) && (await this.hasEntrance(key)))
+      await this.finishStep('设置成功!')
   }
 
   private async ownKey() {

@@ -14,6 +14,9 @@ import type { RowOf, Service, Written } from '../../backend/tables'
 import type { Once } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { conditionsOf } from '../../campus/welcome/welcome'
+import { noIdentity } from './information'
+import type { Entrance } from './tables'
+import { entranceService } from './trip'
 
 /** For a fact that `readEach` asks. Only a lost answer is worth a retry: a refusal may last. */
 export const oneOfMany = { isOnDemand: true, takesRefusal: true }
@@ -52,6 +55,14 @@ export class WelcomeScreen extends Screen {
     changes: Written<Of, Data>,
   ) {
     return this.store(changing(serviceName, conditionsOf<Of>(key), changes))
+  }
+
+  /** Where the school has made no row for the student, a change reaches none, and may be answered "SUCCESS". */
+  protected async hasEntrance(key: Entrance): Promise<boolean> {
+    const stored = await this.select(entranceService, key)
+    if (stored?.data?.length !== 0) return true
+    this.api.presentToast(noIdentity)
+    return false
   }
 
   /** True after "SUCCESS"; anything else has been told to the user. */

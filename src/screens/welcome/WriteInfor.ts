@@ -134,11 +134,12 @@ export class WriteInfor extends WelcomeScreen {
 
   private async gopostfn(): Promise<boolean> {
     const { entrance, person, bank } = this.typed
-    const user = this.user.value!
+    const key = pick(this.user.value!, 'uid')
     return (
-      (await this.update('srv_stu_new_entrance_info_app', pick(user, 'uid'), entrance)) &&
-      (await this.update('srv_public_person_info_basic', pick(user, 'uid'), person)) &&
-      (await this.saveBank({ ...bank, bank_category: setBankNum(bank.bank_category) }))
+      (await this.update('srv_stu_new_entrance_info_app', key, entrance)) &&
+      (await this.update('srv_public_person_info_basic', key, person)) &&
+      (await this.saveBank({ ...bank, bank_category: setBankNum(bank.bank_category) })) &&
+      (await this.hasEntrance(key)) // last, so that the rest is stored
     )
   }
 

@@ -294,9 +294,22 @@ describe('the arrival trip', () => {
     const { open, asked, seen, hubReloads } = schoolWith(stored(trip))
     await save(open)
     await settled()
-    expect([asked.at(-1)!.condition, asked.at(-1)!.data]).toEqual([[eq('uid', '8')], [trip]])
+    const { condition, data } = asked.findLast((query) => query.data)!
+    expect([condition, data]).toEqual([[eq('uid', '8')], [trip]])
     expect(seen.slice(-2)).toEqual(['设置成功!', 'closed'])
     expect(hubReloads).toHaveBeenCalledOnce()
+  })
+
+  it('is not called saved where the school has made no row for the student', async () => {
+    const { open, writes, seen } = schoolWith({
+      ...stored({}),
+      srv_stu_new_entrance_info_app_select: rows(),
+      srv_rear_arrived_info_select: rows({ arrived_place: '机场' }),
+    })
+    const form = await open(RegisterScheduling)
+    Object.assign(form.form.value!.trip, { accompanying_number: '1', arrived: '机场' })
+    await form.registerScheSubmit()
+    expect([writes().length, seen.at(-1)]).toEqual([1, '无法获取人员信息，请联系管理员'])
   })
 
   it('names no means of transport that was not chosen', async () => {
