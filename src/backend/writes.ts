@@ -55,7 +55,7 @@ export async function write(
     refusalTip = '操作失败',
     silenceTip = noAnswerToWrite,
     once = (typeof change === 'function' || /add/i.test(change.queryMethod)) && {},
-    wait,
+    wait = longPatience,
     keepsAnswer = () => false,
   }: WriteOptions = {},
 ): Promise<Outcome> {

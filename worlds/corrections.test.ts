@@ -1,0 +1,54 @@
+import { expect } from 'vitest'
+import { textOf, type Row } from '../src/backend/records'
+import type { Definition } from '../src/runtime'
+import { isOpen } from './filling'
+import { isSuccess } from './person'
+import { screens } from './Phone'
+import { worlds } from './World'
+
+const changes = [...screens].flatMap(([name, screen]) => {
+  const { actionInfos = {} } = 'definition' in screen ? (screen.definition as Definition) : {}
+  return Object.entries(actionInfos).flatMap(([button, { place, executor }]) =>
+    /update/i.test(executor?.queryMethod ?? '') && (place === 'button' || place === 'header')
+      ? [{ name, button, service: executor!.service }]
+      : [],
+  )
+})
+
+// He saves, gets no answer, corrects what he has typed and saves again, until he reads that it is saved.
+worlds(async (world) => {
+  const { dice } = world
+  const { name, button, service } = dice.pick(changes)
+  const ownerOf = ({ create_user, merchant_no, merchant_uid, uid }: Row) => {
+    const names = [create_user, merchant_no, merchant_uid, uid].filter(Boolean)
+    return world
+      .rows('userService')
+      .find((user) => names.includes(user.user_number) || names.includes(user.uid))
+  }
+  const sample = world.rows(service).findLast(ownerOf) ?? world.row(service, {})
+  const phone = world.phone(ownerOf(sample)?.user_number ?? 'T1002')
+  const screen = await phone.open(name, sample)
+  const { id } = screen.mainModel
+  const field = screen.fields.find(
+    (one) => isOpen(one) && /input|textarea/.test(one.info.editor) && (one.message || !one.info.inputType),
+  )
+  if (!field || !id) return
+  const column = field.info.name
+  for (let tries = 1; tries < 6; tries++) {
+    world.isNetworkBad = tries < 3
+    const form = phone.on(name) ?? (await phone.open(name, sample))
+    if (!form.isRecordRead) {
+      await phone.leave()
+      continue
+    }
+    const text = field.info.inputType ? String(tries) : `${textOf(sample[column])}${tries}`
+    form.field(column).value = text
+    const told = phone.told.length
+    await world.until(phone.button(form, button)?.())
+    if (!phone.told.slice(told).some(isSuccess)) continue
+    await world.network.recover()
+    await world.pass(60_000)
+    expect(world.row(service, { id })[column], `${name}: stored after "success"`).toBe(text)
+    return
+  }
+})
