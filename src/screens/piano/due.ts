@@ -77,8 +77,11 @@ async function book(app: Desk, hour: DueHour): Promise<boolean> {
     silenceTip: hour.proc_instance_no ? unfinished : undefined,
     wait: longPatience,
   })
-  if (isStored) return addRecord(app, hour)
-  return !!answer && isRecorded(app, hour, await holderOf(app, hour)) // an earlier try may have taken it
+  const holder = answer && (await holderOf(app, hour))
+  // A server may say "SUCCESS" of a change that has found no free hour.
+  if (isStored && holder && holder !== textOf(hour.use.person_no)) app.api.presentToast('该时段已被预定')
+  else if (isStored) return addRecord(app, hour)
+  return !!answer && isRecorded(app, hour, holder) // an earlier try may have taken it
 }
 
 async function addRecord(app: Desk, { use, proc_instance_no }: DueHour): Promise<boolean> {

@@ -115,6 +115,16 @@ it.each([
   expect(toasts).toEqual(told)
 })
 
+it('an hour that somebody else took first is not called booked, whatever the server says of the change', async () => {
+  const { open, written, toasts } = fakeApp({
+    answer: ({ serviceName }) =>
+      rows(...(serviceName === `${units}_detail_select` ? [{ apply_person: 'T2' }] : [])),
+  })
+  await (await open(PianoRoomApply, { pianoArg: unit, userInfoObj })).submit()
+  await settled()
+  expect([toasts, written(records)]).toEqual([['该时段已被预定'], []])
+})
+
 it.each<[string, (query: Query) => boolean]>([
   ['nothing', () => false],
   ['the booking', ({ serviceName }) => serviceName === units],
@@ -168,6 +178,7 @@ it('the hub reads its lists once after a booking, when the hour is booked', asyn
   const applications = 'srv_tch_piano_room_apply_money_select'
   expect(asked.map(({ serviceName }) => serviceName)).toEqual([
     units,
+    `${units}_detail_select`, // whose it is now
     records,
     applications,
     applications,
