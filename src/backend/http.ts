@@ -1,9 +1,9 @@
-/** The timeout of reads and writes, in milliseconds. */
+/** The timeout of reads, in milliseconds. */
 export const patience = 7000
 
 /**
- * The timeout of writes that count twice when they are sent twice: payments, applications, orders. After the usual
- * seven seconds a slow school would still store them, and they would look lost.
+ * The timeout of writes. After seven seconds a slow school would still store them: an order would look lost, and a
+ * change could arrive after its own correction.
  */
 export const longPatience = 60 * 1000
 

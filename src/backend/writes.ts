@@ -29,8 +29,6 @@ export interface WriteOptions {
    * An addition does by itself; `false` says that it may be repeated.
    */
   once?: Once | false
-  /** The timeout of a change without `once`, where it must not be repeated while it may still arrive. */
-  wait?: number
   /** Whether the answer stands in for the same write for another ten minutes, as where nobody was there to see it. */
   keepsAnswer?: () => boolean
 }
@@ -55,7 +53,6 @@ export async function write(
     refusalTip = '操作失败',
     silenceTip = noAnswerToWrite,
     once = (typeof change === 'function' || /add/i.test(change.queryMethod)) && {},
-    wait = longPatience,
     keepsAnswer = () => false,
   }: WriteOptions = {},
 ): Promise<Outcome> {
@@ -74,7 +71,7 @@ export async function write(
   const ending = { isMade, keepsAnswer, silence }
   const answer = once
     ? await attempts.once({ entered: query, table: query?.serviceName, ...once }, send, ending)
-    : await api.post(query!, wait)
+    : await api.post(query!, longPatience)
   const isStored = answer && isMade(answer)
   if (!answer || isStored === undefined) {
     if (!once) api.presentToast(silence())

@@ -26,12 +26,13 @@ export class Valve {
     const meter = eq('meter_no', this.meter.value?.meter_no)
     const isClosed = this.closed.value
     if (!meter.value || isClosed === undefined) return
-    const { isStored, answer } = await write(this.app, {
+    const command = write(this.app, {
       ...changing('srv_meter_valve_control', [meter, eq('state', isClosed ? '开' : '关')], {}),
       queryMethod: 'update',
       modle: 'third',
       data: undefined, // the conditions say all
     })
+    const { isStored, answer } = await this.app.stage.whileLoading(command)
     if (!answer) return this.closed.refresh() // it may have been switched all the same
     const message = textOf(answer.resultMessage)
     if (!isStored || !['开闸成功', '关闸成功'].includes(message)) return

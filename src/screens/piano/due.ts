@@ -2,7 +2,6 @@
 // noted before the first of it is sent and struck out after the last, and the hub goes on with what stands there.
 import { sameErrand } from '../../backend/attempts'
 import { findStored, over, type Finding } from '../../backend/finding'
-import { longPatience } from '../../backend/http'
 import { queue } from '../../backend/queue'
 import { adding, changing, desc, eq, isAnswered, reading, textOf } from '../../backend/records'
 import { write, type Desk } from '../../backend/writes'
@@ -75,7 +74,6 @@ async function book(app: Desk, hour: DueHour): Promise<boolean> {
   const taken = { user_state: booked, apply_person: hour.use.person_no }
   const { isStored, answer } = await write(app, changing(units, [...unit, eq('user_state', free)], taken), {
     silenceTip: hour.proc_instance_no ? unfinished : undefined,
-    wait: longPatience,
   })
   const holder = answer && (await holderOf(app, hour))
   // A server may say "SUCCESS" of a change that has found no free hour.
@@ -90,7 +88,6 @@ async function addRecord(app: Desk, { use, proc_instance_no }: DueHour): Promise
   const { isStored, answer } = await write(app, record, {
     silenceTip: unfinished,
     once: false,
-    wait: longPatience,
   })
   if (isStored && !proc_instance_no) app.api.presentToast('预定琴房成功')
   return !!answer
@@ -129,7 +126,7 @@ async function rejectOthers(app: Desk, { use, proc_instance_no: winner }: DueHou
   const ends = others?.map(async ({ proc_instance_no }) => {
     const data = { proc_result: 'reject', remark: '', file_no: '' }
     const rejection = { proc_instance_no, action_type: 'submit', queryMethod: 'approval', data }
-    return (await write(app, rejection, { silenceTip: unfinished, wait: longPatience })).answer
+    return (await write(app, rejection, { silenceTip: unfinished })).answer
   })
   return (await Promise.all(ends ?? [])).every(Boolean)
 }
