@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { fakeApp } from '../testing/fakeApp'
 
 it('keeps each file under a name of its own, inside its folder', async () => {
@@ -23,4 +23,14 @@ it('uploads a ".jpeg" as ".jpg"', async () => {
 
   await app.files.uploadFile(['1.jpeg', '2.JPEG', '3.jpeg.png'])
   expect(sent!.getAll('file').map((file) => (file as File).name)).toEqual(['1.jpg', '2.jpg', '3.jpeg.png'])
+})
+
+it('gives up an upload that gets no answer', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { app, toasts } = fakeApp()
+  vi.stubGlobal('fetch', () => new Promise(() => {}))
+  const upload = app.files.uploadFile(['1.jpg'])
+  await vi.advanceTimersByTimeAsync(5 * 60_000)
+  expect([await upload, toasts]).toEqual([undefined, ['上传失败,请稍候再试!']])
 })

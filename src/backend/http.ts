@@ -55,7 +55,11 @@ async function readRows<Answer>(answer: Response): Promise<Answer> {
 }
 
 export async function postForm<Answer>(url: string, form: FormData, headers?: HeadersInit): Promise<Answer> {
-  return succeeded(await fetch(url, { method: 'POST', credentials: 'include', headers, body: form })).json()
+  const answer = fetch(url, { method: 'POST', credentials: 'include', headers, body: form })
+  return inTime(
+    answer.then((whole) => succeeded(whole).json()),
+    lostAfter,
+  )
 }
 
 /** Fetches a picture with the session cookie and returns an object URL for an <img>. */

@@ -10,7 +10,8 @@ export async function addImage(field: FormField): Promise<void> {
   if (!paths.length) return
 
   const upload = app.files.uploadFile(paths, isGroup ? String(field.value ?? '') : undefined)
-  const stored = await app.stage.whileLoading(upload, '正在上传')
+  // The back button takes the indicator away, and the form must not leave without its pictures.
+  const stored = await app.stage.whileLoading(field.ctrl.whileSending(upload), '正在上传')
   if (stored && isGroup) field.addFiles(stored)
   else if (stored) field.value = stored[0]?.fileurl
 }
