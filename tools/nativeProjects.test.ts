@@ -37,7 +37,8 @@ const count = (file: string, text: string) => readFileSync(join(folder, file), '
 it('turns what Capacitor generates into this app, however often', { timeout: 60_000 }, () => {
   generate('android', 'android')
   generate('ios', 'ios-spm')
-  for (const own of ['native', 'package.json']) cpSync(own, join(folder, own), { recursive: true })
+  const http = 'node_modules/@capacitor/android/capacitor/src/main/java/com/getcapacitor/plugin/util'
+  for (const own of ['native', 'package.json', http]) cpSync(own, join(folder, own), { recursive: true })
   put('android/app/src/main/assets/capacitor.plugins.json', [{ pkg: 'capacitor-plugin-jpush' }])
   const wechat = { appId: 'wx0123', universalLink: 'https://app.school.example/wechat/' }
   put('ios/App/App/capacitor.config.json', { plugins: { JPush: { appKey: 'k' }, CapacitorWechat: wechat } })
@@ -53,6 +54,7 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
     count('android/app/src/main/AndroidManifest.xml', 'android:allowBackup="false"'),
     count('android/app/build.gradle', 'JPUSH_PKGNAME: applicationId'),
     count('android/gradle.properties', 'apmsInstrumentationEnabled=false'),
+    count(`${http}/CapacitorHttpUrlConnection.java`, 'setFixedLengthStreamingMode'),
     count('android/app/src/main/assets/capacitor.plugins.json', 'jpush'),
     count(`${app}/Info.plist`, '<string>wx0123</string>'),
     count(`${app}/App.entitlements`, 'applinks:app.school.example'),
@@ -60,7 +62,7 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
     // for debugging and for release
     count(`${app}.xcodeproj/project.pbxproj`, '-ObjC'),
     count(`${app}.xcodeproj/project.pbxproj`, 'CODE_SIGN_ENTITLEMENTS'),
-  ]).toEqual([1, 1, 1, 1, 0, 1, 1, 1, 2, 2])
+  ]).toEqual([1, 1, 1, 1, 1, 0, 1, 1, 1, 2, 2])
 })
 
 it('refuses a version that has no build number', { timeout: 60_000 }, () => {

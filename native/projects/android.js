@@ -2,6 +2,8 @@ import { cpSync, readdirSync, writeFileSync } from 'node:fs'
 import { before, edit, readJson, remove } from './edit.js'
 
 const main = 'android/app/src/main'
+const capacitor = 'node_modules/@capacitor/android/capacitor/src/main/java/com/getcapacitor'
+const sendOnce = 'connection.setFixedLengthStreamingMode(body.getBytes(StandardCharsets.UTF_8).length);'
 
 export function prepareAndroid({ version, build, oldest }) {
   const pictures = readdirSync(`${main}/res`).filter((folder) => /^(mipmap|drawable)-.*dpi$/.test(folder))
@@ -35,6 +37,13 @@ export function prepareAndroid({ version, build, oldest }) {
     ],
     before('</application>', unwantedParts),
   )
+
+  // When a connection breaks before the answer, Android sends the request again by itself, payments included. What has
+  // a fixed length it sends once. Reads may go twice: an idle connection may have ended without a sign.
+  edit(`${capacitor}/plugin/util/CapacitorHttpUrlConnection.java`, [
+    /(void writeRequestBody\(String body\) throws IOException \{\n)(.*setFixedLength.*\n)?/,
+    `$1        if (!connection.getURL().getPath().contains("/select")) ${sendOnce}\n`,
+  ])
 
   // `native` has a plug-in of the same name, which takes its place.
   const plugins = readJson(`${main}/assets/capacitor.plugins.json`)
