@@ -1,3 +1,4 @@
+import { Capacitor } from '@capacitor/core'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { findFiles } from './files'
 
@@ -80,6 +81,23 @@ it('keeps a download only when it is complete, and then for good', async () => {
 it('keeps every byte of a large file', async () => {
   await download('/large.pdf', 'large.pdf')
   expect(disk.get('file/large.pdf')).toBe(answers['/large.pdf']!())
+})
+
+it('a slow file arrives on iOS too, whose bridge hands it over in one piece', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('ios')
+  vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+    return new Promise<Response>((resolve, fail) => {
+      signal!.addEventListener('abort', () => fail(signal!.reason))
+      setTimeout(() => resolve(new Response('%PDF')), 3 * 60_000)
+    })
+  })
+  const end = download('/notice.pdf', 'notice.pdf')
+  await Promise.all([end, vi.advanceTimersByTimeAsync(3 * 60_000)]).finally(() => {
+    vi.useRealTimers()
+    vi.restoreAllMocks()
+  })
+  expect(disk.size).toBe(1)
 })
 
 it.each([

@@ -50,7 +50,9 @@ const patience = 60_000
 async function fetchFile(url: string): Promise<Blob> {
   const silence = new AbortController()
   const giveUp = () => silence.abort(new Error('no answer'))
-  let timer = setTimeout(giveUp, patience)
+  // The bridge of iOS hands over nothing before it has the whole file.
+  const begin = Capacitor.getPlatform() === 'ios' ? 10 * patience : patience
+  let timer = setTimeout(giveUp, begin)
   try {
     const answer = await fetch(url, { signal: silence.signal })
     if (!answer.ok) throw new Error(`status ${answer.status}`)
