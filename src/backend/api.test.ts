@@ -116,11 +116,14 @@ it('waits long for a request without a timeout, but not for ever', async () => {
   expect(await request).toBeUndefined()
 })
 
-it.each([['<h1>502</h1>'], ['']])('takes %j for no answer', async (text) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
-  vi.stubGlobal('fetch', async () => new Response(text))
-  expect(await api.select({ queryMethod: 'select' })).toBeUndefined()
-})
+it.each([['<h1>502</h1>'], [''], ['"The data couldn’t be read."']])(
+  'takes %j for no answer',
+  async (text) => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    vi.stubGlobal('fetch', async () => new Response(text))
+    expect(await api.select({ queryMethod: 'select' })).toBeUndefined()
+  },
+)
 
 it.each([
   ['{"data":null}', {}],

@@ -49,6 +49,8 @@ export function inTime<Result>(work: Promise<Result>, limit: number): Promise<Re
 /** A server may send null in place of its rows, and of any of them. Whoever reads the answer gets rows or none. */
 async function readRows<Answer>(answer: Response): Promise<Answer> {
   const found = await answer.json()
+  // Of what is no JSON though the server calls it so, a phone's bridge makes a text.
+  if (typeof found === 'string') throw new Error('no JSON')
   if (found?.data === null) delete found.data
   else if (Array.isArray(found?.data)) found.data = found.data.filter((row: unknown) => row !== null)
   return found
