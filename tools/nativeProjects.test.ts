@@ -55,6 +55,7 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
     count('android/app/build.gradle', 'JPUSH_PKGNAME: applicationId'),
     count('android/gradle.properties', 'apmsInstrumentationEnabled=false'),
     count(`${http}/CapacitorHttpUrlConnection.java`, 'setFixedLengthStreamingMode'),
+    count(`${http}/CapacitorHttpUrlConnection.java`, 'setConnectTimeout(5000)'),
     count('android/app/src/main/assets/capacitor.plugins.json', 'jpush'),
     count(`${app}/Info.plist`, '<string>wx0123</string>'),
     count(`${app}/App.entitlements`, 'applinks:app.school.example'),
@@ -62,7 +63,7 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
     // for debugging and for release
     count(`${app}.xcodeproj/project.pbxproj`, '-ObjC'),
     count(`${app}.xcodeproj/project.pbxproj`, 'CODE_SIGN_ENTITLEMENTS'),
-  ]).toEqual([1, 1, 1, 1, 1, 0, 1, 1, 1, 2, 2])
+  ]).toEqual([1, 1, 1, 1, 1, 1, 0, 1, 1, 1, 2, 2])
 })
 
 it('refuses a version that has no build number', { timeout: 60_000 }, () => {

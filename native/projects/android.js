@@ -38,12 +38,20 @@ export function prepareAndroid({ version, build, oldest }) {
     before('</application>', unwantedParts),
   )
 
-  // When a connection breaks before the answer, Android sends the request again by itself, payments included. What has
-  // a fixed length it sends once. Reads may go twice: an idle connection may have ended without a sign.
-  edit(`${capacitor}/plugin/util/CapacitorHttpUrlConnection.java`, [
-    /(void writeRequestBody\(String body\) throws IOException \{\n)(.*setFixedLength.*\n)?/,
-    `$1        if (!connection.getURL().getPath().contains("/select")) ${sendOnce}\n`,
-  ])
+  edit(
+    `${capacitor}/plugin/util/CapacitorHttpUrlConnection.java`,
+    // When a connection breaks before the answer, Android sends the request again by itself, payments included. What
+    // has a fixed length it sends once. Reads may go twice: an idle connection may have ended without a sign.
+    [
+      /(void writeRequestBody\(String body\) throws IOException \{\n)(.*setFixedLength.*\n)?/,
+      `$1        if (!connection.getURL().getPath().contains("/select")) ${sendOnce}\n`,
+    ],
+    // It tries a school's next address, such as IPv4 after a broken IPv6, only when the first has timed out.
+    [
+      /(void setDefaultRequestProperties\(\) \{\n)(.*setConnectTimeout.*\n)?/,
+      '$1        connection.setConnectTimeout(5000);\n',
+    ],
+  )
 
   // `native` has a plug-in of the same name, which takes its place.
   const plugins = readJson(`${main}/assets/capacitor.plugins.json`)
