@@ -65,6 +65,20 @@ it.each([
   expect(asked().slice(0, -1)).toEqual(then)
 })
 
+it('the school has ended the session, after the clock of the phone was set back by an hour', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let isEnded = false
+  const { app } = start({
+    srv_a_select: () => (isEnded ? refusal('登录已失效') : rows()),
+    qvsyslogin: () => ((isEnded = false), welcome.qvsyslogin),
+  })
+  await app.api.select(read)
+  vi.setSystemTime(Date.now() - 60 * 60_000)
+  isEnded = true
+  expect(await app.api.select(read)).toEqual(rows())
+})
+
 it('the wallet learns of the user also when it has missed his login', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

@@ -88,6 +88,7 @@ export class Session {
    */
   doubt(sentAt: number): boolean {
     const now = Date.now()
+    if (now < this.since) this.since = 0 // the phone's clock was set back
     const isRetry = sentAt > this.failedAt && now - this.doubtedAt > freshFor
     this.failedAt = now
     if (sentAt < this.since) return true // another request has signed in meanwhile
