@@ -1,4 +1,5 @@
 import { markOf } from '../../backend/attempts'
+import { charge_year } from '../../backend/deployment'
 import { fenOf } from '../../backend/money'
 import type { Response, Row } from '../../backend/records'
 import { noAnswerToRead, write, type Remember } from '../../backend/writes'
@@ -21,8 +22,11 @@ const batch = 10000
 
 const notOrdered = '缴费下单失败!'
 
+/** Of this charge year: what became of the last one's says nothing of it, though the same sum is due. */
+const tuition = `tuition ${charge_year}`
+
 /** Noted from before an order is sent until its answer, so that a repeat names the same one. */
-const orderSent = 'order of tuition'
+const orderSent = `order of ${tuition}`
 
 /** Pays tuition through WeChat, at once or in batches. */
 export class WxDetail extends Screen {
@@ -84,7 +88,7 @@ export class WxDetail extends Screen {
     let said: string | undefined
     const { isStored } = await write(this.app, (remember) => this.order(remember), {
       once: {
-        what: 'tuition',
+        what: tuition,
         entered,
         find: async ({ note, mark }) => {
           said = await orderQuery(this.app, note!.order_no)

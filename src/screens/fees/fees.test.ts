@@ -224,7 +224,7 @@ describe('the payment', () => {
     const sendPaymentRequest = vi.fn(async (): Promise<'unknown' | void> => {})
     const { actual_money } = params
     const mark = markOf(fenOf(actual_money))
-    const attempts = noted && [{ what: 'tuition', mark, at: Date.now(), note: noted }]
+    const attempts = noted && [{ what: 'tuition 6', mark, at: Date.now(), note: noted }]
     const fake = fakeApp({
       stored: { write_attempts: JSON.stringify(attempts ?? []) },
       answer: { ...school, ...changes },
@@ -405,7 +405,7 @@ describe('the payment', () => {
 
   it('of the next instalment, though the app was closed before it knew that the last one was paid', async () => {
     const { app, open, seen, orders } = await paying({ charge_amount_all: 5, actual_money: 0 }, {}, {}, first)
-    await app.notebook.put({ what: 'order of tuition', note: { ...first, fen: 300, optionids: 'null' } })
+    await app.notebook.put({ what: 'order of tuition 6', note: { ...first, fen: 300, optionids: 'null' } })
     await (await open(WxDetail, { charge_amount_all: 3, actual_money: 5 })).subWxPay()
     expect([seen[0], orders().length]).toEqual(['缴费成功!', 1])
     expect(orders()[0]!.get('out_trade_no')).not.toBe('W1')
