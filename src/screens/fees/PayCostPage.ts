@@ -1,5 +1,5 @@
 import { firstRow } from '../../backend/Fact'
-import { fenOf, sumOf, twoDecimals } from '../../backend/money'
+import { sumOf, twoDecimals } from '../../backend/money'
 import { isPaidUp } from '../../campus/welcome/welcome'
 import { FeeScreen, firstFifty } from './FeeScreen'
 import { counted, detailItems, isAnyLeftOut, isPayable, optionidsOf, type Item } from './items'
@@ -126,16 +126,12 @@ export class PayCostPage extends FeeScreen {
     const charge_amount_all = this.to_pay_amount2
     if (!(Number(charge_amount_all) > 0)) return this.api.presentToast('支付金额异常,无法提交！')
     this.mayBePaid = true
-    // Somebody else may have paid since, such as a parent on another phone.
-    const facts = [this.items, this.statistics]
-    await this.app.stage.whileLoading(Promise.all(facts.map((fact) => fact.refresh())))
-    if (facts.some(({ hasFailed }) => hasFailed) || this.isOver) return
-    if (fenOf(this.to_pay_amount2) !== fenOf(charge_amount_all))
-      return this.api.presentToast('金额有变化，请确认后再支付')
+    const { to_pay_amount, actual_money } = this.statistics.value!
     await this.api.nativeOpenPage('WxDetail', {
       charge_amount_all,
       optionids: optionidsOf(this.stuchageKexuanList),
-      actual_money: this.statistics.value?.actual_money,
+      to_pay_amount,
+      actual_money,
     })
   }
 

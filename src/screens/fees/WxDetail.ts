@@ -1,7 +1,9 @@
 import { markOf } from '../../backend/attempts'
 import { charge_year } from '../../backend/deployment'
+import { complaintAbout, firstRow } from '../../backend/Fact'
+import { longPatience } from '../../backend/http'
 import { fenOf } from '../../backend/money'
-import type { Response, Row } from '../../backend/records'
+import { isAnswered, reading, type Response, type Row } from '../../backend/records'
 import { noAnswerToRead, write, type Remember } from '../../backend/writes'
 import { orderNumber } from '../../campus/wallet/orderNumber'
 import { walletOf } from '../../campus/wallet/service'
@@ -15,6 +17,7 @@ import {
   type WechatOrder,
   type WxPayAccount,
 } from '../../campus/wallet/wechat'
+import { conditionsOf } from '../../campus/welcome/welcome'
 import { Screen } from '../../ui/screen/Screen'
 
 /** In yuan: what most bank cards may pay at once. */
@@ -112,6 +115,7 @@ export class WxDetail extends Screen {
       this.api.presentToast('缴费金额异常!')
       return unpaid
     }
+    if (!(await this.isStillOwed())) return unpaid
     const account = await this.configAccont()
     if (!account || this.isOver) return unpaid
 
@@ -139,6 +143,24 @@ export class WxDetail extends Screen {
     if (answer === unpaid) return unpaid
     await remember({ isTaken: answer === paid })
     return undefined
+  }
+
+  /** Somebody else may have paid since he came, such as a parent on another phone. */
+  private async isStillOwed(): Promise<boolean> {
+    const uid = (await this.app.users.getSysUserInfo())?.uid
+    const query = reading('srv_fin_student_pay_statics', conditionsOf({ uid, charge_year }))
+    // Who owes must be able to pay on a slow day too.
+    const answer = uid ? await this.api.post(query, longPatience) : undefined
+    if (!isAnswered(answer)) {
+      this.api.presentToast(complaintAbout(answer))
+      return false
+    }
+    const now = firstRow(answer) ?? {}
+    const isSame = (['to_pay_amount', 'actual_money'] as const).every(
+      (column) => fenOf(now[column]) === fenOf(this.navParams.get(column)),
+    )
+    if (!isSame && !this.isOver) await this.leave('金额有变化，请确认后再支付')
+    return isSame
   }
 
   /** The tuition account, from this read or an earlier one. Without it the user has been told. */

@@ -77,7 +77,9 @@ describe('the fee detail', () => {
       screen.isCheckChange(screen.stuchageKexuanList[1]!, checked)
     await screen.pushAlipay()
     expect(screen.charge_amount_all).toBe(1000.6)
-    expect(opened).toEqual([['WxDetail', { charge_amount_all: '980.20', optionids: '1-2' }]])
+    expect(opened).toEqual([
+      ['WxDetail', { charge_amount_all: '980.20', optionids: '1-2', to_pay_amount: '979.90' }],
+    ])
   })
 
   it.each([0, undefined])('opens nothing when the warning is answered with %s', async (button) => {
@@ -132,7 +134,7 @@ describe('the fee detail', () => {
   })
 
   it('is read again on the way back from a payment, with the ticks that were set', async () => {
-    const amounts = ['979.90', '979.90', '0.00']
+    const amounts = ['979.90', '0.00']
     const { open, opened } = fakeApp({
       answer: {
         ...school,
@@ -151,25 +153,8 @@ describe('the fee detail', () => {
     ])
   })
 
-  it('takes nothing for what a parent has paid since, optional items included', async () => {
-    let isPaid = false
-    const { open, opened, toasts } = fakeApp({
-      answer: {
-        ...school,
-        srv_fin_set_major_charge_optional_select: () =>
-          rows({ id: 1, toll_amount: 100, is_select: '是', pay_status1: isPaid ? '已缴' : '未缴' }),
-        srv_fin_student_pay_statics_select: () => rows({ to_pay_amount: isPaid ? 0 : 900 }),
-      },
-    })
-    const screen = await open(PayCostPage, sums)
-    isPaid = true
-    await screen.pushAlipay()
-    await screen.pushAlipay()
-    expect([toasts, opened]).toEqual([['金额有变化，请确认后再支付', '支付金额异常,无法提交！'], []])
-  })
-
   it('takes no unticked item back in when the first read after a payment is lost', async () => {
-    const answers = [offers, offers, undefined, offers]
+    const answers = [offers, undefined, offers]
     const { open } = fakeApp({
       answer: { ...school, srv_fin_set_major_charge_optional_select: () => answers.shift() },
     })
@@ -213,7 +198,9 @@ describe('the fee detail', () => {
 describe('the payment', () => {
   const config = 'srv_fin_net_pay_account_select'
   const notice = 'srv_Wechat_Actual_charge_service'
+  const statistics = 'srv_fin_student_pay_statics_select'
   const school: AnswerTable = {
+    [statistics]: rows(),
     [config]: { pay_arg: 'PAY_APPID#wx1;PAY_KEY#SECRET' },
     unifiedorder: { return_code: 'SUCCESS', result_code: 'SUCCESS', prepay_id: 'p', sign: 's' },
     [notice]: { resultCode: 'SUCCESS' },
@@ -271,21 +258,23 @@ describe('the payment', () => {
   })
 
   it.each<[AnswerTable, string, number]>([
-    [{ [config]: undefined }, noAnswerToRead, 1],
-    [{ [config]: refusal('无权限') }, '无权限', 1],
-    [{ [config]: { pay_arg: 'PAY_APPID#wx1' } }, '缴费下单失败!', 1],
-    [{ unifiedorder: undefined }, noAnswerToRead, 2],
-    [{ unifiedorder: { return_code: 'FAIL', return_msg: '签名错误' } }, '签名错误', 2],
-    [{ unifiedorder: { return_code: 'SUCCESS', return_msg: 'OK', result_code: 'FAIL' } }, '缴费下单失败!', 2],
-    [{ [notice]: undefined }, noAnswerToRead, 3],
-    [{ orderquery: { messages: '订单未支付' } }, '订单未支付，请先查看是否已经缴费', 4],
-    [{ orderquery: {} }, '没有收到答复，请先查看是否已经缴费', 4],
-    [{ orderquery: undefined }, '没有收到答复，请先查看是否已经缴费', 4],
+    [{ [statistics]: undefined }, noAnswerToRead, 1],
+    [{ [statistics]: refusal('系统繁忙') }, '系统繁忙', 1],
+    [{ [config]: undefined }, noAnswerToRead, 2],
+    [{ [config]: refusal('无权限') }, '无权限', 2],
+    [{ [config]: { pay_arg: 'PAY_APPID#wx1' } }, '缴费下单失败!', 2],
+    [{ unifiedorder: undefined }, noAnswerToRead, 3],
+    [{ unifiedorder: { return_code: 'FAIL', return_msg: '签名错误' } }, '签名错误', 3],
+    [{ unifiedorder: { return_code: 'SUCCESS', return_msg: 'OK', result_code: 'FAIL' } }, '缴费下单失败!', 3],
+    [{ [notice]: undefined }, noAnswerToRead, 4],
+    [{ orderquery: { messages: '订单未支付' } }, '订单未支付，请先查看是否已经缴费', 5],
+    [{ orderquery: {} }, '没有收到答复，请先查看是否已经缴费', 5],
+    [{ orderquery: undefined }, '没有收到答复，请先查看是否已经缴费', 5],
   ])('stays open after %j and says %s', async (changes, toast, requests) => {
     const { screen, seen, sent, sendPaymentRequest } = await paying({ charge_amount_all: 5 }, changes)
     await screen.subWxPay()
     expect([seen, sent.length]).toEqual([[toast], requests])
-    expect(sendPaymentRequest).toHaveBeenCalledTimes(requests === 4 ? 1 : 0)
+    expect(sendPaymentRequest).toHaveBeenCalledTimes(requests === 5 ? 1 : 0)
   })
 
   it.each([
@@ -380,8 +369,14 @@ describe('the payment', () => {
     expect(orders()).toHaveLength(times)
   })
 
+  const paidFive = { [statistics]: rows({ actual_money: '5.00' }) }
   it('of another fee of the same sum, though nobody has answered whether the last one was paid', async () => {
-    const { open, seen, orders } = await paying({ charge_amount_all: 5, actual_money: 0 }, {}, {}, first)
+    const { open, seen, orders } = await paying(
+      { charge_amount_all: 5, actual_money: 0 },
+      paidFive,
+      {},
+      first,
+    )
     await (await open(WxDetail, { charge_amount_all: 5, actual_money: 5 })).subWxPay()
     expect([seen[0], orders().length]).toEqual(['缴费成功!', 1])
   })
@@ -404,11 +399,28 @@ describe('the payment', () => {
   })
 
   it('of the next instalment, though the app was closed before it knew that the last one was paid', async () => {
-    const { app, open, seen, orders } = await paying({ charge_amount_all: 5, actual_money: 0 }, {}, {}, first)
+    const { app, open, seen, orders } = await paying(
+      { charge_amount_all: 5, actual_money: 0 },
+      paidFive,
+      {},
+      first,
+    )
     await app.notebook.put({ what: 'order of tuition 6', note: { ...first, fen: 300, optionids: 'null' } })
     await (await open(WxDetail, { charge_amount_all: 3, actual_money: 5 })).subWxPay()
     expect([seen[0], orders().length]).toEqual(['缴费成功!', 1])
     expect(orders()[0]!.get('out_trade_no')).not.toBe('W1')
+  })
+
+  it.each<[string, Row]>([
+    ['all of it', { to_pay_amount: 0, actual_money: 900 }],
+    ['an optional item, which is charged since,', { to_pay_amount: 900, actual_money: 100 }],
+  ])('is not made once a parent has paid %s on another phone', async (_, now) => {
+    const { screen, seen, orders } = await paying(
+      { charge_amount_all: 1000, to_pay_amount: '900.00', actual_money: null },
+      { [statistics]: rows(now) },
+    )
+    await screen.subWxPay()
+    expect([seen, orders()]).toEqual([['金额有变化，请确认后再支付', 'closed', 'read again'], []])
   })
 
   it('closes every open payment screen once one of them has paid', async () => {
