@@ -117,3 +117,34 @@ test('a new dish is ordered, made, picked up and praised, and a second order is 
   await app.openScreen('WalletIndexPage')
   await app.sees('￥26.90')
 })
+
+test('a dish is saved with the pictures that are still on their way', async ({ app, page, school }) => {
+  const picture = 'public/assets/img/goods.png'
+  await app.signIn('M3001')
+  await app.openScreen('merchantDishesList')
+  await app.cards('番茄鸡蛋面').click()
+  await page.route(/\/upload/, async (route) => {
+    await page.waitForTimeout(3000)
+    await route.continue()
+  })
+  await app.tap('openFile')
+  const chooser = page.waitForEvent('filechooser')
+  await app.tap('open')
+  await (await chooser).setFiles(picture)
+  await app.tap('upload')
+  await app.sees('Uploading...')
+  await app.goBack() // takes the indicator away
+  await app.tap('submit')
+  await app.hasLeft('ImagePreview')
+
+  await app.addPictures(picture)
+  await app.sees('正在上传')
+  await app.goBack()
+  await app.tap('updatea')
+  const { data } = await school.hears('commonUpdate?service=srv_rear_order_merchant_dishes')
+  const stored = {
+    dish_pictures: expect.not.stringContaining('drawn'),
+    file_url: expect.stringMatching(/^F\d+$/),
+  }
+  expect(data).toMatchObject([stored])
+})

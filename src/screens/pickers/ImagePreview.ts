@@ -23,7 +23,8 @@ export class ImagePreview extends Screen {
 
   async upload() {
     const { files, stage } = this.app
-    const stored = await stage.whileLoading(files.uploadAsJpeg(this.chosen), 'Uploading...')
+    const upload = this.whileSending(files.uploadAsJpeg(this.chosen))
+    const stored = await stage.whileLoading(upload, 'Uploading...')
     if (!stored) return
     this.fileurl = stored.fileurl
     this.api.presentToast('Image uploaded successfully')
