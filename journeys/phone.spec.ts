@@ -180,3 +180,26 @@ test('of two pictures from the album, one becomes the portrait', async ({ app, p
   await app.sees('修改成功')
   expect(read).toEqual(['/_capacitor_file_/a.jpg'])
 })
+
+test('pictures that the phone is still making smaller go in with the request', async ({
+  app,
+  page,
+  school,
+}) => {
+  const photos = [{ path: 'file:///a.jpg' }]
+  await becomePhone(page, {
+    Camera: { pickImages: () => new Promise((done) => setTimeout(done, 3000, { photos })) },
+  })
+  await page.route('**/_capacitor_file_/*', (route) =>
+    route.fulfill({ path: 'public/assets/img/icon-logo.png' }),
+  )
+  await app.signIn('T1001')
+  await app.open('在线报修')
+  await app.tap('add')
+  await app.fill({ repair_type: '其他', repair_location: '3号楼', contact_phone: '13800000001' })
+  await app.tap('addImage')
+  await page.getByRole('button', { name: '相册' }).click()
+  await app.tap('apply')
+  const { data } = await school.hears('startProc?service=srv_oa_repair_srv_repair_apply')
+  expect(data).toMatchObject({ img_url: expect.stringMatching(/^F\d+$/) })
+})

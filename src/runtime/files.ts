@@ -2,16 +2,23 @@ import type { FileInfo } from '../backend/files'
 import { choosePictures } from '../ui/pictures/choosePictures'
 import type { FormField } from './metadata'
 
-/** Adds pictures from the album or the camera to a field. A failed upload leaves the field as it was. */
-export async function addImage(field: FormField): Promise<void> {
+/**
+ * Adds pictures from the album or the camera to a field. A failed upload leaves the field as it was. The form can't leave
+ * without them: a phone goes on making them smaller after its album has closed, and the back button takes the indicator
+ * away.
+ */
+export function addImage(field: FormField): Promise<void> {
+  return field.ctrl.whileSending(chooseAndUpload(field))
+}
+
+async function chooseAndUpload(field: FormField): Promise<void> {
   const { app } = field.ctrl
   const isGroup = field.info.editor === 'filelist'
   const paths = await choosePictures(app, isGroup ? undefined : 1)
   if (!paths.length) return
 
   const upload = app.files.uploadFile(paths, isGroup ? String(field.value ?? '') : undefined)
-  // The back button takes the indicator away, and the form must not leave without its pictures.
-  const stored = await app.stage.whileLoading(field.ctrl.whileSending(upload), '正在上传')
+  const stored = await app.stage.whileLoading(upload, '正在上传')
   if (stored && isGroup) field.addFiles(stored)
   else if (stored) field.value = stored[0]?.fileurl
 }
