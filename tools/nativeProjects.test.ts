@@ -55,7 +55,7 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
     count('android/app/build.gradle', 'JPUSH_PKGNAME: applicationId'),
     count('android/gradle.properties', 'apmsInstrumentationEnabled=false'),
     count(`${http}/CapacitorHttpUrlConnection.java`, 'setFixedLengthStreamingMode'),
-    count(`${http}/CapacitorHttpUrlConnection.java`, 'setConnectTimeout(5000)'),
+    count(`${http}/CapacitorHttpUrlConnection.java`, '? 20000 : 5000'),
     count('android/app/src/main/assets/capacitor.plugins.json', 'jpush'),
     count(`${app}/Info.plist`, '<string>wx0123</string>'),
     count(`${app}/App.entitlements`, 'applinks:app.school.example'),

@@ -4,6 +4,8 @@ import { before, edit, readJson, remove } from './edit.js'
 const main = 'android/app/src/main'
 const capacitor = 'node_modules/@capacitor/android/capacitor/src/main/java/com/getcapacitor'
 const sendOnce = 'connection.setFixedLengthStreamingMode(body.getBytes(StandardCharsets.UTF_8).length);'
+const isWrite =
+  'connection.getURL().getPath().matches(".*/(upload|qvsys/(?!select|procAuthority|anonymous).*)")'
 
 export function prepareAndroid({ version, build, oldest }) {
   const pictures = readdirSync(`${main}/res`).filter((folder) => /^(mipmap|drawable)-.*dpi$/.test(folder))
@@ -46,10 +48,11 @@ export function prepareAndroid({ version, build, oldest }) {
       /(void writeRequestBody\(String body\) throws IOException \{\n)(.*setFixedLength.*\n)?/,
       `$1        if (!connection.getURL().getPath().contains("/select")) ${sendOnce}\n`,
     ],
-    // It tries a school's next address, such as IPv4 after a broken IPv6, only when the first has timed out.
+    // It tries a school's next address, such as IPv4 after a broken IPv6, only when the first has timed out. A write
+    // is given longer: it still gets through when the phone comes out of a lift.
     [
       /(void setDefaultRequestProperties\(\) \{\n)(.*setConnectTimeout.*\n)?/,
-      '$1        connection.setConnectTimeout(5000);\n',
+      `$1        connection.setConnectTimeout(${isWrite} ? 20000 : 5000);\n`,
     ],
   )
 
