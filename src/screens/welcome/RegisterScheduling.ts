@@ -21,7 +21,7 @@ export class RegisterScheduling extends WelcomeScreen {
       const trip = firstRow(trips)
       // Without any place the form can't be sent.
       const canUse = isAnswered(places) || trip?.arrived
-      return canUse ? { places: places?.data ?? [], trip: formOf(trip) } : undefined
+      return canUse ? { places: places?.data ?? [], hasRow: !!trip, trip: formOf(trip) } : undefined
     },
     { as: itself },
   )
@@ -44,10 +44,10 @@ export class RegisterScheduling extends WelcomeScreen {
     if (this.faults.accompanying_number || this.faults.arrived) return this.api.presentToast('请检查输入！')
     const message = `确认提交报到行程？（修改截止日期：${textOf(this.navParams.get('end_time'))}）`
     if (!(await this.api.alertTips({ message }))) return
-    const { trip } = this.form.value!
+    const { hasRow, trip } = this.form.value!
     const row = { ...trip, arrival_time: formatDate(trip.arrival_time) }
     const key = await this.ownKey()
-    if ((await this.update(entranceService, key, row)) && (await this.hasEntrance(key)))
+    if ((await this.update(entranceService, key, row)) && (hasRow || (await this.hasEntrance(key))))
       await this.finishStep('设置成功!')
   }
 

@@ -1,9 +1,10 @@
 import { markOf } from '../../backend/attempts'
 import { findStored } from '../../backend/finding'
-import type { Fact } from '../../backend/Fact'
+import { firstRow, type Fact } from '../../backend/Fact'
 import {
   adding,
   changing,
+  isAnswered,
   reading,
   type MoreOfRead,
   type Query,
@@ -57,10 +58,13 @@ export class WelcomeScreen extends Screen {
     return this.store(changing(serviceName, conditionsOf<Of>(key), changes))
   }
 
-  /** Where the school has made no row for the student, a change reaches none, and may be answered "SUCCESS". */
+  /**
+   * Where the school has made no row for the student, a change reaches none, and may be answered "SUCCESS". Only a form
+   * that found none asks: the row may have been made since.
+   */
   protected async hasEntrance(key: Entrance): Promise<boolean> {
     const stored = await this.select(entranceService, key)
-    if (stored?.data?.length !== 0) return true
+    if (!isAnswered(stored) || firstRow(stored)) return true
     this.api.presentToast(noIdentity)
     return false
   }

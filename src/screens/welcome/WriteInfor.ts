@@ -139,7 +139,7 @@ export class WriteInfor extends WelcomeScreen {
       (await this.update('srv_stu_new_entrance_info_app', key, entrance)) &&
       (await this.update('srv_public_person_info_basic', key, person)) &&
       (await this.saveBank({ ...bank, bank_category: setBankNum(bank.bank_category) })) &&
-      (await this.hasEntrance(key)) // last, so that the rest is stored
+      (!!this.form.value!.entrance.uid || (await this.hasEntrance(key))) // last, so that the rest is stored
     )
   }
 

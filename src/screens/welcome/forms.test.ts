@@ -31,7 +31,7 @@ describe('the information form', () => {
   const complete = {
     srv_stu_student_info_basic_one_select: rows({ identity_no: 'ID8' }),
     srv_public_person_info_basic_one_select: rows({ ...person, native_place: '临江' }),
-    srv_stu_new_entrance_info_app_select: rows({ ...entrance, arrived: '机场' }),
+    srv_stu_new_entrance_info_app_select: rows({ uid: '8', ...entrance, arrived: '机场' }),
     srv_public_bank_account_select: rows({ ...card, bank_category: '2' }),
     srv_public_family_member_select: rows({ id: 1 }),
     srv_stu_new_entrance_info_app: rows(),
@@ -43,7 +43,7 @@ describe('the information form', () => {
     [refusal('不行'), '不行'],
     [undefined, noAnswerToWrite],
   ])('stops at a failed write (%j), and sends everything again at the next try', async (failure, message) => {
-    const { open, answer, writes, seen, hubReloads, isLoading } = schoolWith({
+    const { open, answer, asked, writes, seen, hubReloads, isLoading } = schoolWith({
       ...complete,
       srv_public_person_info_basic: failure,
     })
@@ -55,7 +55,7 @@ describe('the information form', () => {
 
     answer.srv_public_person_info_basic = rows()
     await form.change()
-    expect(writes().slice(2)).toEqual(
+    expect(asked.slice(-3).map(({ queryMethod, data }) => [queryMethod, data])).toEqual(
       [entrance, person, { ...card, bank_category: 2 }].map((row) => ['commonUpdate', [row]]),
     )
     expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
@@ -80,6 +80,17 @@ describe('the information form', () => {
     answer.srv_public_bank_account_select = rows({ bank_account: 'stored' })
     await form.change()
     expect(writes().at(-1)).toEqual(['commonUpdate', [{ ...card, bank_category: 4 }]])
+  })
+
+  it('is saved also where the school refuses to show the entrance row', async () => {
+    const { open, seen } = schoolWith({
+      ...complete,
+      srv_stu_new_entrance_info_app_select: { ...refusal('无权限'), data: [] },
+    })
+    const form = await open(WriteInfor)
+    Object.assign(form.form.value!.entrance, entrance)
+    await form.change()
+    expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
   })
 
   it('shows no member whose deletion got no answer but took place', async () => {
@@ -294,14 +305,13 @@ describe('the arrival trip', () => {
     const { open, asked, seen, hubReloads } = schoolWith(stored(trip))
     await save(open)
     await settled()
-    const { condition, data } = asked.findLast((query) => query.data)!
-    expect([condition, data]).toEqual([[eq('uid', '8')], [trip]])
+    expect([asked.at(-1)!.condition, asked.at(-1)!.data]).toEqual([[eq('uid', '8')], [trip]])
     expect(seen.slice(-2)).toEqual(['设置成功!', 'closed'])
     expect(hubReloads).toHaveBeenCalledOnce()
   })
 
-  it('is not called saved where the school has made no row for the student', async () => {
-    const { open, writes, seen } = schoolWith({
+  it('is called saved only once the school has made a row for the student', async () => {
+    const { open, answer, seen } = schoolWith({
       ...stored({}),
       srv_stu_new_entrance_info_app_select: rows(),
       srv_rear_arrived_info_select: rows({ arrived_place: '机场' }),
@@ -309,7 +319,11 @@ describe('the arrival trip', () => {
     const form = await open(RegisterScheduling)
     Object.assign(form.form.value!.trip, { accompanying_number: '1', arrived: '机场' })
     await form.registerScheSubmit()
-    expect([writes().length, seen.at(-1)]).toEqual([1, '无法获取人员信息，请联系管理员'])
+    expect(seen.at(-1)).toBe('无法获取人员信息，请联系管理员')
+
+    answer.srv_stu_new_entrance_info_app_select = rows({ uid: '8' })
+    await form.registerScheSubmit()
+    expect(seen.slice(-2)).toEqual(['设置成功!', 'closed'])
   })
 
   it('names no means of transport that was not chosen', async () => {
