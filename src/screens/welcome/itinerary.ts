@@ -10,6 +10,7 @@ import {
   textarea,
   type Scope,
 } from '../../runtime'
+import { noIdentity } from './information'
 import { entranceService, placeService, unchosen, vehicles } from './trip'
 
 const columns = {
@@ -34,6 +35,7 @@ export const newEntranceInfoUpdate = plainUpdate({
   columns,
   fields: ['accompanying_number', 'arrived', 'arrival_time', 'vehicle_type', 'train_no', 'remark'],
   where: [ownRow],
+  noRecord: noIdentity,
   save: '确认',
   actions: {
     updated: {
