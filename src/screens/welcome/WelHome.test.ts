@@ -56,6 +56,18 @@ it.each([
   expect(shownBy(await open(WelHome))).toBe(expected)
 })
 
+it('knows of such a bed also while the account of who has just signed in is still read', async () => {
+  const { app, open } = fakeApp({
+    user: null,
+    answer: ({ serviceName }) =>
+      rows(...({ userService: [user], ...housed }[serviceName!.replace('_select', '')] ?? [])),
+  })
+  await app.stored.set('user_number', 'S8')
+  await app.notebook.put({ what: choice })
+  await app.stored.remove('user_number')
+  expect(shownBy(await open(WelHome))).toBe('1done 2done 3open 4open')
+})
+
 it('each table is asked with the key and the form of the year that it keeps', async () => {
   const { asked } = await hubOver(housed)
   expect(asked.map(({ condition }) => condition?.map(({ value }) => value))).toEqual([
