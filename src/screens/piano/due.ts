@@ -107,10 +107,12 @@ async function isRecorded(app: Desk, hour: DueHour, holder: string | undefined):
   return record === 'absent' ? addRecord(app, hour) : !!record
 }
 
-/** Who has the hour, if anybody; nothing without an answer. */
+/** Who has the hour, if anybody; nothing without an answer. Asked in silence: the booking itself may be fine. */
 async function holderOf({ api }: Desk, hour: DueHour): Promise<string | undefined> {
-  const answer = await read(api, reading(unitDetails, unitOf(hour)))
-  return isAnswered(answer) ? textOf(answer.data?.[0]?.apply_person) : undefined
+  const answer = await api.select(reading(unitDetails, unitOf(hour)))
+  if (!isAnswered(answer)) return undefined
+  const [unit] = answer.data ?? []
+  return unit?.user_state === free ? '' : textOf(unit?.apply_person) // who gave it back may still stand there
 }
 
 async function rejectOthers(app: Desk, { use, proc_instance_no: winner }: DueHour): Promise<boolean> {

@@ -115,14 +115,17 @@ it.each([
   expect(toasts).toEqual(told)
 })
 
-it('an hour that somebody else took first is not called booked, whatever the server says of the change', async () => {
+it.each<[string, Response | undefined, string, number]>([
+  ['somebody else who was quicker', rows({ apply_person: 'T2' }), '该时段已被预定', 0],
+  ['who gave it back', rows({ user_state: '空闲', apply_person: 'T2' }), '预定琴房成功', 1],
+  ['nobody, as the read gets lost', undefined, '预定琴房成功', 1],
+])('a booking that the server calls a success, of an hour that names %s', async (_, hours, told, uses) => {
   const { open, written, toasts } = fakeApp({
-    answer: ({ serviceName }) =>
-      rows(...(serviceName === `${units}_detail_select` ? [{ apply_person: 'T2' }] : [])),
+    answer: ({ serviceName }) => (serviceName === `${units}_detail_select` ? hours : rows()),
   })
   await (await open(PianoRoomApply, { pianoArg: unit, userInfoObj })).submit()
   await settled()
-  expect([toasts, written(records)]).toEqual([['该时段已被预定'], []])
+  expect([toasts, written(records).length]).toEqual([[told], uses])
 })
 
 it.each<[string, (query: Query) => boolean]>([
