@@ -8,8 +8,12 @@ test('hot water is open for one room-mate at a time, and a failed binding is rep
   await app.signIn('S2002')
   await app.openScreen('MeterPage')
   await expect(valve()).not.toBeChecked()
+  await school.delay('srv_meter_valve_control', 5000)
   await valve().click()
+  await app.sees('正在提交')
+  await valve().click() // means the same as the first
   await app.sees('开闸成功')
+  await app.sees('当前水表已经是打开状态!')
   await expect(valve()).toBeChecked()
   expect(await school.hears('update?module=third')).toEqual({
     serviceName: 'srv_meter_valve_control',

@@ -20,7 +20,7 @@ export class MeterPage extends MeterScreen {
       },
     }),
   }
-  valve = new Valve(this.app, this.meters.热水表)
+  valve = new Valve(this, this.meters.热水表)
 
   get shown(): Kind[] {
     return isStudent(this.app.users.user) ? ['冷水表', '热水表', '电表'] : ['电表']

@@ -7,7 +7,7 @@ import { Valve } from './Valve'
 export class MeterPanel extends MeterScreen {
   kind = [this.navParams.get('name')].find(isKind)
   meter = this.meterOf(this.kind, { empty: this.kind && withoutMeter(this.kind) })
-  valve = this.kind === '热水表' ? new Valve(this.app, this.meter) : undefined
+  valve = this.kind === '热水表' ? new Valve(this, this.meter) : undefined
 
   override ionViewDidLoad() {
     this.atEnd(() => this.app.events.publish('hotwater_reload'))

@@ -1,8 +1,8 @@
 import { Fact, firstRow } from '../../backend/Fact'
 import { changing, eq, reading, textOf, type ConditionOf } from '../../backend/records'
 import type { Service } from '../../backend/tables'
-import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
+import type { Screen } from '../../ui/screen/Screen'
 import type { Balance } from './tables'
 
 /** The hot-water valve. One account of a room holds it at a time, so it shows as open only to that one. */
@@ -11,13 +11,17 @@ export class Valve {
   closed: Fact<boolean>
 
   constructor(
-    private app: Services,
+    private screen: Screen,
     private meter: Fact<Balance>,
   ) {
     this.closed = Fact.of(({ meter_no }, isWanted) => this.read(meter_no, isWanted), {
       after: meter,
       as: ({ isClosed }) => isClosed,
     })
+  }
+
+  private get app() {
+    return this.screen.app
   }
 
   /** A second tap is let through: it names the same target, since only an answer changes the state. */
@@ -32,7 +36,7 @@ export class Valve {
       modle: 'third',
       data: undefined, // the conditions say all
     })
-    const { isStored, answer } = await this.app.stage.whileLoading(command)
+    const { isStored, answer } = await this.screen.whileSending(command, { locks: false })
     if (!answer) return this.closed.refresh() // it may have been switched all the same
     const message = textOf(answer.resultMessage)
     if (!isStored || !['开闸成功', '关闸成功'].includes(message)) return
