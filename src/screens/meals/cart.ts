@@ -48,7 +48,8 @@ export const shoppingCartList = plainList({
 
     onItemFinish: {
       invocation: async ({ ctrl, item }) => {
-        await ctrl.onActionClick('update', item)
+        // Locked until the answer: another quantity for the same line would be dropped meanwhile.
+        await ctrl.whileSending(ctrl.onActionClick('update', item))
         await ctrl.refreshLoaders() // also after a failure, so that the stored quantity shows again
       },
     },

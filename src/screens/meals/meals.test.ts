@@ -117,6 +117,22 @@ describe('the cart', () => {
     ])
   })
 
+  it('takes no further quantity before it knows whether the last one is stored', async () => {
+    const { open, held } = fakeApp({
+      answer: {
+        srv_rear_order_cart_info_list_select: rows({ merchant_no: 'A' }),
+        srv_rear_order_cart_info_select: () => rows({ id: 4, dish_number: 1 }),
+        srv_rear_order_cart_info: hold,
+      },
+    })
+    const cart = await open(shoppingCartList)
+    void cart.onActionClick('onItemFinish', Object.assign(cart.list!.rows[0]!.subCh[0], { dish_number: 2 }))
+    await settled()
+    expect(cart.isLocked).toBe(true)
+    await held[0]!.release(done)
+    expect(cart.isLocked).toBe(false)
+  })
+
   it("a quantity that was refused doesn't stay on show when the lines can't be read again", async () => {
     const lines = [rows({ id: 4, dish_number: 1 })]
     const { open } = fakeApp({
