@@ -2,7 +2,6 @@ import { expect } from 'vitest'
 import { textOf, type Row } from '../src/backend/records'
 import type { Definition } from '../src/runtime'
 import { isOpen } from './filling'
-import { isSuccess } from './person'
 import { screens } from './Phone'
 import { worlds } from './World'
 
@@ -15,7 +14,7 @@ const changes = [...screens].flatMap(([name, screen]) => {
   )
 })
 
-// He saves, gets no answer, corrects what he has typed and saves again, until he reads that it is saved.
+// He saves, gets no answer, corrects what he has typed and saves again, until the form closes.
 worlds(async (world) => {
   const { dice } = world
   const { name, button, service } = dice.pick(changes)
@@ -43,12 +42,11 @@ worlds(async (world) => {
     }
     const text = field.info.inputType ? String(tries) : `${textOf(sample[column])}${tries}`
     form.field(column).value = text
-    const told = phone.told.length
     await world.until(phone.button(form, button)?.())
-    if (!phone.told.slice(told).some(isSuccess)) continue
+    if (phone.on(name)) continue // it closes once it is saved, often without a word
     await world.network.recover()
     await world.pass(60_000)
-    expect(world.row(service, { id })[column], `${name}: stored after "success"`).toBe(text)
+    expect(world.row(service, { id })[column], `${name}: stored when it closed`).toBe(text)
     return
   }
 })
