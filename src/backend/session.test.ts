@@ -131,7 +131,7 @@ it.each(['confirmed', 'begun'])('but not of one who has signed out after a login
 describe('whoever signs in is himself on every server', () => {
   /**
    * Each server takes the user for whoever it has answered last, after the delay that stands for both. The second
-   * request in which `missed` stands for both gets no answer.
+   * request in which `missed` stands for both is never answered.
    */
   function slowSchool(delays: Record<string, number>, missed?: string) {
     vi.useFakeTimers()
@@ -144,7 +144,7 @@ describe('whoever signs in is himself on every server', () => {
       setssldomiancookie: async (_, address) => {
         const { host, searchParams } = new URL(address)
         const user = searchParams.get('QVSSOCOOKIEID')!
-        if (`${host} ${user}` === missed && ++times === 2) return undefined
+        if (`${host} ${user}` === missed && ++times === 2) return hold
         await new Promise((resolve) => setTimeout(resolve, delays[`${host} ${user}`] ?? 100))
         known[host] = user
         return {}
@@ -192,6 +192,25 @@ describe('whoever signs in is himself on every server', () => {
     await vi.advanceTimersByTimeAsync(8500)
     await writesAsHimself()
   })
+})
+
+it('a late answer to his own last login makes nobody wait', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  let isSlow = true
+  const { app, asked } = start({
+    setssldomiancookie: async (_, address) => {
+      if (isSlow && address.startsWith('http://pay'))
+        await new Promise((resolve) => setTimeout(resolve, 3000))
+      return {}
+    },
+  })
+  await app.session.autologin()
+  isSlow = false
+  await app.session.autologin()
+  asked()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(asked()).toEqual([])
 })
 
 it('a slow wallet is asked no more often because of those who have signed in before', async () => {

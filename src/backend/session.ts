@@ -32,7 +32,7 @@ export class Session {
   private askingForLogin?: Promise<void>
   private restUntil = 0
   private cookie?: string
-  /** The servers that are being told the cookie of the latest login. An answer that finds another map here is outdated. */
+  /** The servers that are being told who the user is. An answer that finds another map here was for the last one. */
   private telling = new Map<string, Promise<void>>()
 
   constructor(
@@ -59,8 +59,11 @@ export class Session {
   async autologin(): Promise<boolean> {
     const isHere = this.api.stay()
     const [name, pwd] = await Promise.all([this.stored.get('login_name'), this.stored.get('login_pwd')])
-    if (!this.underWay && name && pwd && isHere()) void this.share(this.signInAgain(name, pwd))
-    while (this.underWay) await this.underWay // another wait may have taken its place
+    do {
+      if (!this.underWay && name && pwd && isHere()) void this.share(this.signInAgain(name, pwd))
+      await this.underWay
+      // Another wait may have taken its place, or have shown that a login is due.
+    } while (this.underWay || (this.standing === 'unknown' && name && pwd && isHere()))
     return this.standing === 'confirmed'
   }
 
@@ -117,7 +120,7 @@ export class Session {
   async regSsoCookie(cookie: string | undefined): Promise<boolean> {
     const { url, thirdUrl, payUrl, o2oUrl } = this.api
     const servers = [url, thirdUrl, payUrl, o2oUrl]
-    const telling = (this.telling = new Map<string, Promise<void>>())
+    const { telling } = this
     const registrations = servers.map((server) => this.introduce(server, cookie))
     void Promise.allSettled(registrations) // only the main server's counts, which may have several of these addresses
     const main = Promise.any(registrations.filter((_, index) => servers[index] === url))
