@@ -15,7 +15,7 @@ async function chooseAndUpload(field: FormField): Promise<void> {
   const { app } = field.ctrl
   const isGroup = field.info.editor === 'filelist'
   const paths = await choosePictures(app, isGroup ? undefined : 1)
-  if (!paths.length) return
+  if (!paths.length || field.ctrl.isOver) return
 
   const upload = app.files.uploadFile(paths, isGroup ? String(field.value ?? '') : undefined)
   const stored = await app.stage.whileLoading(upload, '正在上传')
