@@ -85,10 +85,7 @@ async function book(app: Desk, hour: DueHour): Promise<boolean> {
 async function addRecord(app: Desk, { use, proc_instance_no }: DueHour): Promise<boolean> {
   const record = adding(records, [{ ...use, payment_state: '未支付' }])
   // It is looked for before it is sent again.
-  const { isStored, answer } = await write(app, record, {
-    silenceTip: unfinished,
-    once: false,
-  })
+  const { isStored, answer } = await write(app, record, { silenceTip: unfinished, once: false })
   if (isStored && !proc_instance_no) app.api.presentToast('预定琴房成功')
   return !!answer
 }
