@@ -37,6 +37,7 @@ export class Valve {
       data: undefined, // the conditions say all
     })
     const { isStored, answer } = await this.screen.whileSending(command, { locks: false })
+    if (this.screen.isOver) this.app.events.publish('hotwater_reload') // the screen below was drawn before it
     if (!answer) return this.closed.refresh() // it may have been switched all the same
     const message = textOf(answer.resultMessage)
     if (!isStored || !['开闸成功', '关闸成功'].includes(message)) return

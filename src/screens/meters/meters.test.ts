@@ -125,6 +125,26 @@ describe('the overview', () => {
     await page.JumpPage2('热水表')
     expect(seen.at(-1)).toMatchObject(['LifePay', { meterNo: 'H1' }])
   })
+
+  it('shows the valve as open that opened only after its panel was left', async () => {
+    let water_switch_status = '关'
+    const { open, held } = fakeApp({
+      user: student,
+      answer: {
+        ...hotMeter,
+        srv_rear_hep_meter_cfg_select: () => rows({ water_switch_status, uid: 7 }),
+        srv_meter_valve_control: hold,
+      },
+    })
+    const page = await open(MeterPage)
+    const panel = await open(MeterPanel, { name: '热水表' })
+    void panel.valve!.switchchange()
+    await panel.close()
+    await settled()
+    water_switch_status = '开'
+    await held[0]!.release(switched('开闸成功'))
+    expect(page.valve.closed.value).toBe(false)
+  })
 })
 
 describe('a top-up', () => {
