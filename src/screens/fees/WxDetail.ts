@@ -147,10 +147,12 @@ export class WxDetail extends Screen {
 
   /** Somebody else may have paid since he came, such as a parent on another phone. */
   private async isStillOwed(): Promise<boolean> {
+    const left = new Promise<undefined>((end) => this.atEnd(() => end(undefined)))
     const uid = (await this.app.users.getSysUserInfo())?.uid
     const query = reading('srv_fin_student_pay_statics', conditionsOf({ uid, charge_year }))
-    // Who owes must be able to pay on a slow day too.
-    const answer = uid ? await this.api.post(query, longPatience) : undefined
+    // Who owes must be able to pay on a slow day too; and who has left must not wait for it with his next payment.
+    const answer = uid ? await Promise.race([this.api.post(query, longPatience), left]) : undefined
+    if (this.isOver) return false
     if (!isAnswered(answer)) {
       this.api.presentToast(complaintAbout(answer))
       return false
@@ -159,7 +161,7 @@ export class WxDetail extends Screen {
     const isSame = (['to_pay_amount', 'actual_money'] as const).every(
       (column) => fenOf(now[column]) === fenOf(this.navParams.get(column)),
     )
-    if (!isSame && !this.isOver) await this.leave('金额有变化，请确认后再支付')
+    if (!isSame) await this.leave('金额有变化，请确认后再支付')
     return isSame
   }
 

@@ -291,6 +291,17 @@ describe('the payment', () => {
     expect(await walletOf(app).alone(async () => 'begun')).toBe('begun')
   })
 
+  it('does not keep who has left from another payment, while the school is slow to say what he owes', async () => {
+    const { app, screen, seen, held } = await paying({ charge_amount_all: 5 }, { [statistics]: hold })
+    void screen.subWxPay()
+    await settled()
+    await screen.close()
+    await settled()
+    expect(await walletOf(app).alone(async () => 'begun')).toBe('begun')
+    await held[0]!.release(undefined)
+    expect(seen).toEqual(['closed', 'read again'])
+  })
+
   it.each(['unifiedorder', notice])(
     'an order whose answer to %s was lost is named again, by a later screen too',
     async (request) => {
