@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { oneOf, type Row } from '../../backend/records'
 import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
 import { cartInfo } from './cartInfo'
@@ -8,7 +8,7 @@ const line = (id: number, is_choose: unknown, more?: Row) => ({
 })
 
 /** The lines of the second, closed merchant arrive first. Writes get no answer. */
-async function cartWith(first: Row[], second: Row[], saves: (Row | undefined)[] = []) {
+async function cartWith(first: Row[], second: Row[], saves: (Row | undefined | typeof hold)[] = []) {
   const fake = fakeApp({
     answer: {
       srv_rear_mall_cart_info_list_select: rows(
@@ -74,6 +74,23 @@ it('the checkout opens with the quantities that the cart shows', async () => {
   await change(6)
   expect(written('srv_rear_mall_cart_info').map(({ number }) => number)).toEqual([5, 5, 6])
   expect(opened).toEqual([['cartPayAdd', { cart_id: '1' }]])
+})
+
+it('a quantity is corrected only after a slow save of the first one has arrived', async () => {
+  const { screen, held, written, toasts } = await cartWith([line(1, 1)], [line(3, 0)], [hold])
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const [shown] = screen.ticked
+  for (const number of [5, 1]) {
+    shown!.number = number
+    screen.onItemFinish(shown!)
+    await vi.advanceTimersByTimeAsync(10_000)
+  }
+  const sent = () => written('srv_rear_mall_cart_info').map(({ number }) => number)
+  expect([sent(), toasts]).toEqual([[5], []])
+  void held.at(-1)!.release({ state: 'SUCCESS' })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(sent()).toEqual([5, 1])
 })
 
 it('a merchant whose lines were lost says so, and a retry counts them', async () => {

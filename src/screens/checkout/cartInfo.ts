@@ -1,4 +1,5 @@
 import { itself } from '../../backend/Fact'
+import { longPatience } from '../../backend/http'
 import { twoDecimals } from '../../backend/money'
 import { changing, deleting, eq, oneOf, reading, textOf } from '../../backend/records'
 import { PagedList } from '../../ui/lists/PagedList'
@@ -103,11 +104,15 @@ export class cartInfo extends Screen {
     this.getSumMoney()
   }
 
-  /** One save of a line after the other, so that the latest quantity is the one that stays. */
+  /**
+   * One save of a line after the other, so that the latest quantity is the one that stays. Given up too early, a slow
+   * one would still arrive, and after the next.
+   */
   private update(line: CartLine): Promise<boolean> {
     const { id, number, is_choose } = line
     const isSaved = (this.saves.get(id) ?? Promise.resolve(true)).then(async () => {
-      const answer = await this.api.post(changing(cart, [eq('id', id)], { number, is_choose }))
+      const save = changing(cart, [eq('id', id)], { number, is_choose })
+      const answer = await this.api.post(save, longPatience)
       if (answer?.state === 'SUCCESS') return true
       this.api.presentToast('操作失败')
       return false
