@@ -14,7 +14,7 @@ const changes = [...screens].flatMap(([name, screen]) => {
   )
 })
 
-// He saves, gets no answer, corrects what he has typed and saves again, until the form closes.
+// He saves, gets no answer or waits for none, corrects what he has typed and saves again, until the form closes.
 worlds(async (world) => {
   const { dice } = world
   const { name, button, service } = dice.pick(changes)
@@ -35,15 +35,21 @@ worlds(async (world) => {
   const column = field.info.name
   for (let tries = 1; tries < 6; tries++) {
     world.isNetworkBad = tries < 3
-    const form = phone.on(name) ?? (await phone.open(name, sample))
+    if (!phone.on(name)) {
+      void phone.open(name, sample) // while his last save may still be on its way
+      await world.pass(1000)
+    }
+    const form = phone.on(name)!
     if (!form.isRecordRead) {
       await phone.leave()
       continue
     }
     const text = field.info.inputType ? String(tries) : `${textOf(sample[column])}${tries}`
     form.field(column).value = text
-    await world.until(phone.button(form, button)?.())
-    if (phone.on(name)) continue // it closes once it is saved, often without a word
+    const isImpatient = world.network.isBad && dice.chance(0.5)
+    await world.until(phone.button(form, button)?.(), isImpatient ? 3000 : undefined)
+    if (isImpatient) await phone.leave()
+    if (isImpatient || phone.on(name)) continue // it closes once it is saved, often without a word
     await world.network.recover()
     await world.pass(60_000)
     expect(world.row(service, { id })[column], `${name}: stored when it closed`).toBe(text)

@@ -1,9 +1,9 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
-import { fakeApp, refusal, settled } from '../testing/fakeApp'
+import { fakeApp, hold, refusal, settled } from '../testing/fakeApp'
 import { Attempts, type Once, type Send } from './attempts'
 import { findStored, lostRow, type Finding } from './finding'
 import { Notebook } from './notebook'
-import { eq, reading, type Response, type Row } from './records'
+import { changing, eq, reading, type Response, type Row } from './records'
 import { anyTable } from './tables'
 import { write, type WriteOptions } from './writes'
 
@@ -94,6 +94,22 @@ it('the same write again is refused while the first is under way, from whichever
   const first = once({ kind: 'leave' }, async (remember) => (await settled(), send(remember)))
   expect(await once({ kind: 'leave' })).toBeUndefined()
   expect([await first, sent(), seen]).toEqual([success, 1, ['上一次提交还在处理中，请勿重复提交']])
+})
+
+it('a correction leaves only after the change that it corrects has ended', async () => {
+  const { app, held } = fakeApp({ answer: () => hold })
+  const save = (id: number, phone: string) =>
+    write(app, changing(anyTable('srv_a'), [eq('id', id)], { phone }))
+  const sent = () => held.map(({ query }) => (query.data as Row[])[0]!.phone)
+  const saves = [save(1, 'old'), save(1, 'newer'), save(1, 'newest'), save(2, 'other')]
+  await settled()
+  expect(sent()).toEqual(['old', 'other'])
+  await held[0]!.release() // whatever became of it
+  expect(sent()).toEqual(['old', 'other', 'newer'])
+  await app.login.clearSysCache()
+  for (const request of held) await request.release(success)
+  await Promise.all(saves)
+  expect(sent()).toEqual(['old', 'other', 'newer']) // nothing of his goes out in the next user's name
 })
 
 it('a write that waits for another one is not sent once its user has signed out', async () => {

@@ -1,8 +1,9 @@
 import type { Api } from './api'
 import type { Attempt, Finding, Lost } from './finding'
-import { noAnswerToRead } from './http'
+import { longPatience, noAnswerToRead } from './http'
 import type { Notebook } from './notebook'
-import { isEmpty, type Response, type Row } from './records'
+import { queue } from './queue'
+import { isEmpty, type Query, type Response, type Row } from './records'
 import { NewDate } from './times'
 
 /** How a write that counts twice when it is sent twice is known again. */
@@ -59,6 +60,7 @@ export class Attempts {
   private underWay = new Map<string, { mark?: string; end: Promise<unknown> }>()
   private finishing = new Map<string, Promise<Finding>>()
   private made = new Set<string>()
+  private changes = new Map<string, ReturnType<typeof queue>>()
 
   constructor(
     private api: Api,
@@ -82,6 +84,18 @@ export class Attempts {
     })
     underWay.set(what, { mark, end: work.catch(() => {}) })
     return work.finally(() => underWay.delete(what))
+  }
+
+  /**
+   * Sends a change once an earlier one of the same rows has ended: he may have left its form, and a slow server would
+   * store it after his correction.
+   */
+  change(query: Query): Promise<Response | undefined> {
+    const rows = markOf([query.serviceName, query.condition])
+    const inTurn = this.changes.get(rows) ?? queue()
+    this.changes.set(rows, inTurn)
+    const isHere = this.api.stay()
+    return inTurn(async () => (isHere() ? this.api.post(query, longPatience) : undefined))
   }
 
   /** Whether this one thing was made since the app was started. */
@@ -118,6 +132,7 @@ export class Attempts {
     this.underWay = new Map()
     this.finishing = new Map()
     this.made.clear()
+    this.changes.clear()
     this.notebook.forget()
   }
 
