@@ -1,36 +1,16 @@
 import { expect } from 'vitest'
-import { textOf, type Row } from '../src/backend/records'
-import type { Definition } from '../src/runtime'
-import { isOpen } from './filling'
-import { screens } from './Phone'
+import { textOf } from '../src/backend/records'
+import { changes, recordOf, textOn } from './records'
 import { worlds } from './World'
-
-const changes = [...screens].flatMap(([name, screen]) => {
-  const { actionInfos = {} } = 'definition' in screen ? (screen.definition as Definition) : {}
-  return Object.entries(actionInfos).flatMap(([button, { place, executor }]) =>
-    /update/i.test(executor?.queryMethod ?? '') && (place === 'button' || place === 'header')
-      ? [{ name, button, service: executor!.service }]
-      : [],
-  )
-})
 
 // He saves, gets no answer or waits for none, corrects what he has typed and saves again, until the form closes.
 worlds(async (world) => {
   const { dice } = world
-  const { name, button, service } = dice.pick(changes)
-  const ownerOf = ({ create_user, merchant_no, merchant_uid, uid }: Row) => {
-    const names = [create_user, merchant_no, merchant_uid, uid].filter(Boolean)
-    return world
-      .rows('userService')
-      .find((user) => names.includes(user.user_number) || names.includes(user.uid))
-  }
-  const sample = world.rows(service).findLast(ownerOf) ?? world.row(service, {})
-  const phone = world.phone(ownerOf(sample)?.user_number ?? 'T1002')
+  const { name, button, service } = dice.pick(changes.filter(({ isDeletion }) => !isDeletion))
+  const { sample, phone } = recordOf(world, service)
   const screen = await phone.open(name, sample)
   const { id } = screen.mainModel
-  const field = screen.fields.find(
-    (one) => isOpen(one) && /input|textarea/.test(one.info.editor) && (one.message || !one.info.inputType),
-  )
+  const field = textOn(screen)
   if (!field || !id) return
   const column = field.info.name
   for (let tries = 1; tries < 6; tries++) {
