@@ -93,6 +93,21 @@ it('a quantity is corrected only after a slow save of the first one has arrived'
   expect(sent()).toEqual([5, 1])
 })
 
+it('nor does a slow save arrive after the correction of who has left the cart meanwhile', async () => {
+  const { screen, open, held, written } = await cartWith([line(1, 1)], [line(3, 0)], [hold])
+  screen.onItemFinish(Object.assign(screen.ticked[0]!, { number: 5 }))
+  await settled()
+  const save = held.at(-1)!
+  await screen.close()
+  const again = await open(cartInfo)
+  again.onItemFinish({ ...line(1, 1), number: 1 })
+  await settled()
+  const sent = () => written('srv_rear_mall_cart_info').map(({ number }) => number)
+  expect(sent()).toEqual([5])
+  await save.release({ state: 'SUCCESS' })
+  expect(sent()).toEqual([5, 1])
+})
+
 it('a merchant whose lines were lost says so, and a retry counts them', async () => {
   const { screen, held } = await cartWith([line(1, 1)], [line(3, 0)])
   void screen.list.refresh()

@@ -1,5 +1,4 @@
 import { itself } from '../../backend/Fact'
-import { longPatience } from '../../backend/http'
 import { twoDecimals } from '../../backend/money'
 import { changing, deleting, eq, oneOf, reading, textOf } from '../../backend/records'
 import { PagedList } from '../../ui/lists/PagedList'
@@ -104,15 +103,11 @@ export class cartInfo extends Screen {
     this.getSumMoney()
   }
 
-  /**
-   * One save of a line after the other, so that the latest quantity is the one that stays. Given up too early, a slow
-   * one would still arrive, and after the next.
-   */
+  /** The latest quantity stays, also when he has left the cart and come back while a slow server saves the first. */
   private update(line: CartLine): Promise<boolean> {
     const { id, number, is_choose } = line
-    const isSaved = (this.saves.get(id) ?? Promise.resolve(true)).then(async () => {
-      const save = changing(cart, [eq('id', id)], { number, is_choose })
-      const answer = await this.api.post(save, longPatience)
+    const save = this.app.attempts.change(changing(cart, [eq('id', id)], { number, is_choose }))
+    const isSaved = save.then((answer) => {
       if (answer?.state === 'SUCCESS') return true
       this.api.presentToast('操作失败')
       return false
