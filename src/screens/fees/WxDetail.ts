@@ -147,8 +147,9 @@ export class WxDetail extends Screen {
 
   /** Somebody else may have paid since he came, such as a parent on another phone. */
   private async isStillOwed(): Promise<boolean> {
-    const left = new Promise<undefined>((end) => this.atEnd(() => end(undefined)))
     const uid = (await this.app.users.getSysUserInfo())?.uid
+    if (this.isOver) return false // during this, or while his last payment was looked for
+    const left = new Promise<undefined>((end) => this.atEnd(() => end(undefined)))
     const query = reading('srv_fin_student_pay_statics', conditionsOf({ uid, charge_year }))
     // Who owes must be able to pay on a slow day too; and who has left must not wait for it with his next payment.
     const answer = uid ? await Promise.race([this.api.post(query, longPatience), left]) : undefined

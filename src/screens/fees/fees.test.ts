@@ -316,6 +316,16 @@ describe('the payment', () => {
     expect(seen).toEqual(['closed', 'read again'])
   })
 
+  it('nor who has left while his last payment was looked for', async () => {
+    const answers: AnswerTable = { [statistics]: hold, orderquery: hold }
+    const { app, screen, held } = await paying({ charge_amount_all: 5 }, answers, {}, { order_no: 'lost' })
+    void screen.subWxPay()
+    await settled()
+    await screen.close()
+    await held[0]!.release({ messages: '订单未支付' })
+    expect(await walletOf(app).alone(async () => 'begun')).toBe('begun')
+  })
+
   it.each(['unifiedorder', notice])(
     'an order whose answer to %s was lost is named again, by a later screen too',
     async (request) => {
