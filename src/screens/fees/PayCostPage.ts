@@ -74,7 +74,7 @@ export class PayCostPage extends FeeScreen {
     })
     this.atEnd(() => {
       // Paid by a parent, or without an answer: who has read so here must find the next step of his welcome open.
-      if (this.mayBePaid && isPaidUp(this.statistics.value)) this.app.events.publish('to_update_welcome_step')
+      if (isPaidUp(this.statistics.value)) this.app.events.publish('to_update_welcome_step')
     })
     void this.initfn()
   }

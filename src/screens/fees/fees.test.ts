@@ -153,18 +153,14 @@ describe('the fee detail', () => {
     ])
   })
 
-  it('has the welcome hub read again once it shows that all is paid, though this phone never heard of it', async () => {
-    let payment_status = '未缴清'
-    const { app, open, seen } = fakeApp({ answer: () => rows({ payment_status, to_pay_amount: 5 }) })
+  it.each([
+    ['未缴清', []],
+    ['已缴清', ['hub']], // by a parent, or by a payment of which this phone never heard
+  ])('who has read here "%s" finds the welcome hub up to date', async (payment_status, told) => {
+    const { app, open, seen } = fakeApp({ answer: () => rows({ payment_status }) })
     app.events.subscribe('to_update_welcome_step', () => seen.push('hub'))
     await (await open(PayCostPage, sums)).close()
-    const screen = await open(PayCostPage, sums)
-    await screen.pushAlipay()
-    payment_status = '已缴清'
-    screen.ionViewWillEnter()
-    await settled()
-    await screen.close()
-    expect(seen.filter((said) => said === 'hub' || said === 'closed')).toEqual(['closed', 'closed', 'hub'])
+    expect(seen).toEqual(['closed', ...told])
   })
 
   it('takes no unticked item back in when the first read after a payment is lost', async () => {
