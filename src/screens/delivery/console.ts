@@ -107,7 +107,9 @@ async function DutyStatusChange(ctrl: DeclaredScreen, delivery_state: '上班' |
   const { courier } = ctrl.mainModel
   if (!courier) return
   duty(ctrl).isOn = delivery_state === '上班'
-  const answer = await ctrl.api.post(changing(couriers, [eq('courier', courier)], { delivery_state }))
+  // Who has tapped the wrong button taps the other one at once.
+  const change = changing(couriers, [eq('courier', courier)], { delivery_state })
+  const answer = await ctrl.app.attempts.change(change)
   const isStored = answer?.state === 'SUCCESS'
   const message = answer ? '配送员状态更新失败！' : noAnswerToWrite
   if (isStored) ctrl.mainModel.delivery_state = delivery_state

@@ -219,3 +219,25 @@ it.each([
   await screen.onActionClick('offDuty')
   expect([seen, screen.mainModel.delivery_state]).toEqual([[told], title])
 })
+
+it('a courier who has gone off duty by mistake is on duty, however late the mistake arrives', async () => {
+  const courier = { courier: 'C1', delivery_state: '上班' }
+  const { open, held } = fakeApp({
+    answer: {
+      [`${couriers}_select`]: () => rows({ ...courier }),
+      srv_rear_mall_quantity_goods_select: rows(),
+      [`${packages}_select`]: rows(),
+      [couriers]: () => hold,
+    },
+  })
+  const screen = await open(distributionManageList)
+  const taps = [screen.onActionClick('offDuty'), screen.onActionClick('onDuty')]
+  await settled()
+  while (held.length) {
+    const { query, release } = held.pop()! // on a slow network the first arrives last
+    Object.assign(courier, (query.data as Row[])[0])
+    await release(rows())
+  }
+  await Promise.all(taps)
+  expect([courier.delivery_state, screen.mainModel.delivery_state]).toEqual(['上班', '上班'])
+})
