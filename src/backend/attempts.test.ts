@@ -97,7 +97,7 @@ it('the same write again is refused while the first is under way, from whichever
 })
 
 it('a correction leaves only after the change that it corrects has ended', async () => {
-  const { app, held } = fakeApp({ answer: () => hold })
+  const { app, held, seen } = fakeApp({ answer: () => hold })
   const save = (id: number, phone: string) =>
     write(app, changing(anyTable('srv_a'), [eq('id', id)], { phone }))
   const sent = () => held.map(({ query }) => (query.data as Row[])[0]!.phone)
@@ -110,6 +110,7 @@ it('a correction leaves only after the change that it corrects has ended', async
   for (const request of held) await request.release(success)
   await Promise.all(saves)
   expect(sent()).toEqual(['old', 'other', 'newer']) // nothing of his goes out in the next user's name
+  expect(seen).toEqual(['没有收到答复，请先查看是否已经提交']) // of the first: the next user reads of none
 })
 
 it('a write that waits for another one is not sent once its user has signed out', async () => {

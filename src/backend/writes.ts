@@ -66,6 +66,7 @@ export async function write(
     typeof change === 'function'
       ? change
       : async (remember) => (await remember(), api.post(change, longPatience))
+  const isHere = api.stay()
   const isMade = typeof successBy === 'function' ? successBy : outcomeIn(successBy)
   const silence = () => (typeof silenceTip === 'function' ? silenceTip() : silenceTip)
   const ending = { isMade, keepsAnswer, silence }
@@ -75,7 +76,7 @@ export async function write(
     : await (isCorrectable ? attempts.change(query) : api.post(query!, longPatience))
   const isStored = answer && isMade(answer)
   if (!answer || isStored === undefined) {
-    if (!once) api.presentToast(silence())
+    if (!once && isHere()) api.presentToast(silence()) // the next user has sent nothing
     return { isStored: false }
   }
   if (!isStored) api.presentToast(failureTip ?? (answer.resultMessage || refusalTip))
