@@ -159,9 +159,10 @@ export class WxDetail extends Screen {
       return false
     }
     const now = firstRow(answer) ?? {}
-    const isSame = (['to_pay_amount', 'actual_money'] as const).every(
-      (column) => fenOf(now[column]) === fenOf(this.navParams.get(column)),
-    )
+    const isSame = (['to_pay_amount', 'actual_money'] as const).every((column) => {
+      const before = this.navParams.get(column)
+      return before === undefined || fenOf(before) === fenOf(now[column])
+    })
     if (!isSame) await this.leave('金额有变化，请确认后再支付')
     return isSame
   }

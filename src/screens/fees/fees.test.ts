@@ -210,7 +210,7 @@ describe('the payment', () => {
   const notice = 'srv_Wechat_Actual_charge_service'
   const statistics = 'srv_fin_student_pay_statics_select'
   const school: AnswerTable = {
-    [statistics]: rows(),
+    [statistics]: rows({ to_pay_amount: 900 }),
     [config]: { pay_arg: 'PAY_APPID#wx1;PAY_KEY#SECRET' },
     unifiedorder: { return_code: 'SUCCESS', result_code: 'SUCCESS', prepay_id: 'p', sign: 's' },
     [notice]: { resultCode: 'SUCCESS' },
