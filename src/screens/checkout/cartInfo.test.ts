@@ -108,6 +108,16 @@ it('nor does a slow save arrive after the correction of who has left the cart me
   expect(sent()).toEqual([5, 1])
 })
 
+it('whoever leaves while a quantity is saved for the checkout finds no old one over his correction', async () => {
+  const { screen, held, written } = await cartWith([line(1, 1)], [line(3, 0)], [hold])
+  screen.onItemFinish(Object.assign(screen.ticked[0]!, { number: 5 }))
+  void screen.settlement()
+  await settled()
+  await screen.close()
+  await held.at(-1)!.release(undefined)
+  expect(written('srv_rear_mall_cart_info').map(({ number }) => number)).toEqual([5])
+})
+
 it('a merchant whose lines were lost says so, and a retry counts them', async () => {
   const { screen, held } = await cartWith([line(1, 1)], [line(3, 0)])
   void screen.list.refresh()

@@ -16,7 +16,7 @@ export class cartInfo extends Screen {
   sumModel = '0.00'
   sumNumber = 0
   allselected = false
-  /** The latest save of each line, by its id. */
+  /** The latest save of each line's quantity, by its id. */
   private saves = new Map<unknown, Promise<boolean>>()
 
   get lines(): CartLine[] {
@@ -99,26 +99,31 @@ export class cartInfo extends Screen {
   }
 
   onItemFinish(line: CartLine) {
-    void this.update(line)
+    void this.saveNumber(line)
     this.getSumMoney()
   }
 
-  /** The latest quantity stays, also when he has left the cart and come back while a slow server saves the first. */
-  private update(line: CartLine): Promise<boolean> {
-    const { id, number, is_choose } = line
-    const save = this.app.attempts.change(changing(cart, [eq('id', id)], { number, is_choose }))
-    const isSaved = save.then((answer) => {
-      if (answer?.state === 'SUCCESS') return true
-      this.api.presentToast('操作失败')
-      return false
-    })
-    this.saves.set(id, isSaved)
+  private saveNumber(line: CartLine): Promise<boolean> {
+    const isSaved = this.update(line)
+    this.saves.set(line.id, isSaved)
     return isSaved
   }
 
-  /** The checkout reads the lines from the server. What could not be saved is sent again. */
+  /** The latest quantity stays, also when he has left the cart and come back while a slow server saves the first. */
+  private async update({ id, number, is_choose }: CartLine): Promise<boolean> {
+    const answer = await this.app.attempts.change(changing(cart, [eq('id', id)], { number, is_choose }))
+    if (answer?.state === 'SUCCESS') return true
+    this.api.presentToast('操作失败')
+    return false
+  }
+
+  /** The checkout reads the quantities from the server, but no ticks. What could not be saved is sent again. */
   private async areSaved(lines: CartLine[]): Promise<boolean> {
-    const saved = lines.map(async (line) => (await (this.saves.get(line.id) ?? true)) || this.update(line))
+    const saved = lines.map(async (line) => {
+      const isSaved = await (this.saves.get(line.id) ?? true)
+      // Who has left may have another quantity by now.
+      return isSaved || (!this.isOver && this.saveNumber(line))
+    })
     return (await Promise.all(saved)).every(Boolean)
   }
 
