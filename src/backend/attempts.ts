@@ -1,6 +1,6 @@
 import type { Api } from './api'
 import type { Attempt, Finding, Lost } from './finding'
-import { longPatience, noAnswerToRead } from './http'
+import { morePatience, noAnswerToRead } from './http'
 import type { Notebook } from './notebook'
 import { queue } from './queue'
 import { isEmpty, type Query, type Response, type Row } from './records'
@@ -95,7 +95,7 @@ export class Attempts {
     const inTurn = this.changes.get(rows) ?? queue()
     this.changes.set(rows, inTurn)
     const isHere = this.api.stay()
-    return inTurn(async () => (isHere() ? this.api.post(query, longPatience) : undefined))
+    return inTurn(async () => (isHere() ? this.api.post(query, morePatience) : undefined))
   }
 
   /** Whether this one thing was made since the app was started. */

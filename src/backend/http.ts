@@ -2,9 +2,12 @@
 export const patience = 7000
 
 /**
- * The timeout of writes. After seven seconds a slow school would still store them: an order would look lost, and a
- * change could arrive after its own correction.
+ * The timeout of changes. After seven seconds a slow school would still store them, even after their own correction;
+ * but the user can't do much until the answer, or this, has come. A payment server takes as long to read.
  */
+export const morePatience = 20 * 1000
+
+/** The timeout of other writes. Many count twice when they are sent twice, so a slow school's must not look lost. */
 export const longPatience = 60 * 1000
 
 /**

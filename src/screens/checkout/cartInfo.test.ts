@@ -84,7 +84,7 @@ it('a quantity is corrected only after a slow save of the first one has arrived'
   for (const number of [5, 1]) {
     shown!.number = number
     screen.onItemFinish(shown!)
-    await vi.advanceTimersByTimeAsync(10_000)
+    await vi.advanceTimersByTimeAsync(5000)
   }
   const sent = () => written('srv_rear_mall_cart_info').map(({ number }) => number)
   expect([sent(), toasts]).toEqual([[5], []])

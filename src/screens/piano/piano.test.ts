@@ -53,7 +53,7 @@ function withOneHour(lost: (query: Query) => boolean = () => false, slow = '') {
     return lost(query) ? undefined : answer
   }
   const late = (query: Query) =>
-    new Promise<Response>((resolve) => setTimeout(() => resolve(handle(query)), 9000))
+    new Promise<Response>((resolve) => setTimeout(() => resolve(handle(query)), 30_000))
   const answer = (query: Query) => (query.serviceName === slow ? late(query) : reply(query))
   return { ...fakeApp({ answer }), school }
 }
@@ -144,7 +144,7 @@ it.each<[string, (query: Query) => boolean]>([
 })
 
 it.each([units, records])(
-  'an hour has one record when the school takes nine seconds for %s',
+  'an hour has one record when the school takes half a minute for %s',
   async (slow) => {
     vi.useFakeTimers()
     const { open, school } = withOneHour(undefined, slow)
@@ -157,7 +157,8 @@ it.each([units, records])(
     await settled()
     await open(PianoRoomOrder)
     await vi.advanceTimersByTimeAsync(30_000)
-    await settled()
+    await open(PianoRoomOrder)
+    await vi.advanceTimersByTimeAsync(30_000)
     expect(school.uses).toMatchObject([{ person_no: 'S1' }])
   },
 )
