@@ -99,7 +99,7 @@ export class WxDetail extends Screen {
             await this.app.notebook.strike(orderSent) // the app may have been closed while WeChat was in front
             return mark === markOf(entered) ? { answer: paid } : 'absent'
           }
-          return !said ? undefined : note!.isTaken ? 'unclear' : 'absent'
+          return said ? 'unclear' : undefined // the school may hear of it later than he comes back from WeChat
         },
       },
       failureTip: '',
@@ -140,9 +140,7 @@ export class WxDetail extends Screen {
     }
     const answer = await payByWechat(this.app, account, order, () => !this.isOver, remember)
     if (!isLost) await notebook.strike(orderSent)
-    if (answer === unpaid) return unpaid
-    await remember({ isTaken: answer === paid })
-    return undefined
+    return answer === unpaid ? unpaid : undefined
   }
 
   /** Somebody else may have paid since he came, such as a parent on another phone. */

@@ -366,7 +366,7 @@ describe('the payment', () => {
 
   it.each([
     ['SUCCESS', '缴费成功!'],
-    ['订单未支付', '没有收到答复，请稍候再试'],
+    ['订单未支付', '订单未支付，请先查看是否已经缴费'],
   ])('the school is asked about a payment of which WeChat says nothing: %s', async (messages, told) => {
     const { screen, seen, sendPaymentRequest } = await paying(
       { charge_amount_all: 5 },
@@ -378,26 +378,24 @@ describe('the payment', () => {
   })
 
   const first = { order_no: 'W1' }
-  const taken = { ...first, isTaken: true }
-  it.each<[string, Row, Row | undefined, string, number, boolean]>([
-    ['the school has it', first, { messages: 'SUCCESS' }, '的提交已经成功，没有重复提交', 0, true],
-    ['WeChat took it, but the school has not', taken, { messages: '订单未支付' }, '仍要再次提交吗', 0, false],
-    ['it was never made', first, { messages: '订单未支付' }, '缴费成功!', 1, true],
-    ['nobody answers', taken, undefined, '没有收到答复，请稍候再试', 0, false],
-  ])('is not made again before the first is known: %s', async (_, noted, answer, told, times, isOver) => {
+  it.each<[string, Row | undefined, string, boolean]>([
+    ['the school has it', { messages: 'SUCCESS' }, '的提交已经成功，没有重复提交', true],
+    ['the school may not have heard yet', { messages: '订单未支付' }, '仍要再次提交吗', false],
+    ['nobody answers', undefined, '没有收到答复，请稍候再试', false],
+  ])('is not made again before the first is known: %s', async (_, answer, told, isOver) => {
     const answers = [answer, school.orderquery as Row]
     const changes = { orderquery: () => answers.shift() }
     const { screen, seen, sent, orders } = await paying(
       { charge_amount_all: 5 },
       changes,
       { alert: [0] },
-      noted,
+      first,
     )
     await screen.subWxPay()
     expect(seen[0]).toContain(told)
     expect(seen.includes('closed')).toBe(isOver)
     expect(sent[0]!.address).toContain('orderquery?order_no=W1')
-    expect(orders()).toHaveLength(times)
+    expect(orders()).toHaveLength(0)
   })
 
   const paidFive = { [statistics]: rows({ actual_money: '5.00' }) }
