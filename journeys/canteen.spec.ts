@@ -133,13 +133,11 @@ test('a dish is saved with the pictures that are still on their way', async ({ a
   await (await chooser).setFiles(picture)
   await app.tap('upload')
   await app.sees('Uploading...')
-  await app.goBack() // takes the indicator away
   await app.tap('submit')
   await app.hasLeft('ImagePreview')
 
   await app.addPictures(picture)
   await app.sees('正在上传')
-  await app.goBack()
   await app.tap('updatea')
   const { data } = await school.hears('commonUpdate?service=srv_rear_order_merchant_dishes')
   const stored = {

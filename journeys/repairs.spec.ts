@@ -120,19 +120,21 @@ test('pictures of a fault are added, taken away and sent with the request', asyn
   await expect(page.locator('[data-screen=repairApplyDetail] [data-action=removeImage]')).toHaveCount(0)
 })
 
-test('a picture that is still on its way goes in with the request', async ({ app, page, school }) => {
+test('whoever gives up a picture that takes too long can send the request without it', async ({
+  app,
+  page,
+  school,
+}) => {
   await app.signIn('T1001')
   await app.open('在线报修')
   await app.tap('add')
   await app.fill({ repair_type: '其他', repair_location: '3号楼', contact_phone: '13800000001' })
-  await page.route(/\/upload/, async (route) => {
-    await page.waitForTimeout(4000)
-    await route.continue()
-  })
+  await page.route(/\/upload/, () => {}) // is never answered
   await app.addPictures('public/assets/img/goods.png')
   await app.sees('正在上传')
-  await app.goBack() // takes the indicator away
+  await app.goBack()
+  await app.sees('已取消上传')
   await app.tap('apply')
   const { data } = await school.hears('startProc?service=srv_oa_repair_srv_repair_apply')
-  expect(data).toMatchObject({ img_url: expect.stringMatching(/^F\d+$/) })
+  expect(data).not.toHaveProperty('img_url')
 })

@@ -144,16 +144,21 @@ export class IonicStage implements Stage {
   whileLoading<Result>(
     work: Promise<Result>,
     message?: string,
-    { isDismissable = true }: LoadingOptions = {},
+    { isDismissable = true, onDismiss }: LoadingOptions = {},
   ): Promise<Result> {
+    let isSettled = false
     const shown = overlays().then(async ({ loadingController }) => {
       // It blocks taps at once; the theme makes it visible only after a delay.
       const indicator = await loadingController.create({ message, animated: false })
       indicator.classList.toggle('undismissable', !isDismissable)
       await indicator.present()
+      void indicator.onDidDismiss().then(() => isSettled || onDismiss?.())
       return indicator
     })
-    return work.finally(() => void shown.then((indicator) => indicator.dismiss()))
+    return work.finally(() => {
+      isSettled = true
+      void shown.then((indicator) => indicator.dismiss())
+    })
   }
 
   private float<Result>(

@@ -33,6 +33,24 @@ export interface Stage {
 export interface LoadingOptions {
   /** False keeps the back button from dismissing the indicator. Only for work that has a time limit. */
   isDismissable?: boolean
+  /** Called when it is dismissed before `work` has settled. */
+  onDismiss?: () => void
+}
+
+/** Shows the indicator for what the back button may give up. Then the user reads `told`, and the caller gets nothing. */
+export function unlessGivenUp<Result>(
+  stage: Stage,
+  work: Promise<Result>,
+  text: string,
+  told: string,
+): Promise<Result | undefined> {
+  return new Promise((end, fail) => {
+    const onDismiss = () => {
+      stage.toast(told)
+      end(undefined)
+    }
+    stage.whileLoading(work, text, { onDismiss }).then(end, fail)
+  })
 }
 
 export interface Closable {

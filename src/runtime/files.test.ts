@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fakeApp } from '../testing/fakeApp'
+import { fakeApp, hold } from '../testing/fakeApp'
 import { addImage } from './files'
 import { pictures, plainAdd } from './index'
 
@@ -23,4 +23,19 @@ it.each([
   if (isOver) screen.end()
   await end
   expect(sent.filter(({ address }) => address.includes('/upload'))).toHaveLength(uploads)
+})
+
+it('a picture that was given up shows if it has joined the group all the same', async () => {
+  const { app, open, held, toasts } = fakeApp({
+    answer: { upload: hold },
+    device: { camera: { choosePictures: async () => ['a.jpg'] } },
+    replies: { choose: [0] },
+  })
+  const field = (await open(form)).field('photos')
+  field.addFiles([{ fileurl: 'first.jpg', file_no: 'F1' }])
+  app.stage.whileLoading = async (work, _, { onDismiss } = {}) => (onDismiss!(), work)
+  await addImage(field)
+  expect([toasts, field.files.length]).toEqual([['已取消上传'], 1])
+  await held[0]!.release({ fileurl: 'late.jpg', file_no: 'F1' })
+  expect(field.files.map(({ fileurl }) => fileurl)).toEqual(['first.jpg', 'late.jpg'])
 })

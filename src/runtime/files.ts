@@ -1,11 +1,11 @@
 import type { FileInfo } from '../backend/files'
+import { unlessGivenUp } from '../backend/stage'
 import { choosePictures } from '../ui/pictures/choosePictures'
 import type { FormField } from './metadata'
 
 /**
  * Adds pictures from the album or the camera to a field. A failed upload leaves the field as it was. The form can't leave
- * without them: a phone goes on making them smaller after its album has closed, and the back button takes the indicator
- * away.
+ * without them: a phone goes on making them smaller after its album has closed.
  */
 export function addImage(field: FormField): Promise<void> {
   return field.ctrl.whileSending(chooseAndUpload(field))
@@ -18,9 +18,12 @@ async function chooseAndUpload(field: FormField): Promise<void> {
   if (!paths.length || field.ctrl.isOver) return
 
   const upload = app.files.uploadFile(paths, isGroup ? String(field.value ?? '') : undefined)
-  const stored = await app.stage.whileLoading(upload, '正在上传')
+  const stored = await unlessGivenUp(app.stage, upload, '正在上传', '已取消上传')
   if (stored && isGroup) field.addFiles(stored)
   else if (stored) field.value = stored[0]?.fileurl
+  else if (isGroup)
+    // What he gave up may have joined the group all the same. It goes in with the record, so he has to see it.
+    void upload.then((late) => late && late[0]?.file_no === field.value && field.addFiles(late))
 }
 
 /** Opens a file; a single picture that may change opens where another one can take its place. */

@@ -1,3 +1,4 @@
+import { unlessGivenUp } from '../../backend/stage'
 import { Screen } from '../../ui/screen/Screen'
 
 /** Shows the picture of a field, and lets the user put another one in its place. */
@@ -23,8 +24,8 @@ export class ImagePreview extends Screen {
 
   async upload() {
     const { files, stage } = this.app
-    const upload = this.whileSending(files.uploadAsJpeg(this.chosen))
-    const stored = await stage.whileLoading(upload, 'Uploading...')
+    const upload = files.uploadAsJpeg(this.chosen)
+    const stored = await unlessGivenUp(stage, upload, 'Uploading...', '已取消上传')
     if (!stored) return
     this.fileurl = stored.fileurl
     this.api.presentToast('Image uploaded successfully')
