@@ -64,7 +64,9 @@ export class SelectBedPage extends WelcomeScreen {
     if (!room || !bed) return this.api.presentToast('请选择床位！')
     const message = `您确认选择${textOf(room.room_name)}宿舍${bed}号床位吗？`
     if (!(await this.api.alertTips({ message }))) return
-    if (await this.whileWriting(this.updateinfor(room, bed), '提交中...'))
+    const choosing = this.updateinfor(room, bed)
+    // Who could go back meanwhile could choose a second bed, and owe for both.
+    if (await this.app.stage.whileLoading(choosing, '提交中...', { isDismissable: false }))
       return this.finishStep('选择成功！')
     if (await this.app.notebook.find(choice))
       this.refreshLoaderIndex() // the bed may be his by now

@@ -76,9 +76,8 @@ export class WelcomeScreen extends Screen {
     return isStored
   }
 
-  /** The back button can't take this indicator away: a second save could start under it. */
   protected whileWriting(work: Promise<boolean>, text: string) {
-    return this.app.stage.whileLoading(work, text, { isDismissable: false })
+    return this.whileSending(this.app.stage.whileLoading(work, text))
   }
 
   /** Leaves a step that was saved; the hub below loads again. */

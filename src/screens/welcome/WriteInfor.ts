@@ -59,6 +59,11 @@ export class WriteInfor extends WelcomeScreen {
     void this.app.login.getSchool().then((school) => (this.school = school))
   }
 
+  /** A member may be stored after his popover has closed. */
+  override ionViewWillEnter() {
+    if (this.familyInfos.isKnown) void this.familyInfos.refresh()
+  }
+
   async change() {
     const problem = await this.problem()
     if (this.isOver) return
