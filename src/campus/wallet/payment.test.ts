@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
-import { settled } from '../../testing/fakeApp'
+import { hold, settled } from '../../testing/fakeApp'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
 import './payment' // which the wallet loads with the first payment, even if the clock stands still by then
 import { walletOf } from './service'
@@ -41,6 +41,20 @@ it('pays an order and books its goods out of the stock', async () => {
     { order_id: 77, is_parent: '否', order_details_code: '', io_mode: '下单' },
   ])
   expect(isLoading()).toBe(false)
+})
+
+it('the back button ends a payment before the password is asked for', async () => {
+  const { app, opened, toasts, held } = fakeTill({
+    school: { ...school, srv_pay_qrcode_account_mgmt_select: hold },
+  })
+  const giveUp: (() => void)[] = []
+  app.stage.whileLoading = (work, _, { onDismiss } = {}) => (giveUp.push(onDismiss!), work)
+  const payment = walletOf(app).order_Payment(shopOrder)
+  await settled()
+  giveUp.at(-1)!()
+  expect(await payment).toMatchObject(order)
+  await held[0]!.release(soundAccount)
+  expect([opened, toasts]).toEqual([[], ['已取消支付']])
 })
 
 it('pays an order once, though its row still asks for it', async () => {

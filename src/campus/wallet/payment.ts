@@ -13,6 +13,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
+import { unlessGivenUp } from '../../backend/stage'
 import { write, type Remember, type Once } from '../../backend/writes'
 import { moveStock, type Movement } from '../orders/stock'
 import { getPayAccountByUId, type PayAccount } from './account'
@@ -53,8 +54,7 @@ type Wallet = Pick<PaymentQuestion, 'myAccount' | 'payMiyao'>
 export type Decision = { pass: string } | { isPaidByWechat: true }
 
 export async function order_Payment(app: Till, arg: PayArg, onEnd?: PaymentEnded): Promise<Row | undefined> {
-  const orderInfo =
-    arg.app_id === '020' ? await app.stage.whileLoading(loadOrderInfo(app, arg), '支付中...') : { ...arg }
+  const orderInfo = arg.app_id === '020' ? await untilAsked(app, loadOrderInfo(app, arg)) : { ...arg }
   return orderInfo && pay(app, orderInfo, onEnd)
 }
 
@@ -183,7 +183,7 @@ class Payment {
       this.end = undefined
       return void app.api.presentToast(objection)
     }
-    const wallet = await app.stage.whileLoading(this.prepare(), '支付中...')
+    const wallet = await untilAsked(app, this.prepare())
     return wallet && this.ask(wallet, remember)
   }
 
@@ -278,6 +278,10 @@ class Payment {
       this.app.api.presentToast(message || { paid: '支付成功', refused: '支付失败', password: '' }[outcome])
   }
 }
+
+/** What comes before the password takes no money, so the back button ends the payment. */
+const untilAsked = <Result>({ stage }: Till, work: Promise<Result>) =>
+  unlessGivenUp(stage, work, '支付中...', '已取消支付')
 
 /** The card top-up screen has its own progress panel. */
 const whilePaying = <Result>({ stage }: Till, { app_id }: OrderInfo, work: Promise<Result>) =>
