@@ -1,5 +1,5 @@
 import type { Api } from '../../backend/api'
-import { longPatience } from '../../backend/http'
+import { morePatience } from '../../backend/http'
 import { eq, isUnset, readingOne, type Row } from '../../backend/records'
 import type { Till } from './till'
 
@@ -58,7 +58,7 @@ async function readOwnAccount(api: Api, user_number: string): Promise<Row | unde
   if (!api.payUrl) return undefined
   const address = `${api.payUrl}/qvsys/selectOne?module=pay`
   const query = accountQuery('manager_uid', user_number)
-  return api.post_url<Row>(address, query, longPatience)
+  return api.post_url<Row>(address, query, morePatience)
 }
 
 function accountQuery(colName: 'signature' | 'uid' | 'manager_uid', value: unknown) {

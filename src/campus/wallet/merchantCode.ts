@@ -1,6 +1,6 @@
 import { sameErrand } from '../../backend/attempts'
 import type { Lost } from '../../backend/finding'
-import { longPatience } from '../../backend/http'
+import { morePatience } from '../../backend/http'
 import { adding, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
 import { noAnswerToRead, write, type Once, type Send } from '../../backend/writes'
@@ -62,7 +62,7 @@ async function placeOrder(app: Till, merchant_code: string, amount: string | num
   }
   const place: Send = async (remember) => {
     await remember()
-    return stage.whileLoading(api.post(query, longPatience), '支付中...')
+    return stage.whileLoading(api.post(query, morePatience), '支付中...')
   }
   const kind = `order by code ${codeOf(merchant_code, amount)}`
   const once: Once = { kind, table: orders, find, inSilence: true }
