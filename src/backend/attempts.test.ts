@@ -114,11 +114,12 @@ it('a correction leaves only after the change that it corrects has ended', async
 })
 
 it('a write that waits for another one is not sent once its user has signed out', async () => {
-  const { app, once, sent } = desk([success])
+  const { app, once, sent, seen } = desk([success])
   let release!: (answer: Response) => void
   const first = once({ kind: 'leave', entered: 'a' }, () => new Promise((resolve) => (release = resolve)))
   const second = once({ kind: 'leave', entered: 'b' })
   await settled()
+  expect(seen).toEqual(['上一次提交还在处理中，请稍候'])
   await app.login.clearSysCache()
   release(success)
   expect([await first, await second, sent()]).toEqual([undefined, undefined, 0])

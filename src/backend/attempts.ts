@@ -76,6 +76,7 @@ export class Attempts {
     const { what, mark } = attemptOf(once)
     for (let other; (other = underWay.get(what));) {
       if (other.mark === mark) return void this.api.presentToast(stillUnderWay)
+      if (!once.inSilence) this.api.presentToast('上一次提交还在处理中，请稍候')
       await other.end // by which it is known what this one means
     }
     const work = this.recall(once, ending).then((earlier) => {
