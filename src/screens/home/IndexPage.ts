@@ -204,7 +204,8 @@ export class IndexPage extends MenuScreen {
         return (await this.wallet()).order_Payment({ app_id: '020', orderId: errand.orderId })
       case 'collectMeal': {
         const { OrderService } = await import('../../campus/canteen/OrderService')
-        return new OrderService(this.api, stored).scanGetMealOrder(errand.order_no)
+        const pickup = new OrderService(this.api, stored).scanGetMealOrder(errand.order_no)
+        return this.app.stage.whileLoading(pickup)
       }
       case 'say':
         return this.api.presentToast(errand.text)
