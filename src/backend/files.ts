@@ -1,6 +1,6 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
-import { postForm } from './http'
+import { morePatience, postForm } from './http'
 import { eq, reading, type Response } from './records'
 
 /** A stored file. Files of one group share a `file_no`. */
@@ -52,7 +52,7 @@ export class FileService {
 
   /** Deletes a stored file; false when the server kept it. */
   async removeFile({ fileurl }: FileInfo): Promise<boolean> {
-    const answer = await this.api.post_url(`${this.api.url}/deleteFile`, { fileurl })
+    const answer = await this.api.post_url(`${this.api.url}/deleteFile`, { fileurl }, morePatience)
     this.api.presentToast(answer ? answer.state : '操作失败')
     return answer?.resultCode === 'SUCCESS'
   }

@@ -1,5 +1,6 @@
-// Requests for changing or resetting a password. They need no session and have no 7-second timeout.
+// Requests for changing or resetting a password. They need no session, and wait longer than others.
 import type { Api } from './api'
+import { longPatience } from './http'
 import { eq, outcomeText, reading, type Response, type Row } from './records'
 
 /** For a new password without an answer. A second try would only read that the old one, or the code, is wrong. */
@@ -12,7 +13,7 @@ export async function askPasswordServer(
   body: Row,
   silence = '请求服务器异常,请稍候在试!',
 ): Promise<Response | undefined> {
-  const answer = await api.post_url(url, body)
+  const answer = await api.post_url(url, body, longPatience)
   if (!answer?.state) return void api.presentToast(silence)
   return { ...answer, resultMessage: outcomeText(answer) }
 }
