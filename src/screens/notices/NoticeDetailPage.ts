@@ -37,6 +37,7 @@ export class NoticeDetailPage extends Screen {
     const { isStored, answer } = await this.write(changing(deliveries, condition, { biz_status: '已签收' }), {
       successBy: 'resultCode',
       failureTip,
+      locks: false, // he may read on
     })
     if (!answer) void this.delivery.refresh() // which tells whether it was stored
     if (!isStored) return
