@@ -122,9 +122,22 @@ describe('PagedList', () => {
     expect(await toEnd()).toEqual(table)
   })
 
+  it.each<[string, (table: Row[], list: PagedList) => void]>([
+    ['a deletion', (table, list) => (list.drop(list.rows[0]!), table.shift())],
+    ["somebody else's deletion", (table) => table.pop()],
+    ['an addition', (table) => table.unshift({ id: 500 })],
+  ])('after %s, shows a row that has changed since only once', async (_, change) => {
+    const table = numbered(25)
+    const { list, toEnd } = await scrolled(table, 1)
+    table[9]!.state = 'done'
+    change(table, list)
+    expect(await toEnd()).toEqual(table.filter(({ id }) => id !== 500))
+  })
+
   it.each([null, 7])('shows all rows that share the id %s', async (id) => {
     const table = Array.from({ length: 25 }, (_, seat) => ({ id, seat }))
     const { toEnd } = await scrolled(table, 1)
+    table.splice(20, 0, { id, seat: 25 })
     expect(await toEnd()).toEqual(table)
   })
 

@@ -124,9 +124,14 @@ export class PagedList<Kept extends Row = Row> {
   private append(answer: Response, page: number) {
     const shown = new Set(this.rows)
     const held = reusing([...shown], rowsOf<Kept>(answer))
-    // A row inserted meanwhile shifts the pages, so a page may repeat the last row of the one before.
     const added = held.filter((row) => !shown.has(row))
-    this.rows = [...shown, ...added]
+    // Where rows have come or gone meanwhile, a page repeats the last shown ones. One that has changed since takes its
+    // old place, unless rows share their ids.
+    const repeats = page <= this.curPage || (answer.page?.total ?? 0) > (this.totalRow ?? Infinity)
+    const isKeyed = new Set(this.rows.map(({ id }) => id)).size === this.rows.length
+    const changed = repeats && isKeyed ? added : []
+    const latest = (row: Kept) => changed.find((fresh) => isSameRecord(row, fresh)) ?? row
+    this.rows = [...new Set([...this.rows.map(latest), ...held])]
     this.totalRow = answer.page?.total ?? this.totalRow
     // A service without paging sends no total, and the same rows for every page.
     const isEndless = !added.length && this.totalRow === undefined && page > this.curPage
