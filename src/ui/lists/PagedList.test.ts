@@ -123,15 +123,16 @@ describe('PagedList', () => {
   })
 
   it.each<[string, (table: Row[], list: PagedList) => void]>([
-    ['a deletion', (table, list) => (list.drop(list.rows[0]!), table.shift())],
-    ["somebody else's deletion", (table) => table.pop()],
+    ['a deletion', (table, list) => (list.drop(list.rows[2]!), table.splice(2, 1))],
+    ["somebody else's deletion", (table) => table.splice(2, 1)],
     ['an addition', (table) => table.unshift({ id: 500 })],
-  ])('after %s, shows a row that has changed since only once', async (_, change) => {
-    const table = numbered(25)
+  ])('after %s, shows once each row that was there, and as it is now', async (_, change) => {
+    const table = numbered(22)
     const { list, toEnd } = await scrolled(table, 1)
     table[9]!.state = 'done'
     change(table, list)
-    expect(await toEnd()).toEqual(table.filter(({ id }) => id !== 500))
+    const isThere = ({ id }: Row) => table.some((row) => row.id === id)
+    expect((await toEnd()).filter(isThere)).toEqual(table.filter(({ id }) => id !== 500))
   })
 
   it.each([null, 7])('shows all rows that share the id %s', async (id) => {

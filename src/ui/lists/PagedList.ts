@@ -180,8 +180,7 @@ export class PagedList<Kept extends Row = Row> {
   private reach(page: number, hasRows: boolean) {
     this.curPage = page
     this.movedUp = 0
-    const read = Math.max(page * this.pageSize, this.rows.length)
-    this.isComplete = !hasRows || read >= (this.totalRow ?? Infinity)
+    this.isComplete = !hasRows || page * this.pageSize >= (this.totalRow ?? Infinity)
   }
 
   private succeed(answer: Response, rows: Kept[]) {
