@@ -1,14 +1,15 @@
 import { expect, it } from 'vitest'
-import { rows } from '../../testing/fakeApp'
+import { rows, settled } from '../../testing/fakeApp'
 import { fakeTill, soundAccount } from '../../testing/fakeTill'
 import { IcBindingPage } from './IcBindingPage'
 
 it('binds the card that the user was asked about', async () => {
-  const { open, seen, written } = fakeTill({
+  const { app, open, seen, written } = fakeTill({
     school: {
       srv_stu_student_info_basic_select: rows({ name: '张三' }),
       srv_pay_qrcode_account_mgmt_select: soundAccount,
       srv_user_card_bind_service: { state: 'SUCCESS' },
+      userService_select: rows({ uid: '2001', user_number: 'T1', card_no: '60002001' }),
     },
     stored: { user_id: '2001' },
   })
@@ -16,4 +17,6 @@ it('binds the card that the user was asked about', async () => {
   await screen.changepwd()
   expect(seen).toEqual(['确认您的信息无误？\n卡号：60002001', '绑定成功', 'closed'])
   expect(written('srv_user_card_bind_service')).toEqual([{ card_no: '60002001', user_number: 'T1' }])
+  await settled()
+  expect(app.users.user).toMatchObject({ card_no: '60002001' }) // which the hot-water meter is to take
 })

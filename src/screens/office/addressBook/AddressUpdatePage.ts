@@ -38,7 +38,9 @@ export class AddressUpdatePage extends Screen {
   }
 
   async subUpdate() {
-    if (await this.whileSending(this.save())) await this.leave('修改成功')
+    if (!(await this.whileSending(this.save()))) return
+    void this.app.users.loadUser() // forms are filled in with his number
+    await this.leave('修改成功')
   }
 
   /** A column that was neither read nor typed is undefined, so it is not sent and stays as it is. */
