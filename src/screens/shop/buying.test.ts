@@ -74,13 +74,15 @@ it.each([
 
 it('goods go into the cart by one request, and again after a lost answer only if the buyer says so', async () => {
   const answers = [{ state: 'SUCCESS', resultCode: 41 }, undefined]
-  const { open, asked, seen } = shop({ [cart]: () => answers.shift() })
+  const { app, open, asked, seen } = shop({ [cart]: () => answers.shift() })
+  app.events.subscribe('to_mall_cartInfolist_refresh', () => seen.push('an open cart is read again'))
   const screen = await open(GoodsDetail, goods)
   asked.length = 0
   for (let tap = 0; tap < 3; tap++) await screen.addcart()
   expect(asked.map(({ serviceName }) => serviceName)).toEqual([cart, cart, cart])
   expect(seen).toEqual([
     '宝贝在购物车等你哦！',
+    'an open cart is read again',
     noAnswerToWrite,
     expect.stringContaining('仍要再次提交吗'),
     noAnswerToWrite,
