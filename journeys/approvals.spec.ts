@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { serveTable } from './tables'
 
 test('work that waits is found, decided, and followed by who set it going', async ({ app, page, school }) => {
   await app.signIn('T1002')
@@ -9,6 +10,13 @@ test('work that waits is found, decided, and followed by who set it going', asyn
   await app.sees('审批选项必须选择!')
   await app.fill({ proc_result: '转派' })
   await expect(page.locator('[data-field=turn_over]')).toContainText('无') // this process names no steps
+  const namesakes = ['T1003', 'S2101'].map((user_number) => ({ user_number, user_disp: '刘芳' }))
+  await serveTable(page, 'srv_user_disp_select', [...namesakes, { user_number: 'T1005', user_disp: '孙伟' }])
+  await app.tap('pickTurnUser')
+  const people = page.locator('[data-action=onItemSelect]')
+  await expect(people).toHaveText([/刘芳.*T1003/, /刘芳.*S2101/, '孙伟确定'])
+  await people.first().click()
+  await app.hasLeft('UserSearchAutodlgPage')
 
   await app.fill({ proc_result: '通过', remark: '今天下午上门' })
   await school.refuse('approval', '请先联系报修人')
