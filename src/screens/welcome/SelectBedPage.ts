@@ -4,7 +4,7 @@ import { complaintAbout, firstRow, itself, type Fact } from '../../backend/Fact'
 import { adding, asc, changing, eq, isEmpty, textOf, type Query, type Response } from '../../backend/records'
 import { isStudent, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
-import { bedMarks, choice, roomsOffered, type BedMark } from './beds'
+import { bedMarks, choice, roomsOffered, taken, type BedMark } from './beds'
 import { pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Dormitory } from './tables'
@@ -70,7 +70,12 @@ export class SelectBedPage extends WelcomeScreen {
       return this.finishStep('选择成功！')
     if (await this.app.notebook.find(choice))
       this.refreshLoaderIndex() // the bed may be his by now
-    else if (!this.lacksFee) return
+    else if (!this.lacksFee) {
+      await room.beds.refresh() // somebody else was probably faster
+      const isGone = room.beds.value?.[bed - 1] === taken
+      if (isGone && this.isTicked(bed - 1, place!)) this.chosen = undefined
+      return
+    }
     this.app.events.publish('to_update_welcome_step')
   }
 

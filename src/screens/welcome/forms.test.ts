@@ -5,7 +5,7 @@ import { noAnswerToRead, noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
 import { AddFamily } from './AddFamily'
-import { choice } from './beds'
+import { choice, free, taken } from './beds'
 import { newEntranceInfoUpdate } from './itinerary'
 import { RegisterScheduling } from './RegisterScheduling'
 import { SelectBedPage } from './SelectBedPage'
@@ -220,6 +220,20 @@ describe('the choice of a bed', () => {
     beds.selectchange(true, 1, 0)
     await beds.postselect()
     expect([writes(), seen.at(-1), isLoading(), beds.isTicked(1, 0)]).toEqual([expected, last, false, true])
+  })
+
+  it('shows which beds are left when somebody else was faster', async () => {
+    const { open, answer } = schoolWith({
+      srv_stu_student_info_basic_select: rows({ gender: '女', class_id: '7' }),
+      srv_stu_dormitory_info_basic_select: rows(room),
+      srv_stu_dormitory_bed_num_select: rows({ house_num: 2, bed_num: 2 }),
+      srv_stu_dormitory_info_basic_student: refusal('已被占用'),
+    })
+    const beds = await open(SelectBedPage)
+    beds.selectchange(true, 1, 0)
+    answer.srv_stu_dormitory_bed_num_select = rows({ house_num: 2, bed_num: 1 })
+    await beds.postselect()
+    expect([beds.rooms.value![0]!.beds.value, beds.chosen]).toEqual([[free, taken], undefined])
   })
 
   it.each([
