@@ -361,6 +361,16 @@ describe('an add form', () => {
     expect(written('srv_a')).toHaveLength(1)
   })
 
+  it('asks nothing of who has left while his tap was checked', async () => {
+    const { open, seen } = fakeApp()
+    const apply = { check: async () => undefined, confirm: '确定?' }
+    const screen = await open(plainAdd({ ...form, prefill: { kind: '甲' }, actions: { apply } }))
+    const tap = screen.onActionClick('apply')
+    await screen.close()
+    await tap
+    expect(seen).toEqual(['closed'])
+  })
+
   it('gathers line items, sums them, and sends them within its own request', async () => {
     const line = { name: input('名称'), amount: input('金额') }
     const { open, written, seen } = fakeApp({

@@ -63,6 +63,7 @@ export class ActionRunner {
       ctrl.api.presentToast(objection)
       return false
     }
+    if (ctrl.isOver) return false // the question would stand on another screen
     const question = ctrl.evaluate(confirm, { item })
     return !question || ctrl.api.confirm(question)
   }

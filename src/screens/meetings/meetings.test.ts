@@ -41,6 +41,16 @@ it.each([
   expect(seen.filter((text) => typeof text === 'string')).toEqual(['是否确认提交?', ...told])
 })
 
+it('a meeting that somebody else has announced meanwhile is not announced again', async () => {
+  const meeting = { id: 4, ...unsent }
+  const { open, asked, seen } = fakeApp({ answer: () => rows(meeting) })
+  const screen = await open(meetingApplyDetail, { ...meeting })
+  Object.assign(meeting, sent)
+  await screen.onActionClick('send')
+  expect(asked.filter(({ info_type }) => info_type === 'meeting')).toEqual([])
+  expect(seen).toEqual(['会议通知已发送'])
+})
+
 it('meetings are found by the day on which they begin', async () => {
   const { open, asked } = fakeApp()
   const screen = await open(meetingApplyList)

@@ -132,6 +132,11 @@ export const meetingApplyDetail = processDetail({
       place: 'button',
       permissionService: `${service}_add`,
       hidden: ({ params, record }) => !canSend(params, record),
+      // The applicant and whoever approves the last step both have this button.
+      check: async ({ ctrl, params }) => {
+        await ctrl.refreshPage()
+        return canSend(params, ctrl.record) ? undefined : '会议通知已发送'
+      },
       confirm: '是否确认提交?',
       completeTip: '添加成功!',
       executor: {
