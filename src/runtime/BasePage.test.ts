@@ -300,6 +300,15 @@ describe('an add form', () => {
     expect([screen.field('day').value, screen.field('day').serviceValue]).toEqual([value, sent])
   })
 
+  it.each([
+    ['datetime', '2019-05-11 04:00:00'],
+    ['date', '2019-05-11'],
+  ] as const)('sends a %s that another program has stored like the others', async (editor, sent) => {
+    const fields = [['day', { editor }]] as const
+    const screen = await fakeApp().open(plainAdd({ ...form, fields, prefill: { day: '20190511040000' } }))
+    expect(screen.field('day').serviceValue).toBe(sent)
+  })
+
   it('fills from the student row when that arrives, where nothing was typed', async () => {
     const { open, app } = fakeApp()
     const screen = await open(

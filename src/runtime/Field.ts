@@ -4,6 +4,7 @@ import { Fact, itself } from '../backend/Fact'
 import type { FileInfo } from '../backend/files'
 import { textOf, type Row } from '../backend/records'
 import { usersOf } from '../backend/userList'
+import { plainTime } from '../ui/dates/dateText'
 import { messageFor } from './checks'
 import type { DeclaredScreen, FieldInfo, FormField } from './metadata'
 import { orElse } from './slips'
@@ -45,8 +46,8 @@ export class Field implements FormField {
     const { editor, isReadonly, namePrefix } = this.info
     if (this.isRuledOut) return namePrefix === 'filters' ? undefined : value && null // an empty value or a 0 stays
     if (typeof value !== 'string' || isReadonly) return value // what can't be changed goes back as it came
-    if (editor === 'datetime') return value.replace('T', ' ').slice(0, 19)
-    if (editor === 'date') return value.slice(0, 10)
+    if (editor === 'datetime') return plainTime(value).replace('T', ' ').slice(0, 19)
+    if (editor === 'date') return plainTime(value).slice(0, 10)
     return editor === 'time' && /^\d+:\d+$/.test(value) ? `${value}:00` : value
   }
 

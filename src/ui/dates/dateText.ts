@@ -3,9 +3,16 @@ import { twoDigits } from '../../backend/times'
 /** The parts of a date as the user reads them: year, month, day, hour, minute. */
 export type DateParts = [year: number, month: number, day: number, hour: number, minute: number]
 
+/** "20190510093000" and "2019-05-10T09:30:00.000Z" as "2019-05-10 09:30:00"; any other text as it stands. */
+export function plainTime(text: string): string {
+  return text.replace(/^(\d{4})-?(\d\d)-?(\d\d)T?(\d\d):?(\d\d):?(\d\d)(\.\d+)?Z?$/, '$1-$2-$3 $4:$5:$6')
+}
+
 /** Takes the digits as they stand, so that no time zone can move them. */
 export function partsOf(text: unknown): DateParts | undefined {
-  const digits = String(text ?? '').match(/^(\d{4})\D(\d{1,2})\D(\d{1,2})(?:\D+(\d{1,2}):(\d{1,2}))?/)
+  const digits = plainTime(String(text ?? '')).match(
+    /^(\d{4})\D(\d{1,2})\D(\d{1,2})(?:\D+(\d{1,2}):(\d{1,2}))?/,
+  )
   if (!digits) return undefined
   const [year, month, day, hour = 0, minute = 0] = digits.slice(1).map((part) => Number(part ?? 0))
   return [year!, month!, day!, hour, minute]
