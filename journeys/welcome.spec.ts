@@ -27,6 +27,7 @@ test('a new student reads about his major and completes his information', async 
     postal_address: '青山县',
   })
   await app.fill({ relationship: '父亲' })
+  await app.page.mouse.click(195, 60) // beside the form, as who wants the keyboard away
   await app.tap('applyfn')
   await app.sees('父亲 何建国')
   await app.fill({ mobile_phone: '13800002007', address: '青山县', height: '176', weight: '65' })

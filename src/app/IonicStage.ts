@@ -91,11 +91,11 @@ export class IonicStage implements Stage {
   popover<Result>(
     name: string,
     params?: Row,
-    { at: event, cssClass }: PopoverOptions = {},
+    { at: event, ...options }: PopoverOptions = {},
   ): Promise<Result | undefined> {
     return this.float(name, params, async (component) => {
       const { popoverController } = await overlays()
-      return popoverController.create({ component, event, cssClass, arrow: false })
+      return popoverController.create({ component, event, arrow: false, ...options })
     })
   }
 

@@ -58,6 +58,8 @@ export interface Closable {
 }
 
 export interface PopoverOptions {
+  /** False where a tap beside it, which only puts the keyboard away, would throw away what was typed. */
+  backdropDismiss?: boolean
   /** The tap event to anchor the popover at; centred without one. */
   at?: Event
   cssClass?: string

@@ -80,7 +80,7 @@ export class WriteInfor extends WelcomeScreen {
       queryMethod: member ? 'commonUpdate' : 'commonAdd',
       signid: this.user.value?.id_card,
     }
-    await this.app.stage.popover('AddFamily', params, { cssClass: 'QoxPopover' })
+    await this.app.stage.popover('AddFamily', params, { cssClass: 'QoxPopover', backdropDismiss: false })
     void this.familyInfos.refresh() // also after "取消": a save before it may have lost its answer
   }
 
