@@ -2,7 +2,8 @@ import { expect, it, vi } from 'vitest'
 import { fakeApp } from '../../testing/fakeApp'
 import { ImagePreview } from './ImagePreview'
 
-const album = { camera: { choosePictures: async () => ['a.png'] } }
+const choosePictures = vi.fn(async () => ['a.png'])
+const album = { camera: { choosePictures } }
 
 it('uploads any picture as image.jpg, and hands its stored path back', async () => {
   const { open, sent, seen } = fakeApp({ device: album, answer: () => ({ fileurl: '/new.jpg' }) })
@@ -12,6 +13,7 @@ it('uploads any picture as image.jpg, and hands its stored path back', async () 
   await screen.upload()
   await screen.submit()
 
+  expect(choosePictures).toHaveBeenCalledWith(expect.objectContaining({ width: 800 })) // lists show it as it is
   const service = { serviceName: 'srv_qvfile_service', interfaceName: 'add' }
   const file = { name: 'image.jpg', type: 'image/jpeg' }
   expect(sent).toMatchObject([{ address: 'http://main/upload', body: { ...service, file } }])

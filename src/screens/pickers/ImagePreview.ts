@@ -12,10 +12,10 @@ export class ImagePreview extends Screen {
     return this.fileurl && this.api.fileAddress(this.fileurl)
   }
 
-  /** Asks the camera port directly: the picture keeps its full size here. */
+  /** Asks the camera port directly, to say why no picture came. */
   async open() {
     try {
-      const [path] = await this.app.device.camera.choosePictures({ limit: 1, quality: 100 })
+      const [path] = await this.app.device.camera.choosePictures({ width: 800, limit: 1, quality: 100 })
       if (path) this.chosen = path
     } catch (error) {
       this.api.presentToast(error instanceof Error ? error.message : String(error))
