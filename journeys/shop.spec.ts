@@ -116,6 +116,7 @@ test('one order is delivered and picked up, at the same price after every tap', 
     await app.leave('GoodsDetail')
   }
   await app.openScreen('cartInfo')
+  await app.sees('线圈笔记本 A5', '赣南脐橙') // what is still being read can't be ticked
   await app.tap('selectAll')
   await app.tap('settlement')
   await app.sees('3号楼205室') // the default address
