@@ -370,14 +370,18 @@ describe('an add form', () => {
     expect(written('srv_a')).toHaveLength(1)
   })
 
-  it('asks nothing of who has left while his tap was checked', async () => {
-    const { open, seen } = fakeApp()
-    const apply = { check: async () => undefined, confirm: '确定?' }
+  it.each([
+    ['stores what needs no question', undefined, 1],
+    ['asks no question, which would stand on another screen', '确定?', 0],
+  ])('for who has left while his tap was checked %s', async (_, confirm, stored) => {
+    const { open, seen, written } = fakeApp()
+    const apply = { check: async () => undefined, confirm }
     const screen = await open(plainAdd({ ...form, prefill: { kind: '甲' }, actions: { apply } }))
     const tap = screen.onActionClick('apply')
     await screen.close()
     await tap
-    expect(seen).toEqual(['closed'])
+    expect(written('srv_a')).toHaveLength(stored)
+    expect(seen).not.toContain('确定?')
   })
 
   it('gathers line items, sums them, and sends them within its own request', async () => {

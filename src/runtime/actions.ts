@@ -63,9 +63,9 @@ export class ActionRunner {
       ctrl.api.presentToast(objection)
       return false
     }
-    if (ctrl.isOver) return false // the question would stand on another screen
     const question = ctrl.evaluate(confirm, { item })
-    return !question || ctrl.api.confirm(question)
+    if (!question) return true
+    return !ctrl.isOver && ctrl.api.confirm(question) // it would stand on another screen
   }
 
   /** The rights and the user's rows, which fill the form, are asked for again if their answers were lost. */
