@@ -20,6 +20,7 @@ import {
   user,
   users,
   yesOrNo,
+  type DeclaredScreen,
 } from '../../runtime'
 
 // Meetings: applied for, approved, and then announced to those who should come.
@@ -134,8 +135,9 @@ export const meetingApplyDetail = processDetail({
       hidden: ({ params, record }) => !canSend(params, record),
       // The applicant and whoever approves the last step both have this button.
       check: async ({ ctrl, params }) => {
-        await ctrl.refreshPage()
-        return canSend(params, ctrl.record) ? undefined : '会议通知已发送'
+        if (typeof (await findSent(ctrl, params)) !== 'object') return undefined
+        void ctrl.refreshPage()
+        return '会议通知已发送'
       },
       confirm: '是否确认提交?',
       completeTip: '添加成功!',
@@ -148,12 +150,7 @@ export const meetingApplyDetail = processDetail({
         // A second one would reach everybody again, by text message too.
         once: ({ ctrl, params }) => ({
           what: `announcement of meeting ${params.id}`,
-          find: () =>
-            findStored(
-              ctrl.api,
-              reading(service, [eq('id', params.id)]),
-              ([meeting]) => meeting && meeting.send_status === '已发送',
-            ),
+          find: () => findSent(ctrl, params),
         }),
       },
       postActions: ['toDetail'],
@@ -169,6 +166,13 @@ export const meetingApplyDetail = processDetail({
     },
   },
 })
+
+const findSent = ({ api }: DeclaredScreen, { id }: Row) =>
+  findStored(
+    api,
+    reading(service, [eq('id', id)]),
+    ([meeting]) => meeting && meeting.send_status === '已发送',
+  )
 
 /**
  * A meeting is announced once, after its approval. The row that opened the screen lets the button show before
