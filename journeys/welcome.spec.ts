@@ -1,6 +1,18 @@
+import type { Route } from '@playwright/test'
 import { expect, test, type App } from './fixtures'
 
 const step = (app: App, name: string) => app.page.locator('[data-action=onlineClick]', { hasText: name })
+
+async function fillInFather(app: App) {
+  await app.tap('jumpaddpage')
+  await app.fill({
+    full_name: '何建国',
+    occupation: '司机',
+    telephone: '13900002007',
+    postal_address: '青山县',
+  })
+  await app.fill({ relationship: '父亲' })
+}
 
 test('a new student reads about his major and completes his information', async ({ app }) => {
   await app.signIn('S2007')
@@ -19,14 +31,7 @@ test('a new student reads about his major and completes his information', async 
 
   await step(app, '完善信息').click()
   await app.sees('990101200704122071')
-  await app.tap('jumpaddpage')
-  await app.fill({
-    full_name: '何建国',
-    occupation: '司机',
-    telephone: '13900002007',
-    postal_address: '青山县',
-  })
-  await app.fill({ relationship: '父亲' })
+  await fillInFather(app)
   await app.page.mouse.click(195, 60) // beside the form, as who wants the keyboard away
   await app.tap('applyfn')
   await app.sees('父亲 何建国')
@@ -40,6 +45,22 @@ test('a new student reads about his major and completes his information', async 
   await app.sees('(已提交,可修改)')
   await step(app, '缴学杂费').click()
   await app.sees('是否需要申请绿色通道？')
+})
+
+test('who does not wait until a family member is stored sees him as soon as he is', async ({ app, page }) => {
+  await app.signIn('S2007')
+  await app.open('线上迎新')
+  await step(app, '完善信息').click()
+  await fillInFather(app)
+  const held = new Promise<Route>((hold) => void page.route(/family_member$/, hold, { times: 1 }))
+  await app.tap('applyfn')
+  const request = await held
+  await app.sees('更新中.....')
+  await app.goBack()
+  await app.tap('close')
+  await app.sees('暂无家庭成员信息！')
+  await request.continue()
+  await app.sees('父亲 何建国')
 })
 
 test('a student who has paid chooses a bed and says when she arrives', async ({ app }) => {
