@@ -134,6 +134,7 @@ export class WriteInfor extends WelcomeScreen {
     if (missing) return missing
     if (isUnset(this.identity_no) || isUnset(this.user.value?.id_card)) return noIdentity
     if (!(await this.learn(this.familyInfos))) return noAnswerToRead
+    if (!this.familyInfos.value?.length) await this.familyInfos.settled() // the first may just have been added
     if (!this.familyInfos.value?.length) return '请完善家庭成员信息！'
   }
 

@@ -108,6 +108,17 @@ describe('the information form', () => {
     expect([toasts, writes()]).toEqual([[noAnswerToRead, noAnswerToRead, noAnswerToRead], []])
   })
 
+  it('is sent also just after the first member was added, before the list has come again', async () => {
+    const { open, answer, held, seen } = schoolWith({ ...complete, srv_public_family_member_select: rows() })
+    const form = await open(WriteInfor)
+    answer.srv_public_family_member_select = hold
+    await form.jumpaddpage()
+    const saving = form.change()
+    await held[0]!.release(rows({ id: 1 }))
+    await saving
+    expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
+  })
+
   it('says and asks nothing after the user has left while the family was read', async () => {
     const { open, held, seen } = schoolWith({ ...complete, srv_public_family_member_select: hold })
     const form = await open(WriteInfor)
