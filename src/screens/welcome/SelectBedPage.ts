@@ -71,9 +71,11 @@ export class SelectBedPage extends WelcomeScreen {
     if (await this.app.notebook.find(choice))
       this.refreshLoaderIndex() // the bed may be his by now
     else if (!this.lacksFee) {
-      await room.beds.refresh() // somebody else was probably faster
-      const isGone = room.beds.value?.[bed - 1] === taken
-      if (isGone && this.isTicked(bed - 1, place!)) this.chosen = undefined
+      // Somebody else was probably faster, and he needn't wait for the answer to choose another one.
+      void room.beds.refresh().then(() => {
+        const isGone = room.beds.value?.[bed - 1] === taken
+        if (isGone && this.isTicked(bed - 1, place!)) this.chosen = undefined
+      })
       return
     }
     this.app.events.publish('to_update_welcome_step')

@@ -234,7 +234,7 @@ describe('the choice of a bed', () => {
   })
 
   it('shows which beds are left when somebody else was faster', async () => {
-    const { open, answer } = schoolWith({
+    const { open, answer, held } = schoolWith({
       srv_stu_student_info_basic_select: rows({ gender: '女', class_id: '7' }),
       srv_stu_dormitory_info_basic_select: rows(room),
       srv_stu_dormitory_bed_num_select: rows({ house_num: 2, bed_num: 2 }),
@@ -242,8 +242,9 @@ describe('the choice of a bed', () => {
     })
     const beds = await open(SelectBedPage)
     beds.selectchange(true, 1, 0)
-    answer.srv_stu_dormitory_bed_num_select = rows({ house_num: 2, bed_num: 1 })
-    await beds.postselect()
+    answer.srv_stu_dormitory_bed_num_select = hold
+    await beds.postselect() // and he can choose another one before that is known
+    await held[0]!.release(rows({ house_num: 2, bed_num: 1 }))
     expect([beds.rooms.value![0]!.beds.value, beds.chosen]).toEqual([[free, taken], undefined])
   })
 
