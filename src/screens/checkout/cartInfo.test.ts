@@ -76,6 +76,17 @@ it('the checkout opens with the quantities that the cart shows', async () => {
   expect(opened).toEqual([['cartPayAdd', { cart_id: '1' }]])
 })
 
+it('a quantity that is still being edited reaches the checkout with its tick, also if that gets lost', async () => {
+  const edited = line(1, 0, { showFinish: false, number: 5 })
+  const saves = [undefined, { state: 'SUCCESS' }]
+  const { screen, opened, written } = await cartWith([edited], [line(3, 0)], saves)
+  const [group] = screen.list.rows
+  screen.updateToChild(true, group!.subCh![0]!, group!)
+  await screen.settlement()
+  expect(written('srv_rear_mall_cart_info').map(({ number }) => number)).toEqual([5, 5])
+  expect(opened).toEqual([['cartPayAdd', { cart_id: '1' }]])
+})
+
 it('a quantity is corrected only after a slow save of the first one has arrived', async () => {
   const { screen, held, written, toasts } = await cartWith([line(1, 1)], [line(3, 0)], [hold])
   vi.useFakeTimers()

@@ -95,7 +95,8 @@ export class cartInfo extends Screen {
 
   private tick(line: CartLine, state: boolean) {
     line.ckState = line.is_choose = state
-    void this.update(line)
+    // A quantity that is being edited is saved with the tick, and the checkout waits for it.
+    void (line.showFinish === false ? this.saveNumber(line) : this.update(line))
   }
 
   onItemFinish(line: CartLine) {
