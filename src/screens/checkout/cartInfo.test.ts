@@ -129,6 +129,15 @@ it('whoever leaves while a quantity is saved for the checkout finds no old one o
   expect(written('srv_rear_mall_cart_info').map(({ number }) => number)).toEqual([5])
 })
 
+it('who goes back from a second cart finds the first one up to date', async () => {
+  const { open, asked } = await cartWith([line(1, 1)], [line(3, 0)])
+  const second = await open(cartInfo)
+  asked.length = 0
+  await second.close()
+  await settled()
+  expect(asked[0]!.serviceName).toBe('srv_rear_mall_cart_info_list_select')
+})
+
 it('a merchant whose lines were lost says so, and a retry counts them', async () => {
   const { screen, held } = await cartWith([line(1, 1)], [line(3, 0)])
   void screen.list.refresh()

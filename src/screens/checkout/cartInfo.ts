@@ -30,6 +30,8 @@ export class cartInfo extends Screen {
   override ionViewDidLoad() {
     this.list.onAnswer = (_, groups) => void this.loadc(groups)
     this.subscribe('to_mall_cartInfolist_refresh', () => void this.list.refresh())
+    // Goods lead to the cart again, so an older one may lie below, with quantities that a tick would store again.
+    this.atEnd(() => this.app.events.publish('to_mall_cartInfolist_refresh'))
     void this.list.refresh()
   }
 
