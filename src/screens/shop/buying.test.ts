@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { noAnswerToRead, noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
@@ -75,18 +75,19 @@ it.each([
 it('goods go into the cart by one request, and again after a lost answer only if the buyer says so', async () => {
   const answers = [{ state: 'SUCCESS', resultCode: 41 }, undefined]
   const { app, open, asked, seen } = shop({ [cart]: () => answers.shift() })
-  app.events.subscribe('to_mall_cartInfolist_refresh', () => seen.push('an open cart is read again'))
+  const openCart = vi.fn()
+  app.events.subscribe('to_mall_cartInfolist_refresh', openCart)
   const screen = await open(GoodsDetail, goods)
   asked.length = 0
   for (let tap = 0; tap < 3; tap++) await screen.addcart()
   expect(asked.map(({ serviceName }) => serviceName)).toEqual([cart, cart, cart])
   expect(seen).toEqual([
     '宝贝在购物车等你哦！',
-    'an open cart is read again',
     noAnswerToWrite,
     expect.stringContaining('仍要再次提交吗'),
     noAnswerToWrite,
   ])
+  expect(openCart).toHaveBeenCalledTimes(3) // after a lost answer, too, the buyer looks there
 
   Object.assign(screen.goods.value!, { goods_code: 'G2' })
   seen.length = 0

@@ -19,9 +19,9 @@ export async function adddatatocart(app: Services, wish: Wish): Promise<void> {
   // After a lost answer the buyer is asked about the same goods, not about others.
   const once = { kind: `${textOf(wish.goods.goods_code)} ${textOf(wish.property_name)} in the cart` }
   const { isStored } = await app.stage.whileLoading(writeLine(app, wish, '添加购物车', once))
-  if (!isStored) return
-  app.api.presentToast('宝贝在购物车等你哦！')
-  app.events.publish('to_mall_cartInfolist_refresh') // the buyer may have come from there
+  if (isStored) app.api.presentToast('宝贝在购物车等你哦！')
+  // The buyer may have come from there, and after a lost answer that is where he looks.
+  app.events.publish('to_mall_cartInfolist_refresh')
 }
 
 /** Writes a line that is bought at once. Gives the checkout's parameters, or nothing after a failure. */
