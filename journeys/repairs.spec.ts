@@ -51,14 +51,20 @@ test('a repair request is reported by one user and decided by another', async ({
   await app.sees('领导审批') // the record below has been read anew
 })
 
-test('a tap that leaves an empty field reaches the picker below it', async ({ app, page }) => {
-  await app.signIn('T1001')
-  await app.openScreen('repairApplyAdd')
-  await page.getByLabel('报修位置').tap()
-  await page.getByLabel('联系人姓名').tap({ position: { x: 9, y: 4 } })
-  await app.isOn('AutodlgPage')
-  await app.sees('------报修位置必须输入')
-})
+for (const [press, delay] of [
+  ['tap', undefined],
+  ['slow click', 100],
+] as const)
+  test(`a ${press} that leaves an empty field reaches the picker below it`, async ({ app, page }) => {
+    await app.signIn('T1001')
+    await app.openScreen('repairApplyAdd')
+    await page.getByLabel('报修位置').tap()
+    const picker = page.getByLabel('联系人姓名')
+    const position = { x: 9, y: 4 }
+    await (delay ? picker.click({ position, delay }) : picker.tap({ position }))
+    await app.isOn('AutodlgPage')
+    await app.sees('------报修位置必须输入')
+  })
 
 test('who gets a request back reads why, and another contact goes in with his number and name', async ({
   app,
