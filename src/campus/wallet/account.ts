@@ -20,10 +20,17 @@ export interface PayAccount {
   hasPassword?: boolean
 }
 
-/** The signed-in user's account. When the read fails, shows a toast and resolves to undefined. */
-export async function getPayAccountByUId({ api, users }: Till): Promise<PayAccount | undefined> {
+/**
+ * The signed-in user's account. When the read fails, shows a toast and resolves to undefined. `isWanted` says whether
+ * he still waits for it.
+ */
+export async function getPayAccountByUId(
+  { api, users }: Till,
+  isWanted = () => true,
+): Promise<PayAccount | undefined> {
   const user_number = await users.ownNumber()
   const answer = user_number ? await readOwnAccount(api, user_number) : undefined
+  if (!isWanted()) return undefined
   if (!answer) api.mention('服务器连接异常,请稍候在试!')
   else if (answer.state === 'FAILURE') api.mention(answer.resultMessage)
   else return accountOf(answer)

@@ -43,17 +43,20 @@ it('pays an order and books its goods out of the stock', async () => {
   expect(isLoading()).toBe(false)
 })
 
-it('the back button ends a payment before the password is asked for', async () => {
-  const { app, opened, toasts, held } = fakeTill({
-    school: { ...school, srv_pay_qrcode_account_mgmt_select: hold },
-  })
+it.each([
+  ['srv_rear_mall_order_basic_select', undefined, undefined],
+  ['srv_pay_qrcode_account_mgmt_select', soundAccount, 77],
+  ['srv_pay_qrcode_account_mgmt_select', undefined, 77],
+  ['srv_pay_qrcode_trade_key', undefined, 77],
+])('the back button ends a payment that waits for %s, whose answer then is %o', async (slow, answer, id) => {
+  const { app, opened, toasts, held } = fakeTill({ school: { ...school, [slow]: hold } })
   const giveUp: (() => void)[] = []
   app.stage.whileLoading = (work, _, { onDismiss } = {}) => (giveUp.push(onDismiss!), work)
   const payment = walletOf(app).order_Payment(shopOrder)
   await settled()
   giveUp.at(-1)!()
-  expect(await payment).toMatchObject(order)
-  await held[0]!.release(soundAccount)
+  expect((await payment)?.id).toBe(id)
+  await held[0]!.release(answer)
   expect([opened, toasts]).toEqual([[], ['已取消支付']])
 })
 

@@ -54,7 +54,8 @@ type Wallet = Pick<PaymentQuestion, 'myAccount' | 'payMiyao'>
 export type Decision = { pass: string } | { isPaidByWechat: true }
 
 export async function order_Payment(app: Till, arg: PayArg, onEnd?: PaymentEnded): Promise<Row | undefined> {
-  const orderInfo = arg.app_id === '020' ? await untilAsked(app, loadOrderInfo(app, arg)) : { ...arg }
+  const orderInfo =
+    arg.app_id === '020' ? await untilAsked(app, (isWanted) => loadOrderInfo(app, arg, isWanted)) : { ...arg }
   return orderInfo && pay(app, orderInfo, onEnd)
 }
 
@@ -89,10 +90,11 @@ async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promi
 async function loadOrderInfo(
   app: Till,
   arg: Extract<PayArg, { app_id: '020' }>,
+  isWanted: () => boolean,
 ): Promise<OrderInfo | undefined> {
   const order = await readOrder(app, arg)
   if (!order?.id) {
-    app.api.presentToast('订单数据异常!')
+    if (isWanted()) app.api.presentToast('订单数据异常!')
     return undefined
   }
   // Canteen orders keep their number in `order_no`, and never span several merchants.
@@ -183,7 +185,7 @@ class Payment {
       this.end = undefined
       return void app.api.presentToast(objection)
     }
-    const wallet = await untilAsked(app, this.prepare())
+    const wallet = await untilAsked(app, (isWanted) => this.prepare(isWanted))
     return wallet && this.ask(wallet, remember)
   }
 
@@ -194,8 +196,8 @@ class Payment {
     this.app.api.presentToast(reason)
   }
 
-  private async prepare(): Promise<Wallet | undefined> {
-    const myAccount = await getPayAccountByUId(this.app)
+  private async prepare(isWanted: () => boolean): Promise<Wallet | undefined> {
+    const myAccount = await getPayAccountByUId(this.app, isWanted)
     if (myAccount && !Object.keys(myAccount).length) {
       this.app.api.presentToast('没有您的支付账户,请联系管理员!')
       return undefined
@@ -204,7 +206,7 @@ class Payment {
       this.detour = { reason: '您还没有设置支付密码,请先设置支付密码!', screen: 'ModifyPayPassPage' }
       return undefined
     }
-    const payMiyao = myAccount && (await getCacheKey(this.app, myAccount))
+    const payMiyao = myAccount && (await getCacheKey(this.app, myAccount, isWanted))
     if (payMiyao) return { myAccount, payMiyao }
     this.end = { ...this.orderInfo, isUnprepared: true }
     return undefined
@@ -279,9 +281,12 @@ class Payment {
   }
 }
 
-/** What comes before the password takes no money, so the back button ends the payment. */
-const untilAsked = <Result>({ stage }: Till, work: Promise<Result>) =>
-  unlessGivenUp(stage, work, '支付中...', '已取消支付')
+/** What comes before the password takes no money, so the back button ends the payment, and no more is said of it. */
+function untilAsked<Result>({ stage }: Till, work: (isWanted: () => boolean) => Promise<Result>) {
+  let isOver = false
+  const asking = work(() => !isOver)
+  return unlessGivenUp(stage, asking, '支付中...', '已取消支付').finally(() => (isOver = true))
+}
 
 /** The card top-up screen has its own progress panel. */
 const whilePaying = <Result>({ stage }: Till, { app_id }: OrderInfo, work: Promise<Result>) =>

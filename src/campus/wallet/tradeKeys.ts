@@ -5,11 +5,15 @@ import type { Stored } from '../../backend/stored'
 import type { PayAccount } from './account'
 import type { Till } from './till'
 
-/** The next unspent key; fetches new ones when none is left. On failure: a toast, and undefined. */
-export function getCacheKey(app: Till, account: PayAccount): Promise<string | undefined> {
+/** The next unspent key; fetches new ones when none is left. On failure: a toast if `isWanted`, and undefined. */
+export function getCacheKey(
+  app: Till,
+  account: PayAccount,
+  isWanted = () => true,
+): Promise<string | undefined> {
   return inTurn(async () => {
     const kept = await getNativeSignKey(app.stored)
-    if (kept || !(await fetchKeys(app, account))) return kept
+    if (kept || !(await fetchKeys(app, account, isWanted))) return kept
     return getNativeSignKey(app.stored)
   })
 }
@@ -39,9 +43,13 @@ async function keptKeys(stored: Stored): Promise<string[]> {
   }
 }
 
-async function fetchKeys({ api, device, stored }: Till, { signature }: PayAccount): Promise<boolean> {
+async function fetchKeys(
+  { api, device, stored }: Till,
+  { signature }: PayAccount,
+  isWanted = () => true,
+): Promise<boolean> {
   const fail = (reason: string) => {
-    api.presentToast(reason)
+    if (isWanted()) api.presentToast(reason)
     return false
   }
   if (!signature) return fail('您的账户没有签名信息,请联系管理员！')
