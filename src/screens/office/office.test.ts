@@ -132,7 +132,7 @@ describe('a person', () => {
   ])(
     'a user of type %s saves once to %s, and keeps what a refusal leaves',
     async (user_type, service, row, key) => {
-      const { open, held, written, seen } = fakeApp({
+      const { app, open, held, written, seen } = fakeApp({
         user: { uid: '7', user_type },
         answer: {
           [service]: hold,
@@ -148,6 +148,11 @@ describe('a person', () => {
       await held[0]!.release(refusal('不行'))
       expect([written(service), where(held[0]!.query)]).toEqual([[row], key])
       expect([seen, screen.user.value?.cellphone_no]).toEqual([['修改失败'], '139'])
+
+      void screen.subUpdate()
+      await settled()
+      await held[1]!.release({ state: 'SUCCESS' })
+      expect(app.users.user).toEqual({ uid: '7', user_type, ...(user_type === '2' && row) })
     },
   )
 })

@@ -41,7 +41,10 @@ export class IcBindingPage extends WalletScreen {
     const { isStored } = await this.write(query, {
       silenceTip: '请求服务器异常,请稍候在试!',
     })
-    void this.app.users.loadUser() // the hot-water meter takes the card that the account names
-    if (isStored) await this.leave('绑定成功')
+    if (!isStored) return
+    const { users } = this.app
+    // The hot-water meter takes the card that the account names.
+    if (users.user) users.user = { ...users.user, card_no: card.card_no }
+    await this.leave('绑定成功')
   }
 }

@@ -38,9 +38,7 @@ export class AddressUpdatePage extends Screen {
   }
 
   async subUpdate() {
-    if (!(await this.whileSending(this.save()))) return
-    void this.app.users.loadUser() // forms are filled in with his number
-    await this.leave('修改成功')
+    if (await this.whileSending(this.save())) await this.leave('修改成功')
   }
 
   /** A column that was neither read nor typed is undefined, so it is not sent and stays as it is. */
@@ -54,10 +52,11 @@ export class AddressUpdatePage extends Screen {
     const change = isStudent
       ? changing('userService', [eq('uid', uid)], { email, mobile: cellphone_no })
       : changing(addressBook, [eq('person_id', uid)], { email, cellphone_no, phone_no })
-    return (
-      await write(this.app, change, {
-        failureTip: '修改失败',
-      })
-    ).isStored
+    const { isStored } = await write(this.app, change, { failureTip: '修改失败' })
+    const { users } = this.app
+    // His next forms are filled in with the account's number.
+    if (isStored && isStudent && users.user)
+      users.user = { ...users.user, mobile: cellphone_no ?? users.user.mobile }
+    return isStored
   }
 }
