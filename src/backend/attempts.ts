@@ -234,8 +234,9 @@ export class Attempts {
     return end
   }
 
-  private tell(message: string): Promise<void> {
-    return this.api.alertSingleTips({ message, btntext: '确定' })
+  /** An empty text says that the user has read it by then. */
+  private async tell(message: string): Promise<void> {
+    if (message) await this.api.alertSingleTips({ message, btntext: '确定' })
   }
 }
 

@@ -3,20 +3,20 @@ import type { Lost } from '../../backend/finding'
 import { morePatience } from '../../backend/http'
 import { adding, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
-import { noAnswerToRead, write, type Once, type Send } from '../../backend/writes'
+import { noAnswerToRead, noAnswerToWrite, write, type Once, type Send } from '../../backend/writes'
 import { findOrder } from '../orders/lostOrder'
 import { orders } from '../orders/orders'
-import { order_Payment, readOrder } from './payment'
+import { order_Payment, readOrder, untilAsked } from './payment'
 import { codeOf, orderName, type Till } from './till'
 
 /** Pays a merchant whose code, with an amount in it, was scanned on the spot. */
 export async function userQrcodePay(app: Till, merchant_code: string, amount: string | number) {
-  const { api, attempts, notebook, stage } = app
+  const { api, attempts, notebook } = app
   const { session } = notebook
   const code = codeOf(merchant_code, amount)
   // Later on, it is another lunch of the same price.
   const unclear = await notebook.find(({ note, at }) => note?.code === code && Date.now() - at < sameErrand)
-  const earlier = unclear && (await stage.whileLoading(readOrder(app, unclear.note!), '支付中...'))
+  const earlier = unclear && (await untilAsked(app, () => readOrder(app, unclear.note!)))
   if (unclear && !earlier) return api.presentToast(noAnswerToRead)
 
   // After an unclear payment the same order is paid, or found to be paid, unless it was closed since.
@@ -31,7 +31,7 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
 }
 
 async function placeOrder(app: Till, merchant_code: string, amount: string | number): Promise<unknown> {
-  const { api, stage, stored } = app
+  const { api, stored } = app
   const user_number = await stored.get('user_number')
   const order: Row = {
     merchant_code,
@@ -56,17 +56,23 @@ async function placeOrder(app: Till, merchant_code: string, amount: string | num
   }
   const known = { create_user: user_number, merchant_code, pay_method: order.pay_method }
   const query = { ...adding(anyTable(orders), [order]), condition: [] }
+  let isOnItsWay = false
   const find = async (lost: Lost) => {
-    const found = await stage.whileLoading(findOrder(api, orders, known, amount, lost), '支付中...')
+    if (isOnItsWay) return 'unclear' // given up: his next scan looks for it
+    const found = await untilAsked(app, () => findOrder(api, orders, known, amount, lost))
     return typeof found === 'object' ? found : 'absent' // nobody need be asked: an order too many takes no money
   }
   const place: Send = async (remember) => {
     await remember()
-    return stage.whileLoading(api.post(query, morePatience), '支付中...')
+    isOnItsWay = true
+    return untilAsked(app, () => api.post(query, morePatience).finally(() => (isOnItsWay = false)))
   }
   const kind = `order by code ${codeOf(merchant_code, amount)}`
   const once: Once = { kind, table: orders, find, inSilence: true }
-  const { isStored, answer } = await write(app, place, { once })
+  const { isStored, answer } = await write(app, place, {
+    once,
+    silenceTip: () => (isOnItsWay ? '' : noAnswerToWrite),
+  })
   const id = answer?.ids?.[0]?.id
   if (isStored && !id) api.presentToast(answer?.resultMessage || '操作失败')
   return id

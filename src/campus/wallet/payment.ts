@@ -282,7 +282,7 @@ class Payment {
 }
 
 /** What comes before the password takes no money, so the back button ends the payment, and no more is said of it. */
-function untilAsked<Result>({ stage }: Till, work: (isWanted: () => boolean) => Promise<Result>) {
+export function untilAsked<Result>({ stage }: Till, work: (isWanted: () => boolean) => Promise<Result>) {
   let isOver = false
   const asking = work(() => !isOver)
   return unlessGivenUp(stage, asking, '支付中...', '已取消支付').finally(() => (isOver = true))
