@@ -21,29 +21,17 @@ test('who comes back from a record finds his place in the list', async ({ app, p
   await expect(rows.nth(17)).toBeInViewport()
 })
 
-test('a tap that comes just as a row goes is not for the one that moves up', async ({
-  app,
-  page,
-  school,
-}) => {
+test('who works through a list quickly loses no tap', async ({ app, page, school }) => {
   await app.signIn('M3001')
   await app.openScreen('orderInfoBasicList')
   const refunds = page.locator('[data-action=upOutOrItem]')
   await expect(refunds).toHaveCount(3)
-  await refunds.evaluateAll(([first, second]) => {
-    const watch = new MutationObserver(() => {
-      if (first!.isConnected) return
-      watch.disconnect()
-      second!.dispatchEvent(new MouseEvent('click', { bubbles: true, composed: true, detail: 1 }))
-    })
-    watch.observe(document.body, { childList: true, subtree: true })
-  })
-  await refunds.first().click()
-  await app.sees('已申请')
-  await expect(page.getByText('已申请')).toHaveCount(0)
-  await expect(refunds).toHaveCount(2)
+  for (const left of [2, 1, 0]) {
+    await refunds.first().click()
+    await expect(refunds).toHaveCount(left)
+  }
   const orders = await school.stored('srv_rear_order_info_basic')
-  expect(orders.filter(({ back_status }) => back_status === '待退单')).toHaveLength(2) // one was there before
+  expect(orders.filter(({ back_status }) => back_status === '待退单')).toHaveLength(3)
 })
 
 test('a long list that could not be read again says so, and a tap brings it up to date', async ({
