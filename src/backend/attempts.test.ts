@@ -3,7 +3,7 @@ import { fakeApp, hold, refusal, settled } from '../testing/fakeApp'
 import { Attempts, type Once, type Send } from './attempts'
 import { findStored, lostRow, type Finding } from './finding'
 import { Notebook } from './notebook'
-import { changing, eq, reading, type Response, type Row } from './records'
+import { adding, changing, deleting, eq, reading, type Query, type Response, type Row } from './records'
 import { anyTable } from './tables'
 import { write, type WriteOptions } from './writes'
 
@@ -111,6 +111,21 @@ it('a correction leaves only after the change that it corrects has ended', async
   await Promise.all(saves)
   expect(sent()).toEqual(['old', 'other', 'newer']) // nothing of his goes out in the next user's name
   expect(seen).toEqual(['没有收到答复，请先查看是否已经提交']) // of the first: the next user reads of none
+})
+
+it.each<[string, number, Query]>([
+  ['a correction', 20, changing(anyTable('srv_a'), [eq('id', 1)], { phone: '1' })],
+  ['a deletion', 20, deleting(anyTable('srv_a'), [eq('id', 1)])],
+  ['an addition', 60, adding(anyTable('srv_a'), [{ phone: '1' }])],
+])('who gets no answer to %s waits for %i s', async (_, seconds, query) => {
+  const { app } = fakeApp({ answer: () => hold })
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const end = write(app, query)
+  await vi.advanceTimersByTimeAsync(seconds * 1000 - 100)
+  expect(await Promise.race([end, 'waiting'])).toBe('waiting')
+  await vi.advanceTimersByTimeAsync(200)
+  expect(await end).toEqual({ isStored: false })
 })
 
 it('a write that waits for another one is not sent once its user has signed out', async () => {

@@ -70,10 +70,11 @@ export async function write(
   const isMade = typeof successBy === 'function' ? successBy : outcomeIn(successBy)
   const silence = () => (typeof silenceTip === 'function' ? silenceTip() : silenceTip)
   const ending = { isMade, keepsAnswer, silence }
-  const isCorrectable = query?.data && query.condition // unlike a command, such as the valve's, which has no data
+  // Unlike a command, such as the valve's, which has no data.
+  const isChange = query?.condition && (query.data || query.interfaceName === 'delete')
   const answer = once
     ? await attempts.once({ entered: query, table: query?.serviceName, ...once }, send, ending)
-    : await (isCorrectable ? attempts.change(query) : api.post(query!, longPatience))
+    : await (isChange ? attempts.change(query) : api.post(query!, longPatience))
   const isStored = answer && isMade(answer)
   if (!answer || isStored === undefined) {
     if (!once && isHere()) api.presentToast(silence()) // the next user has sent nothing
