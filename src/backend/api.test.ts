@@ -93,13 +93,17 @@ it('escapes what a stored file is called, and keeps its folders', () => {
   expect(api.fileAddress('/2018/a&b=#1.png')).toBe('main:/download?scgj=1&filePath=/2018/a%26b%3D%231.png')
 })
 
-it('gives up after seven seconds, and ignores what comes later', async () => {
+it.each([
+  ['select', 7],
+  ['selectRx', 20],
+  ['postVersion', 20],
+] as const)('%s gives up after %i s, and ignores what comes later', async (way, seconds) => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   let answer = (_: Response) => {}
   vi.stubGlobal('fetch', () => new Promise<Response>((resolve) => (answer = resolve)))
-  const read = api.select({ serviceName: 'srv_a', queryMethod: 'select' })
-  await vi.advanceTimersByTimeAsync(6999)
+  const read = api[way]({ serviceName: 'srv_a', queryMethod: 'select' })
+  await vi.advanceTimersByTimeAsync(seconds * 1000 - 1)
   expect(await Promise.race([read, 'waiting'])).toBe('waiting')
   await vi.advanceTimersByTimeAsync(1)
   answer(new Response('{"data":[]}'))

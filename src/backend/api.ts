@@ -1,5 +1,5 @@
 import type { SerInfo } from './deployment'
-import { patience, postJson } from './http'
+import { morePatience, patience, postJson } from './http'
 import { hasValue, isAnswered, type Query, type QueryOfOne, type Response, type Row } from './records'
 import type { Closable, Stage } from './stage'
 
@@ -47,9 +47,11 @@ export class Api {
     })
   }
 
-  /** A read without the usual timeout, for a search while the user types. */
+  /** A search while the user types, which may take a server longer than other reads. */
   selectRx<Found extends Row>(query: Query<Found>): Promise<Response<Found> | undefined> {
-    return this.answerTo(query, () => postJson<Response<Found>>(this.url + readPath(query), query))
+    return this.answerTo(query, () =>
+      postJson<Response<Found>>(this.url + readPath(query), query, morePatience),
+    )
   }
 
   /**
@@ -150,7 +152,7 @@ export class Api {
 
   /** A read that needs no session, such as the version check. */
   async postVersion(query: Query): Promise<Response | undefined> {
-    return this.url ? this.post_url(`${this.url}/qvsys/anonymous/select`, query) : undefined
+    return this.url ? this.post_url(`${this.url}/qvsys/anonymous/select`, query, morePatience) : undefined
   }
 
   /** The download URL of a stored file. */
