@@ -88,6 +88,10 @@ test.describe('on a sharp screen', () => {
     await page.mouse.down()
     await page.mouse.move(pad.x + 200, pad.y + 300, { steps: 10 })
     await page.mouse.up()
+    await page.route(/\/upload/, () => {}, { times: 1 }) // is never answered
+    await app.tap('postImg')
+    await app.sees('签名中...')
+    await app.goBack()
     await app.tap('postImg')
     await app.hasLeft('ApprovalPage')
 
