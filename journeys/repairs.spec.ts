@@ -1,4 +1,4 @@
-import { expect, test } from './fixtures'
+import { expect, test, type App } from './fixtures'
 
 test('a repair request is reported by one user and decided by another', async ({ app, school }) => {
   await app.signIn('T1001')
@@ -135,21 +135,35 @@ test('pictures of a fault are added, taken away and sent with the request', asyn
   await expect(page.locator('[data-screen=repairApplyDetail] [data-action=removeImage]')).toHaveCount(0)
 })
 
-test('whoever gives up a picture that takes too long can send the request without it', async ({
-  app,
-  page,
-  school,
-}) => {
-  await app.signIn('T1001')
-  await app.open('在线报修')
-  await app.tap('add')
-  await app.fill({ repair_type: '其他', repair_location: '3号楼', contact_phone: '13800000001' })
-  await page.route(/\/upload/, () => {}) // is never answered
-  await app.addPictures('public/assets/img/goods.png')
-  await app.sees('正在上传')
-  await app.goBack()
-  await app.sees('已取消上传')
-  await app.tap('apply')
-  const { data } = await school.hears('startProc?service=srv_oa_repair_srv_repair_apply')
-  expect(data).not.toHaveProperty('img_url')
-})
+for (const [way, giveUp] of [
+  ['the back button', (app: App) => app.goBack()],
+  [
+    'a tap beside the indicator, after a minute',
+    async ({ page }: App) => {
+      await page.mouse.click(195, 700)
+      await page.clock.fastForward(60_000)
+      await page
+        .locator('ion-loading ion-backdrop:not(.backdrop-no-tappable)')
+        .click({ position: { x: 195, y: 700 } })
+    },
+  ],
+] as const)
+  test(`a picture that takes too long is given up by ${way}, and the request goes without it`, async ({
+    app,
+    page,
+    school,
+  }) => {
+    await app.signIn('T1001')
+    await app.open('在线报修')
+    await app.tap('add')
+    await app.fill({ repair_type: '其他', repair_location: '3号楼', contact_phone: '13800000001' })
+    await page.route(/\/upload/, () => {}) // is never answered
+    await page.clock.install()
+    await app.addPictures('public/assets/img/goods.png')
+    await app.sees('正在上传')
+    await giveUp(app)
+    await app.sees('已取消上传')
+    await app.tap('apply')
+    const { data } = await school.hears('startProc?service=srv_oa_repair_srv_repair_apply')
+    expect(data).not.toHaveProperty('img_url')
+  })

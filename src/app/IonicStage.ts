@@ -1,4 +1,5 @@
 import type { ActionSheetOptions } from '@ionic/core/components'
+import { longPatience } from '../backend/http'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
 import type {
@@ -151,6 +152,8 @@ export class IonicStage implements Stage {
       // It blocks taps at once; the theme makes it visible only after a delay.
       const indicator = await loadingController.create({ message, animated: false })
       indicator.classList.toggle('undismissable', !isDismissable)
+      // An iPhone has no back button. Earlier on, a tap that only keeps the phone awake would give up what is slow.
+      if (isDismissable) setTimeout(() => (indicator.backdropDismiss = true), longPatience)
       await indicator.present()
       void indicator.onDidDismiss().then(() => isSettled || onDismiss?.())
       return indicator
