@@ -120,17 +120,21 @@ test('the gate code is a new one each minute, and counts on after a restart', as
 })
 
 test('a new portrait shows wherever the user does', async ({ app, page, school }) => {
-  await app.signIn('T1001')
+  await app.signIn('S2002')
   await app.tap('PersonPage')
   await app.tap('personDetail')
-  await app.sees('t1001@campus.example')
+  await app.sees('s2002@campus.example')
   await app.addPictures('public/assets/img/icon-logo.png')
   await app.sees('修改成功')
   const { data } = await school.hears('commonUpdate?service=userService')
   const { photo_url } = (data as { photo_url: string }[])[0]!
-  await app.leave('sysUserDetailPage')
-  const portrait = page.locator('[data-screen=PersonPage] header img')
-  await expect(portrait).toHaveAttribute('src', new RegExp(photo_url.split('/').at(-1)!))
+  await app.leave('PersonDetailPage')
+  const isNew = new RegExp(photo_url.split('/').at(-1)!)
+  await expect(page.locator('[data-screen=PersonPage] header img')).toHaveAttribute('src', isNew)
+  await app.tap('LifeHomePage')
+  await app.tap('MyLifePage')
+  await app.sees('李娜')
+  await expect(page.locator('[data-screen=MyLifePage] .photo img')).toHaveAttribute('src', isNew)
 })
 
 test.describe('with sliding screens', () => {
