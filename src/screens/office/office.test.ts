@@ -155,6 +155,23 @@ describe('a person', () => {
       expect(app.users.user).toEqual({ uid: '7', user_type, ...(user_type === '2' && row) })
     },
   )
+
+  it('a student whose new number was stored without an answer finds it on his next form', async () => {
+    const account: Row = { uid: '7', user_type: '2', mobile: '138' }
+    const { app, open } = fakeApp({
+      user: { ...account },
+      answer: {
+        srv_stu_student_info_basic_one_select: rows({ name: '王' }),
+        userService_select: () => rows({ ...account }),
+        userService: ({ data }) => void Object.assign(account, [data].flat()[0]),
+      },
+    })
+    const screen = await open(AddressUpdatePage)
+    screen.user.value!.cellphone_no = '139'
+    await screen.subUpdate()
+    await settled()
+    expect(app.users.user?.mobile).toBe('139')
+  })
 })
 
 it.each<[string, Row | undefined, Row | undefined, string]>([
