@@ -1,13 +1,19 @@
 import { expect, test } from './fixtures'
 
-test('a teacher takes leave, and its last step records the days really taken', async ({ app, school }) => {
+test('a teacher takes leave, and its last step records the days really taken', async ({
+  app,
+  page,
+  school,
+}) => {
   await app.signIn('T1001')
   await app.open('教工请假')
   await app.tap('add')
-  const leave = { leave_days: '3', leave_type: '病假', leave_cause: '做一个小手术' }
+  const leave = { leave_type: '病假', leave_cause: '做一个小手术' }
   await app.tap('apply')
   await app.sees('------请假开始时间: 必须选择', '------请假天数必须大于0')
   await app.fill(leave)
+  await page.getByLabel('请假天数').tap()
+  await page.keyboard.type('3') // behind the 0 that stands there
   await app.pickTime('leave_begin_time', 'leave_end_time')
   await app.tap('apply')
   await app.isOn('ProcDetailPage')
@@ -15,6 +21,7 @@ test('a teacher takes leave, and its last step records the days really taken', a
   const time = expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:00$/)
   expect(data).toEqual({
     ...leave,
+    leave_days: '3',
     leave_begin_time: time,
     leave_end_time: time,
     apply_name: '王老师的请假申请',
