@@ -70,6 +70,23 @@ export function wxPayAccount(pay_arg: string): WxPayAccount {
 }
 
 /**
+ * What comes before WeChat opens takes no money: who has `left` by then has ended the payment, and needn't wait for a
+ * lost answer with his next one.
+ */
+export function untilWechatOpens(
+  left: Promise<void>,
+  remember: Remember,
+  pay: (remember: Remember) => Promise<Response | undefined>,
+): Promise<Response | undefined> {
+  let hasOpened = false
+  const paying = pay((note) => {
+    hasOpened = true
+    return remember(note)
+  })
+  return Promise.race([paying, left.then(() => (hasOpened ? paying : unpaid))])
+}
+
+/**
  * Prepares the order, notifies the school and opens WeChat, unless `isWanted` says that the user has left.
  * Gives nothing when WeChat doesn't say whether it took the money; failures are shown to the user here. Until WeChat
  * opens there is nothing to `remember`.
@@ -88,7 +105,8 @@ export async function payByWechat(
     return unpaid
   }
   const prepared = await unifiedOrder(app, order)
-  if (!prepared) return loseOrder(app, order)
+  if (!prepared) return loseOrder(app, order, isWanted)
+  if (!isWanted()) return unpaid
   // Of tuition a server may say no more than that it has understood.
   const { return_code, result_code } = prepared
   if ((result_code || (order.type === 'tuition' && return_code)) !== 'SUCCESS') {
@@ -96,12 +114,12 @@ export async function payByWechat(
     return unpaid
   }
   const noticed = await noticeServer(app, order, prepared)
-  if (!noticed) return loseOrder(app, order)
+  if (!noticed) return loseOrder(app, order, isWanted)
+  if (!isWanted()) return unpaid
   if (noticed.resultCode !== 'SUCCESS') {
     api.presentToast(noticed.resultMessage || order.refused({}))
     return unpaid
   }
-  if (!isWanted()) return unpaid
 
   await remember?.({ order_no: order.order_no })
   try {
@@ -122,8 +140,8 @@ export async function payByWechat(
   }
 }
 
-function loseOrder({ api }: Till, { onLost }: WechatOrder) {
-  api.presentToast(noAnswerToRead)
+function loseOrder({ api }: Till, { onLost }: WechatOrder, isWanted: () => boolean) {
+  if (isWanted()) api.presentToast(noAnswerToRead)
   onLost?.()
   return unpaid
 }

@@ -4,7 +4,7 @@ import { complaintAbout, firstRow } from '../../backend/Fact'
 import { longPatience } from '../../backend/http'
 import { fenOf } from '../../backend/money'
 import { isAnswered, reading, type Response, type Row } from '../../backend/records'
-import { noAnswerToRead, write, type Remember } from '../../backend/writes'
+import { noAnswerToRead, write, type Remember, type Send } from '../../backend/writes'
 import { orderNumber } from '../../campus/wallet/orderNumber'
 import { walletOf } from '../../campus/wallet/service'
 import { paid, unpaid } from '../../campus/wallet/till'
@@ -13,6 +13,7 @@ import {
   getWxConfigPara,
   orderQuery,
   payByWechat,
+  untilWechatOpens,
   wxPayAccount,
   type WechatOrder,
   type WxPayAccount,
@@ -89,7 +90,9 @@ export class WxDetail extends Screen {
     const { actual_money } = this.navParams.data
     const entered = fenOf(actual_money)
     let said: string | undefined
-    const { isStored } = await write(this.app, (remember) => this.order(remember), {
+    const left = new Promise<void>((end) => this.atEnd(end))
+    const pay: Send = (remember) => untilWechatOpens(left, remember, (remember) => this.order(remember))
+    const { isStored } = await write(this.app, pay, {
       once: {
         what: tuition,
         entered,
@@ -117,7 +120,7 @@ export class WxDetail extends Screen {
     }
     if (!(await this.isStillOwed())) return unpaid
     const account = await this.configAccont()
-    if (!account || this.isOver) return unpaid
+    if (!account) return unpaid
 
     const { notebook } = this.app
     const optionids = this.navParams.get('optionids') || 'null' // the servers' word for none
@@ -147,10 +150,9 @@ export class WxDetail extends Screen {
   private async isStillOwed(): Promise<boolean> {
     const uid = (await this.app.users.getSysUserInfo())?.uid
     if (this.isOver) return false // during this, or while his last payment was looked for
-    const left = new Promise<undefined>((end) => this.atEnd(() => end(undefined)))
     const query = reading('srv_fin_student_pay_statics', conditionsOf({ uid, charge_year }))
-    // Who owes must be able to pay on a slow day too; and who has left must not wait for it with his next payment.
-    const answer = uid ? await Promise.race([this.api.post(query, longPatience), left]) : undefined
+    // Who owes must be able to pay on a slow day too.
+    const answer = uid ? await this.api.post(query, longPatience) : undefined
     if (this.isOver) return false
     if (!isAnswered(answer)) {
       this.api.presentToast(complaintAbout(answer))
@@ -168,6 +170,7 @@ export class WxDetail extends Screen {
   /** The tuition account, from this read or an earlier one. Without it the user has been told. */
   private async configAccont(): Promise<WxPayAccount | undefined> {
     const row = await getWxConfigPara(this.app, '学费')
+    if (this.isOver) return undefined
     if (row?.pay_arg) this.account = wxPayAccount(String(row.pay_arg))
     if (this.account?.appId && this.account.payKey) return this.account
     if (!row) this.api.presentToast(noAnswerToRead)

@@ -301,16 +301,19 @@ describe('the payment', () => {
     expect(await walletOf(app).alone(async () => 'begun')).toBe('begun')
   })
 
-  it('does not keep who has left from another payment, while the school is slow to say what he owes', async () => {
-    const { app, screen, seen, held } = await paying({ charge_amount_all: 5 }, { [statistics]: hold })
-    void screen.subWxPay()
-    await settled()
-    await screen.close()
-    await settled()
-    expect(await walletOf(app).alone(async () => 'begun')).toBe('begun')
-    await held[0]!.release(undefined)
-    expect(seen).toEqual(['closed', 'read again'])
-  })
+  it.each([statistics, config, 'unifiedorder', notice])(
+    'does not keep who has left from another payment, while %s is slow',
+    async (request) => {
+      const { app, screen, seen, held } = await paying({ charge_amount_all: 5 }, { [request]: hold })
+      void screen.subWxPay()
+      await settled()
+      await screen.close()
+      await settled()
+      expect(await walletOf(app).alone(async () => 'begun')).toBe('begun')
+      await held[0]!.release(undefined)
+      expect(seen).toEqual(['closed', 'read again'])
+    },
+  )
 
   it('nor who has left while his last payment was looked for', async () => {
     const answers: AnswerTable = { [statistics]: hold, orderquery: hold }

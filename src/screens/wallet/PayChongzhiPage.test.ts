@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { hold, settled } from '../../testing/fakeApp'
 import { fakeTill } from '../../testing/fakeTill'
 import { PayChongzhiPage } from './PayChongzhiPage'
 
@@ -27,4 +28,20 @@ it('who has left before WeChat answers can top up the same again', async () => {
   screen = await open(PayChongzhiPage)
   await screen.serSbuOrder()
   expect(toasts).toEqual(['充值成功!', '充值成功!'])
+})
+
+it('who has left while an order was on its way tops up at once, and WeChat opens once', async () => {
+  const orders = [hold, school.unifiedorder]
+  const sendPaymentRequest = vi.fn(async () => {})
+  const till = fakeTill({
+    school: { ...school, unifiedorder: () => orders.shift() },
+    wechat: { sendPaymentRequest },
+  })
+  const left = await till.open(PayChongzhiPage)
+  void left.serSbuOrder()
+  await settled()
+  await left.close()
+  await (await till.open(PayChongzhiPage)).serSbuOrder()
+  await till.held[0]!.release(school.unifiedorder)
+  expect([till.toasts, sendPaymentRequest.mock.calls.length]).toEqual([['充值成功!'], 1])
 })

@@ -6,6 +6,7 @@ import {
   askForWechat,
   getWxConfigPara,
   payByWechat,
+  untilWechatOpens,
   wxPayAccount,
   type WxPayAccount,
 } from '../../campus/wallet/wechat'
@@ -44,9 +45,13 @@ export class PayChongzhiPage extends Screen {
       refused: ({ resultMessage }: { resultMessage?: string }) => resultMessage || '支付下单失败!',
       failed: '充值失败!',
     }
+    const left = new Promise<void>((end) => this.atEnd(end))
     // Nothing tells what WeChat has taken.
     const { answer } = await this.write(
-      (remember) => payByWechat(app, account, order, () => !this.isOver, remember),
+      (remember) =>
+        untilWechatOpens(left, remember, (remember) =>
+          payByWechat(app, account, order, () => !this.isOver, remember),
+        ),
       {
         once: { kind: `recharge of ${money}` },
         failureTip: '',
