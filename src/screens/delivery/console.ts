@@ -140,5 +140,5 @@ async function cancelOrderTip(ctrl: DeclaredScreen, package_code: string | undef
     const message = `抢单失败!${textOf(answer.resultMessage)}`
     await ctrl.app.stage.alert({ title: '提示', message, buttons: [] })
   }
-  return ctrl.refreshLoaders()
+  return ctrl.refreshPage()
 }

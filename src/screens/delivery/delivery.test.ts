@@ -199,6 +199,32 @@ it.each([
   expect(asked.filter(({ serviceName }) => serviceName === `${couriers}_select`)).toHaveLength(2)
 })
 
+it('a courier who grabs a package further down finds his place among the others', async () => {
+  const waiting = [...Array(25).keys()].map((id) => ({ id, package_code: `P${id}` }))
+  const { open } = fakeApp({
+    answer: {
+      [`${couriers}_select`]: rows({ courier: 'C1', gender: '男', delivery_state: '上班' }),
+      [`${packages}_select`]: ({ page }) => {
+        const { pageNo, rownumber } = page!
+        return {
+          data: waiting.slice((pageNo - 1) * rownumber, pageNo * rownumber),
+          page: { total: waiting.length },
+        }
+      },
+      [`${parcels}_select`]: rows(),
+      srv_rear_mall_quantity_goods_select: rows(),
+      [packages]: () => {
+        waiting.splice(15, 1)
+        return rows()
+      },
+    },
+  })
+  const screen = await open(distributionManageList)
+  await screen.list!.more()
+  await screen.onActionClick('cancelOrderTip', screen.list!.rows[15])
+  expect(screen.list!.rows.map(({ id }) => id)).toEqual(waiting.slice(0, 20).map(({ id }) => id))
+})
+
 it.each([
   [refusal(), '配送员状态更新失败！', '上班'],
   [undefined, '没有收到答复，请先查看是否已经提交', '下班'],

@@ -360,6 +360,25 @@ describe('the order lists', () => {
     })
   })
 
+  it('who deletes an old order finds his place among the others', async () => {
+    const mine = [...'ABCDEFGHIJKL'].map((order_no, id) => ({ id, order_no, order_status: '关闭' }))
+    const { open } = fakeApp({
+      answer: ({ serviceName, page }) => {
+        if (serviceName === orders) mine.splice(10, 1)
+        if (serviceName !== `${orders}_select`) return done
+        const { pageNo, rownumber } = page!
+        return {
+          data: mine.slice((pageNo - 1) * rownumber, pageNo * rownumber),
+          page: { total: mine.length },
+        }
+      },
+    })
+    const screen = await open(myOrderList)
+    await screen.list!.more()
+    await screen.onActionClick('deleteOrderTip', screen.list!.rows[10])
+    expect(screen.list!.rows.map(({ order_no }) => order_no).join('')).toBe('ABCDEFGHIJL')
+  })
+
   it.each([
     ['已退单', '操作成功'],
     ['待领餐', '没有收到答复，请先查看是否已经提交'],

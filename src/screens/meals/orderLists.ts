@@ -39,7 +39,7 @@ const cancelOrder = (label: string, executor: Partial<ExecutorInfo<OrderColumn>>
     failureTip: '操作失败',
     ...executor,
   },
-  then: [say('操作成功'), ({ ctrl }) => ctrl.refreshLoaders()],
+  then: [say('操作成功'), 'reload'],
 })
 const open = (label: string, url: string): Action => ({
   label,
@@ -83,7 +83,7 @@ export const myOrderList = plainList({
       look: 'solid',
       invocation: async ({ ctrl, item }) => {
         await _orderPay(ctrl, item.order_no)
-        await ctrl.refreshLoaders()
+        await ctrl.refreshPage()
       },
     },
     upOutOrItem: atPickup('申请退单', { back_status: '待退单' }, '已申请'),
