@@ -24,7 +24,10 @@ export interface WechatOrder {
   more?: () => Promise<Row>
   /** The error texts for a refused order and for a failed WeChat payment. */
   refused: (answer: Row) => string
-  /** Called when an answer about the order got lost. A repeat must name the same order, which may be stored. */
+  /**
+   * Called when an answer about the order got lost, or came after the user had left, who may be paying again by then.
+   * A repeat must name the same order, which may be stored.
+   */
   onLost?: () => void
   failed: string
 }
@@ -105,8 +108,7 @@ export async function payByWechat(
     return unpaid
   }
   const prepared = await unifiedOrder(app, order)
-  if (!prepared) return loseOrder(app, order, isWanted)
-  if (!isWanted()) return unpaid
+  if (!prepared || !isWanted()) return loseOrder(app, order, isWanted)
   // Of tuition a server may say no more than that it has understood.
   const { return_code, result_code } = prepared
   if ((result_code || (order.type === 'tuition' && return_code)) !== 'SUCCESS') {
@@ -114,8 +116,7 @@ export async function payByWechat(
     return unpaid
   }
   const noticed = await noticeServer(app, order, prepared)
-  if (!noticed) return loseOrder(app, order, isWanted)
-  if (!isWanted()) return unpaid
+  if (!noticed || !isWanted()) return loseOrder(app, order, isWanted)
   if (noticed.resultCode !== 'SUCCESS') {
     api.presentToast(noticed.resultMessage || order.refused({}))
     return unpaid

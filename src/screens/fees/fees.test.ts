@@ -346,6 +346,23 @@ describe('the payment', () => {
     },
   )
 
+  it('so is one that was lost before the answer to a payment that he had given up', async () => {
+    const { screen, open, orders, held } = await paying({ charge_amount_all: 5 }, { unifiedorder: hold })
+    void screen.subWxPay()
+    await settled()
+    await screen.close()
+    const second = await open(WxDetail, { charge_amount_all: 5 })
+    const repeat = second.subWxPay()
+    await settled()
+    await held[0]!.release(school.unifiedorder as Row)
+    await held[1]!.release(undefined)
+    await repeat
+    void second.subWxPay()
+    await settled()
+    const [first, ...repeats] = orders().map((order) => order.get('out_trade_no'))
+    expect(repeats).toEqual([first, first])
+  })
+
   it('sends nothing for 0.00', async () => {
     const { screen, seen, sent } = await paying({ charge_amount_all: '0.00' })
     await screen.subWxPay()
