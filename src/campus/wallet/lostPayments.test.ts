@@ -176,13 +176,15 @@ describe("a payment by a merchant's code", () => {
     expect(statuses()).toEqual(Array(count).fill('待评价'))
   })
 
-  it('ends with the back button while its order is placed, which the next scan then pays', async () => {
+  it('ends with the back button while its order is placed, or looked for, which a later scan then pays', async () => {
     const { app, wallet, statuses, seen } = till({})
     const { whileLoading } = app.stage
     app.stage.whileLoading = async (work, _, { onDismiss } = {}) => (onDismiss!(), work)
-    await wallet.userQrcodePay('M1', 5)
-    await settled()
-    expect([seen, statuses()]).toEqual([['已取消支付'], ['待付款']])
+    for (const told of [['已取消支付'], ['已取消支付', '已取消支付']]) {
+      await wallet.userQrcodePay('M1', 5)
+      await settled()
+      expect([seen, statuses()]).toEqual([told, ['待付款']])
+    }
     app.stage.whileLoading = whileLoading
     await wallet.userQrcodePay('M1', 5)
     expect(statuses()).toEqual(['待评价'])
