@@ -1,7 +1,7 @@
 import { expect, test, type App } from './fixtures'
+import { fillInFather, step } from './newStudents'
 
 const field = (app: App, name: string) => app.page.locator(`[data-field=${name}]`)
-const step = (app: App, name: string) => app.page.locator('[data-action=onlineClick]', { hasText: name })
 
 /** From the fee detail, with items left unticked, to WeChat and back. */
 async function pay(app: App, batches?: string) {
@@ -57,14 +57,7 @@ test('a new student corrects his green-channel application, pays in two batches 
   await app.signIn('S2007')
   await app.open('线上迎新')
   await step(app, '完善信息').click()
-  await app.tap('jumpaddpage')
-  await app.fill({
-    full_name: '何建国',
-    occupation: '司机',
-    telephone: '13900002007',
-    postal_address: '青山县',
-  })
-  await app.fill({ relationship: '父亲' })
+  await fillInFather(app)
   await app.tap('applyfn')
   await app.sees('父亲 何建国')
   await app.fill({ mobile_phone: '13800002007', address: '青山县', height: '176', weight: '65' })

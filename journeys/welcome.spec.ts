@@ -1,18 +1,6 @@
 import type { Route } from '@playwright/test'
-import { expect, test, type App } from './fixtures'
-
-const step = (app: App, name: string) => app.page.locator('[data-action=onlineClick]', { hasText: name })
-
-async function fillInFather(app: App) {
-  await app.tap('jumpaddpage')
-  await app.fill({
-    full_name: '何建国',
-    occupation: '司机',
-    telephone: '13900002007',
-    postal_address: '青山县',
-  })
-  await app.fill({ relationship: '父亲' })
-}
+import { expect, test } from './fixtures'
+import { fillInFather, step } from './newStudents'
 
 test('a new student reads about his major and completes his information', async ({ app }) => {
   await app.signIn('S2007')
