@@ -79,6 +79,11 @@ export class UserService {
     return this.account.hasFailed ? undefined : this.account.value
   }
 
+  /** The account with this id has these columns now, which saves a read. Somebody else may be signed in by then. */
+  takeOver(uid: string | undefined, stored: Partial<SysUser>) {
+    if (uid && String(this.user?.uid) === String(uid)) this.user = { ...this.user, ...stored }
+  }
+
   /** The account, once it is there; undefined without an answer. */
   getSysUserInfo(): Promise<SysUser | undefined> {
     return this.account.known()

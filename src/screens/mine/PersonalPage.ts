@@ -51,7 +51,7 @@ export abstract class PersonalPage extends Screen {
     })
     if (isStored) {
       this.api.presentToast('修改成功')
-      if (String(users.user?.uid) === uid) users.user = { ...users.user, photo_url }
+      users.takeOver(uid, { photo_url })
     }
     // After a lost answer the account tells which portrait it has.
     if (answer || (await users.loadUser())) this.newPhoto = undefined

@@ -31,6 +31,8 @@ export class IcBindingPage extends WalletScreen {
   }
 
   private async subUpdate() {
+    const { users } = this.app
+    const uid = users.user?.uid
     const card = { card_no: this.navParams.get('c'), user_number: await this.app.stored.get('user_number') }
     const query: Query = {
       ...adding('srv_user_card_bind_service', [card]),
@@ -38,13 +40,12 @@ export class IcBindingPage extends WalletScreen {
       queryMethod: 'update',
       modle: 'third',
     }
-    const { isStored } = await this.write(query, {
+    const { isStored, answer } = await this.write(query, {
       silenceTip: '请求服务器异常,请稍候在试!',
     })
+    if (!answer) void users.loadUser() // it may be bound all the same
     if (!isStored) return
-    const { users } = this.app
-    // The hot-water meter takes the card that the account names.
-    if (users.user) users.user = { ...users.user, card_no: card.card_no }
+    users.takeOver(uid, { card_no: card.card_no }) // which the hot-water meter takes
     await this.leave('绑定成功')
   }
 }

@@ -49,14 +49,14 @@ export class AddressUpdatePage extends Screen {
       return false
     }
     const { email, cellphone_no, phone_no } = this.user.value ?? {}
+    const account = { email, mobile: cellphone_no }
     const change = isStudent
-      ? changing('userService', [eq('uid', uid)], { email, mobile: cellphone_no })
+      ? changing('userService', [eq('uid', uid)], account)
       : changing(addressBook, [eq('person_id', uid)], { email, cellphone_no, phone_no })
     const { isStored, answer } = await write(this.app, change, { failureTip: '修改失败' })
     const { users } = this.app
     // His next forms are filled in with the account's number.
-    if (isStored && isStudent && users.user)
-      users.user = { ...users.user, mobile: cellphone_no ?? users.user.mobile }
+    if (isStored && isStudent) users.takeOver(uid, account)
     if (!answer && isStudent) void users.loadUser() // it may be stored all the same
     return isStored
   }
