@@ -128,8 +128,7 @@ export class PagedList<Kept extends Row = Row> {
     // Where rows have come or gone meanwhile, a page repeats the last shown ones. One that has changed since takes its
     // old place, unless rows share their ids.
     const repeats = page <= this.curPage || (answer.page?.total ?? 0) > (this.totalRow ?? Infinity)
-    const isKeyed = new Set(this.rows.map(({ id }) => id)).size === this.rows.length
-    const changed = repeats && isKeyed ? added : []
+    const changed = repeats && new Set(this.rows.map(({ id }) => id)).size === this.rows.length ? added : []
     const latest = (row: Kept) => changed.find((fresh) => isSameRecord(row, fresh)) ?? row
     this.rows = [...new Set([...this.rows.map(latest), ...held])]
     this.totalRow = answer.page?.total ?? this.totalRow
