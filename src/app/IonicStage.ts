@@ -154,8 +154,8 @@ export class IonicStage implements Stage {
       indicator.classList.toggle('undismissable', !isDismissable)
       // An iPhone has no back button. Earlier on, a tap that only keeps the phone awake would give up what is slow.
       if (isDismissable) setTimeout(() => (indicator.backdropDismiss = true), longPatience)
-      await indicator.present()
       void indicator.onDidDismiss().then(() => isSettled || onDismiss?.())
+      await indicator.present()
       return indicator
     })
     return work.finally(() => {
