@@ -57,20 +57,20 @@ async function placeOrder(app: Till, merchant_code: string, amount: string | num
   const known = { create_user: user_number, merchant_code, pay_method: order.pay_method }
   const query = { ...adding(anyTable(orders), [order]), condition: [] }
   let isGivenUp = false
-  const unlessGivenUp = async <Result>(work: () => Promise<Result>) => {
+  const whileWanted = async <Result>(work: () => Promise<Result>) => {
     const end = isGivenUp ? undefined : await untilAsked(app, async () => ({ result: await work() }))
     isGivenUp = !end
     return end?.result
   }
   const find = async (lost: Lost) => {
-    const found = await unlessGivenUp(() => findOrder(api, orders, known, amount, lost))
+    const found = await whileWanted(() => findOrder(api, orders, known, amount, lost))
     if (isGivenUp) return 'unclear' // his next scan looks for it
     return typeof found === 'object' ? found : 'absent' // nobody need be asked: an order too many takes no money
   }
   const place: Send = async (remember) => {
     if (isGivenUp) return undefined // while an earlier one was looked for
     await remember()
-    return unlessGivenUp(() => api.post(query, morePatience))
+    return whileWanted(() => api.post(query, morePatience))
   }
   const kind = `order by code ${codeOf(merchant_code, amount)}`
   const once: Once = { kind, table: orders, find, inSilence: true }
