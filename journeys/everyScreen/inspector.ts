@@ -148,7 +148,10 @@ export function inspector() {
     if (manner === 'sound')
       for (const [element, fault] of window.illegibleIn(part)) faults.add(`${fault}: ${pathTo(element)}`)
     if (part.querySelector('h6:not(.rich *)')) faults.add('shows markup that was not cleaned')
-    for (const field of part.querySelectorAll<HTMLInputElement>('input, textarea')) read(field.value)
+    for (const field of part.querySelectorAll<HTMLInputElement>('input, textarea')) {
+      read(field.value)
+      if (parseFloat(getComputedStyle(field).fontSize) < 16) faults.add(`an iPhone enlarges ${pathTo(field)}`)
+    }
     for (const picture of part.querySelectorAll('img'))
       read(picture.src.match(/=(null|undefined)$/)?.input ?? '')
 
