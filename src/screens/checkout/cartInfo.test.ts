@@ -138,6 +138,19 @@ it('who goes back from a second cart finds the first one up to date', async () =
   expect(asked[0]!.serviceName).toBe('srv_rear_mall_cart_info_list_select')
 })
 
+it('whoever goes to the checkout while his cart is read again orders all that he has ticked', async () => {
+  const { app, screen, held, opened } = await cartWith([line(1, 1)], [line(3, 0)])
+  app.events.publish('to_mall_cartInfolist_refresh') // he has put a second thing into it
+  const tap = screen.settlement()
+  expect(screen.isLocked).toBe(true) // or the checkout would open above the shop that he looks into meanwhile
+  await settled()
+  await held[3]!.release(rows(line(3, 0)))
+  expect(opened).toEqual([])
+  await held[2]!.release(rows(line(1, 1), line(2, 1)))
+  await tap
+  expect(opened).toEqual([['cartPayAdd', { cart_id: '1,2' }]])
+})
+
 it('a merchant whose lines were lost says so, and a retry counts them', async () => {
   const { screen, held } = await cartWith([line(1, 1)], [line(3, 0)])
   void screen.list.refresh()

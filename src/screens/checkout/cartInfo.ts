@@ -16,6 +16,8 @@ export class cartInfo extends Screen {
   sumModel = '0.00'
   sumNumber = 0
   allselected = false
+  /** The latest read of the merchants. */
+  private coming?: Promise<unknown>
   /** The latest save of each line's quantity, by its id. */
   private saves = new Map<unknown, Promise<boolean>>()
 
@@ -29,10 +31,20 @@ export class cartInfo extends Screen {
 
   override ionViewDidLoad() {
     this.list.onAnswer = (_, groups) => void this.loadc(groups)
-    this.subscribe('to_mall_cartInfolist_refresh', () => void this.list.refresh())
+    this.subscribe('to_mall_cartInfolist_refresh', () => this.load())
     // Goods lead to the cart again, so an older one may lie below, with quantities that a tick would store again.
     this.atEnd(() => this.app.events.publish('to_mall_cartInfolist_refresh'))
-    void this.list.refresh()
+    this.load()
+  }
+
+  private load() {
+    this.coming = this.list.refresh()
+  }
+
+  /** Once all lines are there, with the ticks that are stored. A lost answer leaves those that are on show. */
+  private async haveCome() {
+    await this.coming
+    await Promise.all(this.list.rows.map(({ reading }) => reading?.settled()))
   }
 
   private async readGroups(pageNo: number) {
@@ -144,6 +156,9 @@ export class cartInfo extends Screen {
   }
 
   async settlement() {
+    // After something was put into the cart it is read again. Who goes on at once means all that he has ticked.
+    await this.whileSending(this.haveCome())
+    if (this.isOver) return
     const objection = this.ticked.length ? this.list.rows.map(objectionTo).find(Boolean) : '您没有勾选！'
     if (objection) return this.api.presentToast(objection)
     const { ticked } = this
