@@ -16,6 +16,12 @@ const orders = 'srv_rear_order_info_basic'
 const done: Response = { state: 'SUCCESS', resultCode: 'SUCCESS' }
 const isRead = ({ serviceName }: Query) => serviceName!.endsWith('_select')
 
+it('a cook reads the order that has waited longest first', async () => {
+  const { open, asked } = fakeApp()
+  await (await open(orderInfoBasicList)).onActionClick('mine')
+  expect(asked.at(-1)).toMatchObject({ proc_data_type: '待制作', order: [{ orderType: 'asc' }] })
+})
+
 it.each<[[unknown, unknown, unknown][], number]>([
   [[], 0],
   [
@@ -201,17 +207,16 @@ describe('ordering', () => {
   })
 
   it('a paid order is not offered for payment again', async () => {
-    const { app, open, pay } = canteen()
-    pay.mockResolvedValue({ resultCode: 'SUCCESS', state: 'SUCCESS' })
-    const form = await open(payDetailAdd, { cart_id: '4' })
-    await form.onActionClick('add')
-    expect([labelOf(form, 'add'), isDisabled(form, 'add')]).toEqual(['已支付', true])
-
+    const { app, open } = canteen()
     const mine = await open(myOrderList)
     const [card] = mine.list!.rows
     expect(actionsAt(mine, 'row', card)).toEqual(['cancelOrderTip', '_orderPay'])
     vi.spyOn(walletOf(app), 'hasPaid').mockImplementation((id) => id === 'C8')
     expect(actionsAt(mine, 'row', card)).toEqual([])
+
+    const form = await open(payDetailAdd, { cart_id: '4' })
+    await form.onActionClick('add') // WeChat's payment, too, ends with no more than the order
+    expect([labelOf(form, 'add'), isDisabled(form, 'add')]).toEqual(['已支付', true])
   })
 
   it.each([

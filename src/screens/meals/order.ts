@@ -1,7 +1,6 @@
 import { priceText } from '../../backend/money'
 import { desc, eq } from '../../backend/records'
 import { walletOf } from '../../campus/wallet/service'
-import { isPaid } from '../../campus/wallet/till'
 import { datetime, input, note, select, text } from '../../runtime'
 import type { DeclaredScreen, ChildrenInfo, LoaderInfo, Mark } from '../../runtime'
 
@@ -71,7 +70,8 @@ export const orderByNumber = {
   children: orderLines,
 } satisfies LoaderInfo<OrderColumn>
 
-/** True once it is paid. The wallet takes `order_no`: its `orderId` names an order of the shop. */
+/** True once it is paid, by WeChat too. The wallet takes `order_no`: its `orderId` names an order of the shop. */
 export async function _orderPay({ app }: DeclaredScreen, order_no: string): Promise<boolean> {
-  return isPaid(await walletOf(app).order_Payment({ app_id: '020', order_no }))
+  await walletOf(app).order_Payment({ app_id: '020', order_no })
+  return walletOf(app).hasPaid(order_no)
 }

@@ -1,5 +1,5 @@
 import { findStored } from '../../backend/finding'
-import { eq, reading, type Row } from '../../backend/records'
+import { asc, eq, reading, type Row } from '../../backend/records'
 import type { Once } from '../../backend/writes'
 import { rowButtons } from '../../campus/orders/rowButtons'
 import { walletOf } from '../../campus/wallet/service'
@@ -126,7 +126,7 @@ export const orderInfoBasicList = plainList({
   where: [ownStall],
   tabs: {
     all: tabOf('全部'),
-    mine: tabOf('待制作'),
+    mine: { ...tabOf('待制作'), orders: [asc('create_time')] }, // who has waited longest comes first
     gotoOrder: tabOf('待领餐'),
     toApprovedByMe: tabOf('完成'),
   },
