@@ -40,6 +40,10 @@ device.offerSteering?.({
   closeAll: () => stage.nav.popToRoot(),
 })
 handleBackButton(stage, app)
-const resume = () => document.hidden || app.session.resume()
+const resume = () => {
+  if (document.hidden) return
+  stage.toasts.resume()
+  app.session.resume()
+}
 addEventListener('online', resume)
 document.addEventListener('visibilitychange', resume)

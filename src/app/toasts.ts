@@ -24,10 +24,19 @@ export class Toasts {
     else this.show({ text, isOutcome: false })
   }
 
+  /** The app is in sight again: what was told meanwhile stands its full time from now on. */
+  resume() {
+    if (this.shown && !this.timer) this.show(this.shown)
+  }
+
   private show(shown: Toasts['shown']) {
     clearTimeout(this.timer)
     this.shown = shown
-    this.timer = setTimeout(() => this.goOn(), fullTime)
+    // Who has had it in sight for half its time has read it. Otherwise it waits for `resume`.
+    this.timer = setTimeout(() => {
+      const isDark = globalThis.document?.hidden
+      this.timer = isDark ? undefined : setTimeout(() => this.goOn(), fullTime / 2)
+    }, fullTime / 2)
   }
 
   private goOn() {
