@@ -21,7 +21,7 @@ const rows = [
     done: '是',
   },
   { id: 3, name: '宿舍门锁', kind: '物业报修', time: '2019-05-11 00:00:00', year: 2019, cost: 9, done: '' },
-  { id: 12, name: '路灯不亮', kind: '物业报修', time: '2019-05-12 20:15:00', year: 2020, cost: 10 },
+  { id: 12, name: '路灯不亮', kind: '物业报修', time: '20190512201500', year: 2020, cost: 10 },
 ]
 
 const idsOf = (query: Query) =>
@@ -44,6 +44,7 @@ test.each<[colName: string, ruleType: string | undefined, value: unknown, ids: n
   ['time', 'between', ['2019-05-09', '2019-05-10'], [1, 2]], // the last day counts to its end
   ['time', 'between', ['2019-5-9', '2019-5-10'], [1, 2]],
   ['time', 'between', ['2019-05-10 09:30:00', '2019-05-11 00:00:00'], [2, 3]],
+  ['time', 'between', ['2019-05-12 00:00:00', '2019-05-12 23:59:59'], [12]], // also without signs
   ['year', 'between', [2017, 2018], [1, 2]],
   ['cost', 'between', ['9', '10'], [3, 12]], // by number: as texts "10" comes before "9"
   ['time', 'between', ['2019-05-09', ''], []],

@@ -125,13 +125,15 @@ function isWithin(cell: unknown, low: unknown, high: unknown): boolean {
   const [number, least, most] = [Number(cell), Number(low), Number(high)]
   if (![number, least, most].some(Number.isNaN)) return number >= least && number <= most
   // An upper bound without a time includes that whole day.
-  const [text, last] = [String(cell), withZeros(high)]
-  return text >= withZeros(low) && text.slice(0, last.length) <= last
+  const [time, first, last] = [digitsOf(cell), digitsOf(low), digitsOf(high)]
+  return time >= first && time.slice(0, last.length) <= last
 }
 
-/** Dates are compared as text, so "2019-3-1" must become "2019-03-01". */
-function withZeros(date: unknown): string {
-  return String(date).replace(/-(\d)\b/g, '-0$1')
+/** Dates are compared as text, so "2019-3-1", "2019-03-01T08:30" and "20190301083000" must be spelt alike. */
+function digitsOf(date: unknown): string {
+  return String(date)
+    .replace(/-(\d)\b/g, '-0$1')
+    .replace(/[-T :]/g, '')
 }
 
 function sorted(rows: Row[], keys: { colName: string; orderType?: string }[]): Row[] {

@@ -1,4 +1,4 @@
-import { needsValue, type Condition, type Row } from '../backend/records'
+import { needsValue, textOf, type Condition, type Row } from '../backend/records'
 import type { ConditionInfo, DeclaredScreen } from './metadata'
 
 /** Nothing when a mandatory condition has no value: the request would be about other rows. */
@@ -31,13 +31,16 @@ function read(
   if ('is4FinderFilter' in info) return {}
   if (!('field' in info)) return { condition: info, isMandatory: true }
 
-  const { colName, ruleType } = info
+  const { colName, ruleType, periodWith } = info
   const value = ctrl.field(info.field).serviceValue
   const isDay = ruleType === 'between' && typeof value === 'string' && value
-  return { condition: { colName, ruleType, value: isDay ? wholeDay(value) : value } }
+  const otherEnd = periodWith && ctrl.field(periodWith).serviceValue
+  return {
+    condition: { colName, ruleType, value: isDay ? wholeDays(value, textOf(otherEnd) || value) : value },
+  }
 }
 
-function wholeDay(time: string): [first: string, last: string] {
-  const day = time.slice(0, 10)
-  return [`${day} 00:00:00`, `${day} 23:59:59`]
+function wholeDays(...times: string[]): [first: string, last: string] {
+  const days = times.map((time) => time.slice(0, 10)).sort()
+  return [`${days[0]} 00:00:00`, `${days.at(-1)} 23:59:59`]
 }

@@ -24,5 +24,12 @@ export const named = <const Name extends string>(name: Name, shown: string = nam
   fieldsMap4Finder: { [shown]: name },
 })
 
+/** Two filters for the ends of a period. With both filled in, all that lies between them is found. */
+export const fromTo = <const Name extends string>(begin: Name, end: Name) =>
+  [
+    [begin, { filter: { periodWith: end } }],
+    [end, { filter: { periodWith: begin } }],
+  ] as const
+
 export const sent: Fixed = { sends: 'always' }
 export const unsent: Fixed = { sends: 'never' }

@@ -198,8 +198,11 @@ export interface Column<Name extends string = string> {
   dispLoader?: LoaderInfo
   /** Columns of the picked record that fill other fields: column of the record, name of the field. */
   fieldsMap4Finder?: Record<string, Name>
-  /** Where it is a filter: its rule type and column, if they are not the usual ones; false for no condition. */
-  filter?: { ruleType?: RuleType; colName?: string } | false
+  /**
+   * Where it is a filter: its rule type and column, if they are not the usual ones; false for no condition.
+   * `periodWith` is the field of a period's other end, see `fromTo`.
+   */
+  filter?: { ruleType?: RuleType; colName?: string; periodWith?: string } | false
   rules?: Rules
   /** A star for a field that the servers take empty all the same. `required` brings one by itself. */
   star?: boolean
@@ -298,7 +301,7 @@ export type ConditionInfo<Name extends string = string, Of extends string = Know
   | Condition<Of>
   | Expression<Condition<Of> | undefined, Name>
   | { optional: Expression<Condition<Of> | undefined, Name> }
-  | { field: Name; colName: Of; ruleType: RuleType }
+  | { field: Name; colName: Of; ruleType: RuleType; periodWith?: string }
   | { is4FinderFilter: true; colName: Of; ruleType: RuleType } // takes the keyword typed into a picker
 
 // Writes

@@ -4,6 +4,7 @@ import {
   after,
   datetime,
   finder,
+  fromTo,
   hidden,
   input,
   named,
@@ -99,9 +100,15 @@ const period = (mark: Mark<Name> = {}): Fields => [
 const typedPeriod = period({ editor: 'input' })
 const annex: Fields = ['file_url', 'remark']
 
+const searchedLoad: Fields = [
+  ['use_weight', { label: '要求核载重量' }],
+  ['use_load', { label: '要求核载人数' }],
+]
+
 /** What differs between the schools: the fields of each screen, without those that all have at its start or end. */
 interface Edition {
   applicant: string
+  /** Below the application's number. */
   filters: Fields
   add: Fields
   update: Fields
@@ -133,7 +140,7 @@ const dreskTrip: Fields = ['vehicle_type', ...route, 'use_cause', ...load]
 const editions = {
   Tavro: {
     applicant: '申请人 ',
-    filters: [['user_id', { label: '申请人 ' }], ...typedPeriod],
+    filters: [...searchedLoad, ['user_id', { label: '申请人 ' }], ...typedPeriod],
     add: [...tavroTrip, ...period()],
     update: [...applicant, ...tavroTrip, ...typedPeriod],
     detail: [
@@ -144,7 +151,7 @@ const editions = {
   },
   Pelmo: {
     applicant: '申请人',
-    filters: ['user_name', 'user_phone', ...period()],
+    filters: ['user_disp', ...searchedLoad, 'user_name', 'user_phone', ...fromTo('use_start', 'use_end')],
     add: [...pelmoTrip, ...period(starred)],
     update: [
       ['car_apply_no', readonly],
@@ -162,7 +169,7 @@ const editions = {
   },
   Dresk: {
     applicant: '使用人',
-    filters: period(),
+    filters: [['user_disp', { label: '使用人' }], ...searchedLoad, ...fromTo('use_start', 'use_end')],
     add: [...dreskTrip, ...period()],
     update: [...applicant, ...dreskTrip, ...period()],
     detail: ['user_disp', 'dept_name', 'vehicle_type', ...route, 'use_cause', ...loadInFullWidth],
@@ -178,13 +185,7 @@ function screensOf(school: keyof typeof editions) {
       title: '用车申请',
       add: `carApply${school}Add`,
       detail: `carApply${school}Detail`,
-      filters: [
-        'car_apply_no',
-        ['user_disp', { label: '使用人' }],
-        ['use_weight', { label: '要求核载重量' }],
-        ['use_load', { label: '要求核载人数' }],
-        ...edition.filters,
-      ],
+      filters: ['car_apply_no', ...edition.filters],
       card: {
         head: 'use_cause',
         second: ['dept_name', after('载核人数:', 'use_load')],

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { eq } from '../../backend/records'
 import { pickRecord } from '../../runtime/pickers'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import * as applications from './applications'
 import { carSendAdd, carSendUpdate } from './dispatches'
 import { driverAdd } from './drivers'
 import { carOutList } from './trips'
@@ -93,3 +94,12 @@ it.each([
     condition,
   )
 })
+
+it.each(['carApplyTavroList', 'carApplyPelmoList', 'carApplyDreskList'] as const)(
+  'no two filters of %s have the same name',
+  async (list) => {
+    const { fields } = await fakeApp().open(applications[list])
+    const names = fields.map(({ info }) => info.label.trim())
+    expect(names).toEqual([...new Set(names)])
+  },
+)

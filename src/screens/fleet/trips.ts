@@ -3,6 +3,7 @@ import { eq, type Row } from '../../backend/records'
 import {
   datetime,
   finder,
+  fromTo,
   hidden,
   input,
   people,
@@ -49,6 +50,8 @@ const trip = [
 /** The dispatch whose detail has opened the screen; empty for any other opener. */
 const dispatchOf = (params: Row): Row => params.previousPage?.mainModel ?? {}
 
+const [outTime, backTime] = fromTo('out_time', 'back_time')
+
 export const carOutList = plainList({
   ...family,
   columns: { ...columns, use_car_no: input('用车申请编号') },
@@ -63,11 +66,11 @@ export const carOutList = plainList({
     'vehicle_no',
     'license_plate_no',
     'out_driver_no',
-    'out_time',
+    outTime,
     'out_mileage',
     'back_driver_no',
     'back_driver_name',
-    'back_time',
+    backTime,
     'back_mileage',
     'vehicle_rummager',
   ],

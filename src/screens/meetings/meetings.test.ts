@@ -60,6 +60,19 @@ it('meetings are found by the day on which they begin', async () => {
   expect(asked.at(-1)!.condition).toEqual([{ colName: 'begin_time', ruleType: 'between', value }])
 })
 
+it('meetings of a month are found by its first and its last day', async () => {
+  const { open, asked } = fakeApp()
+  const screen = await open(meetingApplyList)
+  screen.field('begin_time').value = '2019-05-01 16:42:00'
+  screen.field('end_time').value = '2019-05-31 16:42:00'
+  await screen.onActionClick('reload')
+  const value = ['2019-05-01 00:00:00', '2019-05-31 23:59:59']
+  expect(asked.at(-1)!.condition).toEqual([
+    { colName: 'begin_time', ruleType: 'between', value },
+    { colName: 'end_time', ruleType: 'between', value },
+  ])
+})
+
 it('a meeting gets its subject on the add form', async () => {
   const screen = await fakeApp().open(meetingApplyAdd)
   expect(screen.field('title').isReadonly).toBe(false)

@@ -6,6 +6,7 @@ import {
   cut,
   datetime,
   finder,
+  fromTo,
   hidden,
   input,
   pictures,
@@ -75,7 +76,7 @@ export const meetingApplyList = processList({
   ...family,
   title: '会议管理',
   detail: 'meetingApplyDetail',
-  filters: ['name', 'room_name', 'begin_time', 'end_time', 'convener', 'recorder'],
+  filters: ['name', 'room_name', ...fromTo('begin_time', 'end_time'), 'convener', 'recorder'],
   card: {
     head: 'name',
     second: [({ location_type, room_name }) => [location_type, room_name].join(':'), 'send_status'],

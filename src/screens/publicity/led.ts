@@ -2,6 +2,7 @@ import {
   checked,
   datetime,
   dictionaryEntries,
+  fromTo,
   hidden,
   input,
   people,
@@ -95,7 +96,7 @@ function screensOf(school: School) {
     title: 'LED宣传申请',
     add: `ledApplyAdd${school}`,
     detail: `ledApplyDetail${school}`,
-    filters: ['applicant_id', 'applicant_phone', 'begin_time', 'end_time'],
+    filters: ['applicant_id', 'applicant_phone', ...fromTo('begin_time', 'end_time')],
     card: cardOf('location', 'play_content'),
   })
 
