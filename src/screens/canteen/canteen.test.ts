@@ -7,6 +7,7 @@ import { DishesDetailMerchant } from './DishDetail'
 import { merchantDishesFlavorAdd, merchantDishesList, merchantDishesUpdate } from './dishes'
 import { PopoverDemo } from './PopoverDemo'
 import { objectionTo, steppedDay } from './sales'
+import { merchantList } from './stalls'
 
 const dish = { id: 3, dish_no: 'D3', merchant_no: 'T1', dish_price: '8.8', dish_name: '面' }
 
@@ -35,6 +36,16 @@ it.each([
   await list.refreshLoader()
   const dishes = asked.filter(({ group }) => !group)
   expect(dishes.map(({ condition }) => condition![1])).toEqual(states ? [oneOf('supply_state', states)] : [])
+})
+
+it('a kind of stall that was searched for narrows only the tab of all kinds', async () => {
+  const { open, asked } = fakeApp()
+  const list = await open(merchantList)
+  list.filters.merchant_type = '炒菜'
+  await list.refreshLoader()
+  expect([asked.at(-1)!.condition, list.filtersInForce]).toMatchObject([[eq('merchant_type', '炒菜')], [{}]])
+  await list.onActionClick('mifenmian')
+  expect([asked.at(-1)!.condition, list.filtersInForce]).toEqual([[eq('merchant_type', '米粉面')], []])
 })
 
 it('the eleventh dish of a category is listed', async () => {

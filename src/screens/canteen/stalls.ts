@@ -62,7 +62,13 @@ export const merchantList = plainList({
     baozizhou: tabOf('包子粥'),
     tesemeishi: tabOf('特色美食'),
   },
-  filters: ['dining_hall_no', 'merchant_type', 'merchant_state', 'dining_hall_type', 'dining_hall_state'],
+  filters: [
+    'dining_hall_no',
+    ['merchant_type', { hidden: ({ ctrl }) => ctrl.listName !== 'myall' }], // the other tabs choose it
+    'merchant_state',
+    'dining_hall_type',
+    'dining_hall_state',
+  ],
   card: {
     picture: { column: 'merchant_pictures', fallback: '/assets/img/default_maj.png' },
     head: 'merchant_name',
