@@ -544,6 +544,27 @@ describe('a screen about one record', () => {
     ])
   })
 
+  it('learns from a pull that a colleague has handed the next step to the user', async () => {
+    const [rights, steps] = [
+      ['no', 'yes'],
+      [1, 5],
+    ]
+    const { open } = fakeApp({
+      answer: {
+        srv_a_select: rows({ id: 7 }),
+        srv_to_be_done_select: () => ({ approval: rights.shift() }),
+        srv_proc_instance_service_select: () => rows({ step_no: steps.shift() }),
+      },
+    })
+    const screen = await open(processDetail({ ...family, fields: [] }), {
+      proc_instance_no: 'P1',
+      biz_no: 'B1',
+    })
+    expect(isDisabled(screen, 'approveLink')).toBe(true)
+    await screen.refreshLoaders()
+    expect([isDisabled(screen, 'approveLink'), screen.procServ.instanceInfo.step_no]).toEqual([false, 5])
+  })
+
   describe.each([
     ['was opened without its biz_no', { proc_instance_no: 'P1' }, 0],
     ['lost the read of its instance', { proc_instance_no: 'P1', biz_no: 'B1' }, 1],

@@ -106,13 +106,11 @@ export class BasePage extends Screen implements DeclaredScreen {
     await Promise.all([this.loadProcess(this.procServ), this.load((list) => list.reread())])
   }
 
-  /** Reads again from the first page, as a pull does. Approval right and step are asked only if one never came. */
+  /** Reads again from the first page, as a pull does. A colleague may have decided the step meanwhile, or handed it on. */
   async refreshLoaders(): Promise<void> {
-    const { procAuthorityInfo, instanceInfo } = this.procServ
-    const isKnown = 'approval' in procAuthorityInfo && 'step_no' in instanceInfo
     this.showFilter = false
     this.askForMissing()
-    await Promise.all([isKnown || this.loadProcess(this.procServ), this.load((list) => list.refresh())])
+    await Promise.all([this.loadProcess(this.procServ), this.load((list) => list.refresh())])
   }
 
   async refreshLoader(name = this.listName): Promise<void> {
