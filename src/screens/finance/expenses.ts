@@ -1,3 +1,4 @@
+import { desc, eq } from '../../backend/records'
 import {
   after,
   finder,
@@ -14,12 +15,23 @@ import {
   reset,
   select,
   user,
+  type LoaderInfo,
   type Mark,
 } from '../../runtime'
 import { sumvalue, yuan } from './applications'
 import { newInvoices, storedInvoices } from './invoices'
 
 // Expense reports: invoices that are paid back, perhaps for a business trip or against a borrowing.
+
+/** The applicant's own, the newest first: a picker lists fifteen, and of each only its number. */
+const ownRecords = (service: string, number: string, ...people: string[]): LoaderInfo => ({
+  ...recordsOf(service, number),
+  orders: [desc('create_time')],
+  enableExpr: ({ record }) => !!record.operator_id,
+  query: ({ record }) => ({
+    relation_condition: { relation: 'OR', data: people.map((column) => eq(column, record.operator_id)) },
+  }),
+})
 
 // Each picker stores a number, and has a text column of the same label that lists and details show.
 const columns = {
@@ -29,10 +41,13 @@ const columns = {
   applicant_bank: input('申请人开户银行'),
   applicant_bank_id: input('申请人开户银行卡号'),
   is_business_trip: select('报销类型', ['普通报销', '出差报销']),
-  apply_no: finder('出差编号', recordsOf('srv_oa_business_trip', 'apply_no')),
+  apply_no: finder(
+    '出差编号',
+    ownRecords('srv_oa_business_trip', 'apply_no', 'trip_users', 'together_action'),
+  ),
   a_no: input('出差编号'),
   is_borrow_money: select('是否有借款', ['有', '没有']),
-  borrow_money_no: finder('借款编号', recordsOf('srv_fin_borrow_money', 'borrow_no')),
+  borrow_money_no: finder('借款编号', ownRecords('srv_fin_borrow_money', 'borrow_no', 'borrow_user')),
   borrow_no: input('借款编号'),
   expense_project_name: input('费用项目名称'),
   expense_project_no: finder(

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { eq, type Row } from '../../backend/records'
+import { desc, eq, type Row } from '../../backend/records'
 import { isDisabled } from '../../runtime/actions'
 import { pickRecord } from '../../runtime/pickers'
 import { fakeApp, hold, refusal, rows, settled, teacher } from '../../testing/fakeApp'
@@ -127,6 +127,22 @@ describe('an expense report', () => {
     const form = await open(expenseReportUpdate, returned)
     await pickRecord(form.field('borrow_money_no'))
     expect(form.record).toMatchObject({ borrow_money_no: 'JK2', borrow_no: 'JK2', loan_amount: 500 })
+  })
+
+  it('offers the applicant his own borrowings, the newest first', async () => {
+    const { open, asked } = fakeApp({ user, replies: { modal: (_, picker) => void picker!.search('') } })
+    const form = await open(expenseReportAdd)
+    await pickRecord(form.field('borrow_money_no'))
+    await settled()
+    expect(asked.at(-1)).toMatchObject({
+      order: [desc('create_time')],
+      relation_condition: { data: [eq('borrow_user', 'T1')] },
+    })
+    form.field('operator_id').value = ''
+    asked.length = 0
+    await pickRecord(form.field('borrow_money_no'))
+    await settled()
+    expect(asked).toEqual([]) // rather than everybody's
   })
 
   it('no longer names a trip or a borrowing once a correction says that there is none', async () => {
