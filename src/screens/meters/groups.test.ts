@@ -57,6 +57,16 @@ it('takes a usage from the older reading, in whatever month or on whatever page 
   expect(shown(true)).toEqual([march, [2, false, 2, 0]])
 })
 
+it("takes no other room's reading for the one before", () => {
+  const rows = [
+    on('03-03', { meter_no: 'E3205', active_degree: 5203 }),
+    on('03-02', { meter_no: 'E3205', active_degree: 5200 }),
+    on('03-01', { meter_no: 'E1301', active_degree: 1204 }),
+  ]
+  const [month] = monthsOfReadings(rows, 'active_degree')
+  expect(month!.itemList.map((line) => line.daily_consumption)).toEqual([3, 0, 0])
+})
+
 it('sums what the uses of hot water were charged', () => {
   const [month] = monthsOfUses([
     on('03-02', { use_amount: '30', unit_price: 0.025, use_money: 0.8 }),

@@ -42,7 +42,7 @@ export function monthsOfReadings(
   column: 'active_degree' | 'use_total_amount',
   isComplete = true,
 ): MeterMonthGroup[] {
-  const uses = usesOf(rows.map((row) => Number(row[column]) || 0))
+  const uses = usesOf(rows, column)
   const lines = rows.map((row, index) => ({ ...row, daily_consumption: uses[index]! }))
   const months = runsOf(lines, monthOf, isComplete).map(({ run: readings, isOpen }) => {
     const use_total_amount = sumOf(readings.map((line) => line.daily_consumption))
@@ -60,14 +60,16 @@ export function monthsOfReadings(
 }
 
 /**
- * What was used up to each reading, the newest first: the difference to the one before it. Nothing up to the first, up
- * to one that was lost and so reads 0, and up to the first of a new counter, which begins anew.
+ * What was used up to each reading, the newest first: the difference to the one before it of the same meter, as who moves
+ * to another room gets another one. Nothing up to the first, up to one that was lost and so reads 0, and up to the first
+ * of a new counter, which begins anew.
  */
-function usesOf(values: number[]): number[] {
-  let before = Infinity
-  const uses = values.toReversed().map((value) => {
-    const use = value && Math.max(value - before, 0)
-    before = value || before
+function usesOf(rows: Entry[], column: 'active_degree' | 'use_total_amount'): number[] {
+  const before = new Map<unknown, number>()
+  const uses = rows.toReversed().map(({ meter_no, [column]: reading }) => {
+    const value = Number(reading) || 0
+    const use = value && Math.max(value - (before.get(meter_no) ?? Infinity), 0)
+    if (value) before.set(meter_no, value)
     return use
   })
   return uses.reverse()

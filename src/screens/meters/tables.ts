@@ -17,8 +17,8 @@ declare module '../../backend/tables' {
     srv_meter_valve_control: 'meter_no' | 'state'
     srv_hotmeter_bind: 'user_number' | 'card_no'
     srv_rear_hep_hotmeter_record: 'read_time' | 'use_amount' | 'unit_price' | 'use_money' | 'balance'
-    srv_rear_hep_electricmeter_record: 'read_time' | 'active_degree' | 'price' | 'balance'
-    srv_rear_hep_coldmeter_record: 'read_time' | 'use_total_amount' | 'price' | 'amount'
+    srv_rear_hep_electricmeter_record: 'meter_no' | 'read_time' | 'active_degree' | 'price' | 'balance'
+    srv_rear_hep_coldmeter_record: 'meter_no' | 'read_time' | 'use_total_amount' | 'price' | 'amount'
     srv_user_recharge:
       | 'user_number' | 'read_time' | 'recharge_amonut' | 'building_name' | 'layer_no' | 'dormitory_name'
   }
