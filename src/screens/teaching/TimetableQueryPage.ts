@@ -2,7 +2,7 @@ import { complaintAbout, type Fact } from '../../backend/Fact'
 import { asc, eq, isAnswered, reading, textOf } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
-import { semesterAt, stepWeek, weekRange, type Direction } from './calendar'
+import { mondayOf, semesterAt, stepWeek, weekRange, type Direction } from './calendar'
 import type { Semester } from './tables'
 import { gridOf, type Course, type Grid } from './grid'
 
@@ -54,6 +54,23 @@ export class TimetableQueryPage extends Screen {
   private asked = new Date()
   /** Where the next step starts. While one is unanswered, it is ahead of the week on show. */
   private currentDate = this.asked
+  today = new Date()
+
+  /** Who takes his phone up the next morning finds that day, and its week. */
+  override ionViewDidLoad() {
+    this.watchClock(
+      () => NewDate(4),
+      () => (this.today = new Date()),
+    )
+    this.watchClock(
+      () => +mondayOf(new Date()),
+      (monday) => {
+        if (+mondayOf(this.asked) !== monday) return // he has turned to another week
+        this.asked = new Date()
+        void this.week.refresh()
+      },
+    )
+  }
 
   get currentUserType() {
     return textOf(this.app.users.user?.user_type)

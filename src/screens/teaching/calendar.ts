@@ -29,8 +29,7 @@ export function weekRange(begin_time: unknown, week: unknown): [monday: string, 
 /** The date a week earlier or later; nothing when no day of that week belongs to the semester. */
 export function stepWeek(browsed: Date, direction: Direction, semester: Semester = {}): Date | undefined {
   const date = addDays(browsed, direction === 'pre' ? -7 : 7)
-  const monday = addDays(date, -((date.getDay() + 6) % 7))
-  monday.setHours(0, 0, 0, 0)
+  const monday = mondayOf(date)
   const isInside = monday <= dateOf(semester.end_time) && addDays(monday, 6) >= dateOf(semester.begin_time)
   return isInside ? date : undefined
 }
@@ -52,4 +51,11 @@ function addDays(date: Date, days: number): Date {
   const later = new Date(date)
   later.setDate(later.getDate() + days)
   return later
+}
+
+/** The beginning of a date's week. */
+export function mondayOf(date: Date): Date {
+  const monday = addDays(date, -((date.getDay() + 6) % 7))
+  monday.setHours(0, 0, 0, 0)
+  return monday
 }

@@ -8,7 +8,7 @@ import { TimetableQueryPage } from './TimetableQueryPage'
 import { TimetableStudentDetailPage } from './TimetableStudentDetailPage'
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2019, 3, 10, 9), toFake: ['Date'] })) // in week 7
-afterEach(() => void vi.useRealTimers())
+afterEach(() => void vi.useRealTimers().unstubAllGlobals())
 
 const semesters = 'srv_public_calendar_semester_setting_select'
 const spring = rows({ begin_time: '2019-02-25', end_time: '2019-07-03' })
@@ -252,4 +252,29 @@ it('a step before the first week has arrived is no failure', async () => {
   expect(screen.week.status).toBe('loading')
   await held[1]!.release()
   expect(screen.week.status).toBe('catch')
+})
+
+it('who looks again the next Monday finds that day and its week, also where the phone has no network yet', async () => {
+  vi.useFakeTimers({ now: new Date(2019, 3, 13, 22), toFake: ['Date', 'setInterval'] }) // a Saturday
+  const { asked, held, screen, shown, toasts, lastDate } = await inWeekSeven()
+  const lookAt = (hour: number, day: number, hidden = false) => {
+    vi.stubGlobal('document', { hidden })
+    vi.setSystemTime(new Date(2019, 3, day, hour))
+    vi.advanceTimersByTime(2000)
+    return settled()
+  }
+  const wakeOn = (day: number) => lookAt(7, day)
+  const reads = asked.length
+  await wakeOn(14)
+  expect([screen.today.getDay(), asked.length]).toEqual([0, reads])
+  await lookAt(0, 15, true) // in his pocket, without a network
+  expect(asked).toHaveLength(reads)
+  await wakeOn(15)
+  expect(lastDate()).toBe('2019-04-15')
+  await held[1]!.release()
+  expect([screen.week.isStale, toasts]).toEqual([true, []])
+  void screen.week.retry()
+  await settled()
+  await held[2]!.release(week(8))
+  expect([screen.today.getDay(), ...shown()]).toEqual([1, '8', '04.15', '实训8'])
 })

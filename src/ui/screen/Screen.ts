@@ -149,9 +149,20 @@ export class Screen {
     return new Promise((goOn) => this.after(milliseconds, goOn))
   }
 
+  /** While the app is in sight: nobody reads a phone in a pocket, where it may have no network. */
   protected every(milliseconds: number, act: () => void) {
-    const timer = setInterval(act, milliseconds)
+    const timer = setInterval(() => globalThis.document?.hidden || act(), milliseconds)
     this.atEnd(() => clearInterval(timer))
+  }
+
+  /** Acts once `read` makes something else of the time, such as another day, also after a night in the pocket. */
+  protected watchClock<Value>(read: () => Value, act: (before: Value) => void) {
+    let known = read()
+    this.every(2000, () => {
+      const before = known
+      known = read()
+      if (known !== before) act(before)
+    })
   }
 
   protected atEnd(act: () => void) {
