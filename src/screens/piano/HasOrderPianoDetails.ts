@@ -10,6 +10,14 @@ export class HasOrderPianoDetails extends Screen {
   readonly pianoArg: Hour = this.navParams.get('pianoArg') ?? {}
   password = this.shows(() => this.readUnit(), { as: (answer) => textOf(firstRow(answer)?.room_code) })
 
+  /** Who has opened it in the morning and looks again at the door needs the password: "无" no longer holds. */
+  override ionViewDidLoad() {
+    this.watchClock(
+      () => isDayOfUse(this.pianoArg.use_date, new Date()),
+      () => void this.password.refresh({ isOther: true }),
+    )
+  }
+
   /** A staff member's search also lists other people's hours, whose doors he must not open. */
   private async readUnit() {
     const { id, apply_person, use_date } = this.pianoArg

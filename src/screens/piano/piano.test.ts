@@ -97,6 +97,18 @@ it.each([
   expect(screen.password.value).toBe(password)
 })
 
+it('who has opened his hour in the morning reads the password at the door', async () => {
+  vi.useFakeTimers({ now: new Date('2024-03-04T23:30Z'), toFake: ['Date', 'setInterval'] })
+  const { open, asked } = fakeApp({ answer: () => rows({ room_code: asked.length > 1 ? '5517' : null }) })
+  const screen = await open(HasOrderPianoDetails, { pianoArg: { ...unit, apply_person: 'T1' } })
+  expect(screen.password.value).toBe('')
+  vi.setSystemTime(new Date('2024-03-05T12:58Z'))
+  vi.advanceTimersByTime(2000)
+  expect(screen.password.isKnown).toBe(false)
+  await settled()
+  expect(screen.password.value).toBe('5517')
+})
+
 it.each([
   [rows({ order_time: '1' }), rows({ apply_time: '1' }), ['请选择空闲琴房']],
   [rows({ order_time: '1' }), rows({ apply_time: '2' }), ['预定和申请总时长不能超过3小时！']],
