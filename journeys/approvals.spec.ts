@@ -88,6 +88,7 @@ test.describe('on a sharp screen', () => {
     await page.mouse.down()
     await page.mouse.move(pad.x + 200, pad.y + 300, { steps: 10 })
     await page.mouse.up()
+    await page.setViewportSize({ width: 844, height: 390 }) // the buttons are read sideways
     await page.route(/\/upload/, () => {}, { times: 1 }) // is never answered
     await app.tap('postImg')
     await app.sees('签名中...')
