@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Response, Row } from '../../backend/records'
-import { fakeApp, settled } from '../../testing/fakeApp'
+import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
 import { IndexPage } from './IndexPage'
 
 const entries = (count: number) =>
@@ -81,6 +81,22 @@ describe('the start of the home tab', () => {
   })
 })
 
+it.each([
+  ['biz=new_enrol&id=2', [['ReportCode', { step_tch_id: '2', user_id: '7' }]], []],
+  ['tno=30&u=2002', [], ['您没有权限操作当前二维码!']], // which is for staff
+])('a new student scans "%s" before his account has come', async (code, screens, told) => {
+  const { app, held, opened, toasts } = fakeApp({
+    user: null,
+    answer: { userService_select: hold },
+    device: { scanner: { scan: async () => code } },
+  })
+  const scan = new IndexPage(app).scanCode()
+  await settled()
+  await held[0]!.release(rows({ uid: '7', user_number: 'S1', user_type: 2 }))
+  await scan
+  expect([opened, toasts]).toEqual([screens, told])
+})
+
 describe('the age of the session', () => {
   const question = '您的登陆信息已经过期,是否需要重新登陆?'
   beforeEach(() => vi.useFakeTimers({ now: new Date(2018, 8, 30, 8, 0, 0), toFake: ['Date'] }))
@@ -125,5 +141,13 @@ describe('the entry to the fees', () => {
     await home.menuAllPush({ app_icon: '', app_name: '线上缴费', app_url: 'PayCostList' })
     expect(toasts.at(-1)).toBe(reason)
     expect(opened).toEqual(reason ? [] : [['PayCostList', { previousPage: home, isOpt: 0 }]])
+  })
+
+  it('opens in a new period, though the app has been open since the last one', async () => {
+    const answers = settings(period)
+    const { home, opened } = await start({}, answers)
+    Object.assign(answers, settings({ ...period, end_time: '' }))
+    await home.menuAllPush({ app_icon: '', app_name: '线上缴费', app_url: 'PayCostList' })
+    expect(opened).toHaveLength(1)
   })
 })

@@ -192,7 +192,9 @@ export class IndexPage extends MenuScreen {
   }
 
   private async handleRes(text: string): Promise<unknown> {
-    const { stored } = this.app
+    const { stored, users } = this.app
+    // Right after his first login they are still on their way.
+    if (!(await stored.get('user_id'))) await this.app.stage.whileLoading(users.getSysUserInfo())
     const [user_id, user_type] = await Promise.all([stored.get('user_id'), stored.get('user_type')])
     const errand = errandOf(text, { user_id, user_type })
     switch (errand?.act) {

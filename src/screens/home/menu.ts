@@ -24,6 +24,8 @@ export abstract class MenuScreen extends Screen {
     if (!app_url) return this.api.presentToast('当前菜单暂未配置连接,请联系管理员！')
     if (!['线上缴费', '老生缴费'].includes(app_name)) return this.allpush(app_url)
 
+    // The app may have been open since before the school has set this term's period.
+    if (feesClosed(this.feePeriod.value)) await this.app.stage.whileLoading(this.feePeriod.refresh())
     const reason = feesClosed(this.feePeriod.value)
     if (reason) return this.api.presentToast(reason)
     await this.api.nativeOpenPage(app_url, { previousPage: this, isOpt: 0 })
