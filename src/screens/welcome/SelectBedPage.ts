@@ -128,9 +128,10 @@ export class SelectBedPage extends WelcomeScreen {
     return isStored
   }
 
+  /** `once` waits a minute for the answer, without which no fee follows. The beds themselves tell of an earlier choice. */
   private takeBed(bed: { dormitory_id: unknown; dormitory_bed_no: unknown }) {
     const query = changing(`${roomService}_student`, [eq('uid', this.user.value?.uid)], bed)
-    return this.write({ ...query, colNames: ['*'] })
+    return this.write({ ...query, colNames: ['*'] }, { once: { inSilence: true } })
   }
 
   private async getDorFinNo(house_id: unknown): Promise<unknown> {

@@ -1,5 +1,5 @@
-import { describe, expect, it, vi } from 'vitest'
-import { eq } from '../../backend/records'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
+import { eq, type Response } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { noAnswerToRead, noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
@@ -231,6 +231,25 @@ describe('the choice of a bed', () => {
     beds.selectchange(true, 1, 0)
     await beds.postselect()
     expect([writes(), seen.at(-1), isLoading(), beds.isTicked(1, 0)]).toEqual([expected, last, false, true])
+  })
+
+  it('brings its fee also where the school takes half a minute for the bed', async () => {
+    const slowly = () => new Promise<Response>((stored) => setTimeout(() => stored(rows()), 30_000))
+    const { open, writes } = schoolWith({
+      srv_stu_student_info_basic_select: rows({ gender: '女', class_id: '7' }),
+      srv_stu_dormitory_info_basic_select: rows(room),
+      srv_stu_dormitory_bed_num_select: rows({ house_num: 2, bed_num: 2 }),
+      srv_stu_dormitory_info_basic_student: slowly,
+      srv_stu_dormitory_upd_payable: rows(),
+    })
+    const beds = await open(SelectBedPage)
+    beds.selectchange(true, 1, 0)
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const choosing = beds.postselect()
+    await vi.advanceTimersByTimeAsync(31_000)
+    await choosing
+    expect(writes()).toEqual([bed, fee])
   })
 
   it('shows which beds are left when somebody else was faster', async () => {
