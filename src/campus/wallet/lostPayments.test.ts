@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { over } from '../../backend/finding'
 import type { Row } from '../../backend/records'
 import { refusal, rows, settled } from '../../testing/fakeApp'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
@@ -106,9 +107,13 @@ describe("a payment by a merchant's code", () => {
   })
 
   it('tells of one that arrived late, before it makes another', async () => {
-    const { wallet, seen, stored, statuses, written } = till({ payments: [lost] })
+    const { app, wallet, seen, stored, statuses, written } = till({ payments: [lost] })
     await wallet.userQrcodePay('M1', 5)
     stored[0]!.order_status = '待评价'
+    await app.attempts.resume(
+      ({ note }) => !!note?.movement,
+      async () => over,
+    ) // as the list of orders does
     seen.length = 0
     await wallet.userQrcodePay('M1', 5)
     expect([seen, statuses()]).toEqual([[madeBefore], ['待评价']])
@@ -189,16 +194,26 @@ describe("a payment by a merchant's code", () => {
     await wallet.userQrcodePay('M1', 5)
     expect(statuses()).toEqual(['待评价'])
   })
+
+  it('ends with the back button, and no further word, while an earlier order is read', async () => {
+    const { app, wallet, seen } = till({ payments: [lost] })
+    await wallet.userQrcodePay('M1', 5)
+    seen.length = 0
+    app.stage.whileLoading = async (work, _, { onDismiss } = {}) => (onDismiss!(), work)
+    await wallet.userQrcodePay('M1', 5)
+    await settled()
+    expect(seen).toEqual(['已取消支付'])
+  })
 })
 
 describe('a top-up without an answer', () => {
   const topUp: PayArg = { app_id: 'ele_meter', meterNo: 'E1', order_amount: 50 }
 
   it.each([
-    [0, 1],
-    [1, 2],
-  ])('is repeated only by a user who says so: %i', async (button, times) => {
-    const { wallet, seen, topUps } = till({ payments: [[true]] }, [0, button])
+    [0, 1, undefined],
+    [1, 2, { state: 'SUCCESS' }], // which doesn't say that money was taken
+  ])('is repeated only by a user who says so: %i', async (button, times, answer) => {
+    const { wallet, seen, topUps } = till({ payments: [[true, answer]] }, [0, button])
     const ended: Row[] = []
     await wallet.order_Payment(topUp, (result) => ended.push(result))
     seen.length = 0

@@ -16,8 +16,13 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
   const code = codeOf(merchant_code, amount)
   // Later on, it is another lunch of the same price.
   const unclear = await notebook.find(({ note, at }) => note?.code === code && Date.now() - at < sameErrand)
-  const earlier = unclear && (await untilAsked(app, () => readOrder(app, unclear.note!)))
-  if (unclear && !earlier) return api.presentToast(noAnswerToRead)
+  const readEarlier = async (isWanted: () => boolean) => {
+    const order = await readOrder(app, unclear!.note!)
+    if (!order && isWanted()) api.presentToast(noAnswerToRead)
+    return order
+  }
+  const earlier = unclear && (await untilAsked(app, readEarlier))
+  if (unclear && !earlier) return
 
   // After an unclear payment the same order is paid, or found to be paid, unless it was closed since.
   const isOpen = !!earlier?.id && earlier.order_status !== '关闭'

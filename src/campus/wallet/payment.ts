@@ -127,7 +127,10 @@ function stateOf({ order_status }: Row, isWithWechat: boolean): Finding {
   return { answer: paid }
 }
 
-/** By the code on the spot, the next scan finds the order of an unclear payment. */
+/**
+ * By the code on the spot, the next scan finds the order of an unclear payment. So no list of orders may settle it, as it
+ * does where a movement of the stock is noted: who scans again would pay a second order.
+ */
 function noteOf({ id, merchant_code, order_amount, pay_method }: OrderInfo): Row | undefined {
   return pay_method === '现场收费' ? { orderId: id, code: codeOf(merchant_code, order_amount) } : undefined
 }
@@ -263,10 +266,8 @@ class Payment {
     this.end = { ...orderInfo, isUnanswered: true }
     await remember({ isWithWechat: false, movement: noteOf(orderInfo) ? undefined : this.movement })
     const answer = await whilePaying(app, orderInfo, api.post(request, longPatience))
-    if (answer) {
-      this.end = orderInfo
-      this.tell(answer)
-    }
+    if (answer && outcomeOf(answer) !== 'unclear') this.end = orderInfo
+    if (answer) this.tell(answer)
     return answer
   }
 
