@@ -131,9 +131,10 @@ it.each([['<h1>502</h1>'], [''], ['"The data couldn’t be read."']])(
 
 it.each([
   ['{"data":null}', {}],
+  ['{"state":"SUCCESS","data":null}', { state: 'SUCCESS', data: [] }],
   ['{"data":[null,{"id":1}]}', { data: [{ id: 1 }] }],
   ['null', null],
 ])('hands on rows and nothing else of %s', async (text, answer) => {
   vi.stubGlobal('fetch', async () => new Response(text))
-  expect(await api.select({ queryMethod: 'select' })).toEqual(answer)
+  expect(await api.select({ queryMethod: 'select' })).toStrictEqual(answer)
 })

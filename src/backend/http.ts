@@ -19,7 +19,7 @@ const lostAfter = 5 * 60 * 1000
 export const noAnswerToRead = '没有收到答复，请稍候再试'
 
 /**
- * POSTs JSON and parses the answer. Rejects without a connection, on an HTTP error status, on a body that is
+ * POSTs JSON and parses the answer. Rejects without a connection, on an HTTP error status but 401, on a body that is
  * not JSON, and after the timeout `limit` (milliseconds); a later answer is ignored.
  */
 export async function postJson<Answer>(
@@ -35,7 +35,7 @@ export async function postJson<Answer>(
     headers: { 'Content-Type': 'application/json' },
     body: body === undefined ? '' : JSON.stringify(body),
     signal: stop.signal,
-  }).then((answer) => parse(succeeded(answer)))
+  }).then((answer) => parse(answered(answer)))
   // Native HTTP ignores the abort signal, so the time-out also rejects by itself.
   return inTime(answer, limit).finally(() => stop.abort())
 }
@@ -54,15 +54,17 @@ async function readRows<Answer>(answer: Response): Promise<Answer> {
   const found = await answer.json()
   // Of what is no JSON though the server calls it so, a phone's bridge makes a text.
   if (typeof found === 'string') throw new Error('no JSON')
-  if (found?.data === null) delete found.data
-  else if (Array.isArray(found?.data)) found.data = found.data.filter((row: unknown) => row !== null)
+  if (found?.data === null) {
+    delete found.data // whoever asks for one record takes only {} for none
+    if (found.state === 'SUCCESS') found.data = []
+  } else if (Array.isArray(found?.data)) found.data = found.data.filter((row: unknown) => row !== null)
   return found
 }
 
 export async function postForm<Answer>(url: string, form: FormData, headers?: HeadersInit): Promise<Answer> {
   const answer = fetch(url, { method: 'POST', credentials: 'include', headers, body: form })
   return inTime(
-    answer.then((whole) => succeeded(whole).json()),
+    answer.then((whole) => answered(whole).json()),
     lostAfter,
   )
 }
@@ -72,6 +74,11 @@ export async function readPicture(url: string): Promise<string> {
   const answer = succeeded(await fetch(url, { credentials: 'include' }))
   return URL.createObjectURL(await answer.blob())
 }
+
+const refusal = JSON.stringify({ state: 'FAILURE', resultMessage: '登录已失效或没有权限' })
+
+/** With a 401 some servers refuse whom they don't know. */
+const answered = (answer: Response) => (answer.status === 401 ? new Response(refusal) : succeeded(answer))
 
 /** Throws on an HTTP error status. */
 function succeeded(answer: Response): Response {

@@ -42,12 +42,14 @@ it.each(['qvsyslogin', 'setssldomiancookie'] as const)('signs in again after a l
 it.each([
   ['reads', 3, ['srv_a_select', 'srv_a_select', ...signedIn, 'srv_a_select', 'srv_a_select'], []],
   ['writes, which are never repeated', 3, ['srv_a', 'srv_a'], signedIn],
+  ['reads by a status', 3, ['srv_a_select', 'srv_a_select', ...signedIn, 'srv_a_select', 'srv_a_select'], []],
   ['reads in a fresh session', 1, ['srv_a_select', 'srv_a_select'], ['srv_a_select', ...signedIn]],
 ])('the school has ended the session, and refuses two %s', async (what, minutes, first, then) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   let isEnded = false
-  const serve = () => (isEnded ? refusal('登录已失效') : rows())
+  const ended = what.includes('status') ? new Response('', { status: 401 }) : refusal('登录已失效')
+  const serve = () => (isEnded ? ended : rows())
   const qvsyslogin = () => {
     isEnded = false
     return welcome.qvsyslogin
@@ -164,10 +166,10 @@ describe('whoever signs in is himself on every server', () => {
   it('after a login without an answer, when that answer comes', async () => {
     const late = 2 * patience
     const { app, known, writesAsHimself } = slowSchool({ 'main S1': late, 'third S1': late, 'pay S1': late })
-    const unanswered = app.login.login('S1', 'y', 'KESTU')
+    const unanswered = app.login.login('S1', 'y', 'X')
     await vi.advanceTimersByTimeAsync(patience)
     expect(await unanswered).toBeUndefined()
-    void app.login.login('S2', 'y', 'KESTU')
+    void app.login.login('S2', 'y', 'X')
     await vi.advanceTimersByTimeAsync(patience)
     expect(known.main).toBe('S1')
     await writesAsHimself()
@@ -211,6 +213,38 @@ it('a late answer to his own last login makes nobody wait', async () => {
   asked()
   await vi.advanceTimersByTimeAsync(3000)
   expect(asked()).toEqual([])
+})
+
+it('a late answer from the school that the phone has left tells that school nothing of the next user', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const told: string[] = []
+  const { app } = start({
+    qvsyslogin: ({ user_number }) => ({ state: 'SUCCESS', qvssocookieid: user_number }),
+    setssldomiancookie: async (_, address) => {
+      const { host, searchParams } = new URL(address)
+      told.push(`${host} ${searchParams.get('QVSSOCOOKIEID')}`)
+      if (host === 'pay') await new Promise((resolve) => setTimeout(resolve, 10_000))
+      return {}
+    },
+  })
+  void app.login.login('S1', 'x', 'X')
+  await vi.advanceTimersByTimeAsync(3000)
+  await app.login.clearSysCache()
+  const other = 'http://other'
+  app.api.useSchool({
+    name: '',
+    number: 'Y',
+    sso: other,
+    url: other,
+    third: other,
+    o2o: other,
+    payurl: other,
+  })
+  void app.login.login('S2', 'x', 'Y')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(told).toContain('other S2')
+  expect(told).not.toContain('pay S2')
 })
 
 it('a slow wallet is asked no more often because of those who have signed in before', async () => {
@@ -271,10 +305,13 @@ it('nor is it for a user who has just signed in, and whose account is still to b
   expect(await app.session.autologin()).toBe(true)
 })
 
-it('a changed password is told at the first request, which goes out once the user has signed in', async () => {
+it.each([
+  ['a refusal', refusal('登录已失效')],
+  ['a status', new Response('', { status: 401 })],
+])('a changed password is told at the first request, which waits for the login: %s', async (_, ended) => {
   const { app, asked, seen, kept } = start({
     qvsyslogin: ({ pwd }) => (pwd === 'new' ? welcome.qvsyslogin : refusal('密码错误')),
-    userService_select: refusal('登录已失效'),
+    userService_select: ended,
     srv_a_select: rows(),
     srv_a: rows(),
   })
@@ -289,6 +326,16 @@ it('a changed password is told at the first request, which goes out once the use
   expect(await Promise.all([app.api.select(read), app.api.post(write)])).toEqual([rows(), rows()])
   expect([seen, modal.mock.calls]).toEqual([['密码错误'], [['LoginPage', { isAgain: true }]]])
   expect(kept.login_pwd).toBe('new')
+})
+
+it('a school that is closed for maintenance asks nobody to sign in', async () => {
+  const page = new Response('<h1>系统维护中</h1>')
+  const { app, seen } = start({
+    qvsyslogin: refusal('系统繁忙'),
+    userService_select: page,
+    srv_a_select: page,
+  })
+  expect([await app.api.select(read), seen]).toEqual([undefined, []])
 })
 
 it('asks nothing above the login screen, where the last user may still have a session', async () => {

@@ -118,9 +118,8 @@ export class Session {
    * take the usual timeout. The requests themselves run on: a slow server needs the cookie too.
    */
   async regSsoCookie(cookie: string | undefined): Promise<boolean> {
-    const { url, thirdUrl, payUrl, o2oUrl } = this.api
-    const servers = [url, thirdUrl, payUrl, o2oUrl]
-    const { telling } = this
+    const { url } = this.api
+    const { servers, telling } = this
     const registrations = servers.map((server) => this.introduce(server, cookie))
     void Promise.allSettled(registrations) // only the main server's counts, which may have several of these addresses
     const main = Promise.any(registrations.filter((_, index) => servers[index] === url))
@@ -152,7 +151,13 @@ export class Session {
     const registration = register(server, cookie).finally(() => telling.delete(server))
     telling.set(server, registration)
     await registration
-    if (telling !== this.telling) void this.correct(server)
+    // The last user's server may be that of another school, which must not get this one's cookie.
+    if (telling !== this.telling && this.servers.includes(server)) void this.correct(server)
+  }
+
+  private get servers(): string[] {
+    const { url, thirdUrl, payUrl, o2oUrl } = this.api
+    return [url, thirdUrl, payUrl, o2oUrl]
   }
 
   private async correct(server: string) {

@@ -5,7 +5,7 @@ import { settled } from './settled'
 /** In place of an answer: the request waits in `held` until the test releases it. */
 export const hold = Symbol('hold')
 
-/** The JSON that the server sends; `undefined` is no answer, as from a server that can't be reached. */
+/** The JSON that the server sends, or all of its answer; `undefined` is none, as from a server that can't be reached. */
 export type Answer = Row | undefined | typeof hold
 type Responder = (query: Query & Row, address: string) => Answer | Promise<Answer>
 
@@ -50,7 +50,7 @@ export function fakeNetwork(answers: Answers = () => rows()) {
     sent.push({ address, body: query })
     const answer = await answerTo(query, address).catch((error) => void mistakes.push(error))
     if (!answer) throw new TypeError('Failed to fetch')
-    return Response.json(answer)
+    return answer instanceof Response ? answer.clone() : Response.json(answer)
   })
 
   onTestFinished(() => {
