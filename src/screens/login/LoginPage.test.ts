@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
+import { serInfo_Config } from '../../backend/deployment'
 import { fakeApp, settled } from '../../testing/fakeApp'
 import { LoginPage } from './LoginPage'
 
@@ -13,6 +14,18 @@ it.each([
   Object.assign(screen, { name: 'S1', pwd: 'x' })
   await screen.login()
   expect([toasts, sent.map(({ address }) => address)]).toEqual([[toast], addresses])
+})
+
+it('a school can be named whose name is the beginning of another one', async () => {
+  const [university] = serInfo_Config
+  serInfo_Config.push({ ...university!, name: `${university!.name}南山学院`, number: 'COLLEGE' })
+  onTestFinished(() => void serInfo_Config.pop())
+  const { open, sent } = fakeApp({ user: null, answer: () => ({ state: 'FAILURE' }) })
+  const screen = await open(LoginPage)
+  screen.setschname(university!.name)
+  Object.assign(screen, { name: 'S1', pwd: 'x' })
+  await screen.login()
+  expect(sent.map(({ address }) => address)).toEqual([`${university!.sso}/qvsyslogin`])
 })
 
 it('whoever has the same number at another school gets nothing of the last user', async () => {

@@ -1,4 +1,4 @@
-import { schoolOf, serInfo_Config } from '../../backend/deployment'
+import { schoolOf, serInfo_Config, type SerInfo } from '../../backend/deployment'
 import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -32,8 +32,10 @@ export class LoginPage extends Screen {
     this.sname = typed.toLowerCase()
     if (this.schoolRow !== 'open' || this.sname.length < 2) return
     const [school, ...others] = serInfo_Config.filter(({ name }) => name.toLowerCase().includes(this.sname))
-    if (!school || others.length) return
+    if (school && !others.length) this.choose(school)
+  }
 
+  private choose(school: SerInfo) {
     this.schoolRow = 'locked'
     this.sname = school.name
     this.short = school.number
@@ -41,8 +43,15 @@ export class LoginPage extends Screen {
     void this.app.login.rememberSchool(school)
   }
 
+  /** A school's whole name can be the beginning of another's, such as a university's and its college's. */
+  private takeWholeName() {
+    const named = serInfo_Config.find(({ name }) => name.toLowerCase() === this.sname)
+    if (!this.short && named) this.choose(named)
+  }
+
   async login() {
     const { stored, login, stage } = this.app
+    this.takeWholeName()
     // `Api` keeps the last user's school, which must not get the password of somebody who has named none.
     const school = schoolOf(this.short)
     if (!school) return this.api.presentToast('请先确认学校再进行登陆!')
@@ -64,6 +73,7 @@ export class LoginPage extends Screen {
   }
 
   async forgetPwd() {
+    this.takeWholeName()
     const { url, ssoUrl, payUrl } = this.api
     if (!this.short || !url || !ssoUrl || !payUrl) {
       this.api.presentToast('请先选择学校!')
