@@ -69,7 +69,7 @@ interface ProcessDetail<Name extends string> extends RecordScreen<Name> {
   approval?: Expression<Row, Name>
   approvalPage?: string | Expression<Soon<string>, Name>
   /** The form on which a returned application is corrected. Without one its applicant is sent to a PC. */
-  update?: string
+  update?: string | Expression<Soon<string>, Name>
 }
 
 /** One application, read-only, with the way to its approval and its progress. */

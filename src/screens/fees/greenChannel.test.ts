@@ -22,6 +22,16 @@ it.each([
   expect(opened.map(([name]) => name)).toEqual(['greenApplyDreskUpdate', 'greenApplyDreskDetail'])
 })
 
+it.each([
+  ['dresk', 'greenApplyDreskUpdate'], // its students read the application on another school's screen
+  ['pelmo', 'greenApplyPelmoUpdate'],
+  [undefined, 'greenApplyPelmoUpdate'],
+] as const)('what comes back at %s is corrected on %s', async (school, form) => {
+  const { open, opened } = fakeApp({ user: student, school, answer: () => rows({ proc_state: '待提交' }) })
+  await (await open(green.greenApplyPelmoDetail, { proc_instance_no: 'P1' })).onActionClick('editLink')
+  expect(opened.map(([name]) => name)).toEqual([form])
+})
+
 it('attachments that could not be read are not taken for none', async () => {
   const answers = [undefined, rows(file)]
   const { open } = fakeApp({
