@@ -26,6 +26,7 @@ test('a courier grabs a package, and looks at his card, wages and statistics', a
   await app.sees('PC20240001', '13800002001')
   await app.tap('resultsd')
   await app.sees('待取货', '完成')
+  await expect(app.cards('PC20240003')).toContainText('已签收')
   await app.tap('offDuty')
   await app.sees('配送管理(下班)')
   const shown = {
@@ -49,6 +50,7 @@ test('a buyer scans a parcel, signs for it and gives the courier stars', async (
   await app.tap('receiptConfirm')
   await app.answer('确定')
   await app.sees('操作成功')
+  await app.isOn('centerEvaluationList')
   await app.openScreen('LogisticNode', { parcel_code: 'PC20240002' })
   await app.sees('您的包裹已经签收')
   await expect(app.control('goelva')).toBeInViewport({ ratio: 1 })

@@ -36,6 +36,20 @@ test('an applicant becomes a courier, carries a package and finds it in his stat
   expect(read(`${couriers}_analysis`)).toMatchObject([{ courier: 'PS0002', delivery_sum: 1 }])
 })
 
+test('who applies for somebody else makes him a courier', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const school = new School(schools[0])
+  const data = { courier_name: 'S2004', user_number: 'S2004', telephone: '13800002004' }
+  askerAt(school)('S2005', 'startProc', {
+    serviceName: couriers,
+    proc_name: 'proc-rear-mall-delivery-courier',
+    data,
+  })
+  vi.advanceTimersByTime(30_000)
+  expect(school.store.rows(couriers).at(-1)).toMatchObject({ ...data, courier_name: '陈思雨', state: '正常' })
+})
+
 test('a paid order has set out a minute later, whichever list is read first', () => {
   const school = new School(schools[0])
   const orders = school.store.rows('srv_rear_mall_order_basic')

@@ -104,8 +104,7 @@ function disclose(ask: Ask): Row | undefined {
 }
 
 function takeApplication(application: Row, ask: Ask) {
-  const { user } = ask
-  application.user_number = user.user_number
+  application.user_number ??= ask.user.user_number // who applies may name somebody else
   approveSoon(application.proc_instance_no, ask)
 }
 

@@ -6,10 +6,11 @@ import { terms } from './terms'
 const searchedBy = (colName: string) => [{ is4FinderFilter: true, colName, ruleType: '[like]' } as const]
 
 const columns = {
-  courier_name: finder('配送员', {
-    ...recordsOf('userService', 'user_number', 'user_disp'),
-    conditionList: searchedBy('user_disp'),
-  }),
+  courier_name: finder(
+    '配送员',
+    { ...recordsOf('userService', 'user_number', 'user_disp'), conditionList: searchedBy('user_disp') },
+    { fieldsMap4Finder: { user_number: 'user_number', mobile: 'telephone' } },
+  ),
   user_number: input('用户编号'),
   telephone: input('联系电话', undefined, { inputType: 'tel' }),
   // The server expects the region's name in this column.

@@ -3,6 +3,8 @@ import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import type { Row } from '../../backend/records'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { pickRecord } from '../../runtime/pickers'
+import { distributionApplyAdd } from './application'
 import { distributionManageList } from './console'
 import { CourierEvaluate } from './CourierEvaluate'
 import { badgeOf, couriers, entriesOf, packages, parcels, receiptOf, steps } from './parcels'
@@ -34,6 +36,16 @@ it.each([
   ['配送中', '已评价', '查看'],
 ])('a parcel that is %s and %s has the badge %s', (delivery_state, evaluated_state, badge) => {
   expect(badgeOf({ delivery_state, evaluated_state })).toBe(badge)
+})
+
+it('who applies for somebody else names him by his number and his phone', async () => {
+  const { open } = fakeApp({
+    user: { user_number: 'S1', user_disp: '张三', mobile: '131' },
+    replies: { modal: [{ user_number: 'S2', user_disp: '李四', mobile: '132' }] },
+  })
+  const screen = await open(distributionApplyAdd)
+  await pickRecord(screen.field('courier_name'))
+  expect(screen.record).toMatchObject({ courier_name: 'S2', user_number: 'S2', telephone: '132' })
 })
 
 it('the name of a courier is read without the addresses of those he brought parcels to', async () => {
