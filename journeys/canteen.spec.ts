@@ -146,3 +146,20 @@ test('a dish is saved with the pictures that are still on their way', async ({ a
   }
   expect(data).toMatchObject([stored])
 })
+
+test('a cook who passes the refunds by while they load finds them up to date later', async ({
+  app,
+  page,
+}) => {
+  await app.signIn('M3001')
+  await page.route(/assets\/.*\.js/, async (route) => {
+    await page.waitForTimeout(300)
+    await route.continue()
+  })
+  await app.open('餐厅商户')
+  await page.getByRole('tab', { name: '订单管理' }).click()
+  await tapIn(app, 'C20240006', 'upOutOrItem')
+  await app.sees('已申请')
+  await page.getByRole('tab', { name: '退单管理' }).click()
+  await expect(app.cards('C20240006')).toContainText('待退单')
+})
