@@ -146,3 +146,21 @@ test('Enter searches, a filter in force stands above every tab, and a tap takes 
   await app.tap('all')
   await expect(cards).toHaveCount(5)
 })
+
+test('a dialog leaves the list below it where it is', async ({ app, page }) => {
+  await app.signIn('M3001')
+  await app.openScreen('orderInfoBasicList')
+  const card = app.cards('C20240006')
+  const button = card.locator('[data-action=zuoOrItem]')
+  await expect(app.cards('C20240001')).toContainText('红烧牛肉面') // the dishes come after the orders
+  await expect(card).toContainText('豆浆')
+  await button.evaluate((it) => it.scrollIntoView())
+  const top = () => card.evaluate((it) => it.getBoundingClientRect().top)
+  const before = await top()
+  // An iPhone focuses the row, not the button in it.
+  await card.evaluate((it) => it.focus({ preventScroll: true }))
+  await button.dispatchEvent('click', { detail: 1 })
+  await app.answer('取消')
+  await expect(page.locator('ion-alert')).toHaveCount(0)
+  expect(await top()).toBe(before)
+})

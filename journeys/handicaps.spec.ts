@@ -1,0 +1,46 @@
+import { expect, test } from './fixtures'
+
+// Only with their animations do a sheet and the indicator above it close at the same time.
+test.use({ contextOptions: { reducedMotion: 'no-preference' } })
+
+test('who has only keys, or only ears, opens a row and picks a time', async ({ app, page }) => {
+  await app.signIn('T1001')
+  await app.open('教工请假')
+  const row = app.cards().first()
+  await row.focus()
+  await page.keyboard.press('Enter')
+  await app.isOn('tchQingjiaInfoDetail')
+  await app.leave('tchQingjiaInfoDetail')
+  await app.tap('add')
+  await app.isOn('tchQingjiaInfoAdd')
+
+  // A covered screen is out of a screen reader's reach too, until the sheet above it closes.
+  const apply = page.getByRole('button', { name: '申请', exact: true })
+  await expect(apply).toHaveCount(1)
+  await page.getByRole('combobox', { name: '请假开始时间' }).click()
+  await expect(page.getByRole('slider', { name: '月' })).toBeVisible()
+  await expect(apply).toHaveCount(0)
+  await app.tap('cancelDate')
+  await expect(apply).toHaveCount(1)
+})
+
+test('who buys at once from a sheet hears the order that follows', async ({ app, page }) => {
+  const reader = await page.context().newCDPSession(page)
+  await reader.send('Accessibility.enable')
+  const hears = async (text: string) =>
+    JSON.stringify(await reader.send('Accessibility.getFullAXTree')).includes(text)
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).press('Enter')
+  await app.signIn('S2001')
+  await app.openScreen('GoodsDetail', { goods_code: 'G0001' })
+  await press('立即购买')
+  for (const choice of ['红', 'M']) await page.getByRole('button', { name: choice, exact: true }).click()
+  await app.sees('库存：3')
+  await press('确定')
+  await expect(page.getByRole('button', { name: '提交订单' })).toBeVisible()
+  await expect.poll(() => hears('提交订单')).toBe(true)
+
+  // The next sheet covers it, also for Chromium itself, which goes by more than the attributes that Playwright reads.
+  await page.getByRole('combobox', { name: '店铺优惠' }).press('Enter')
+  await expect(page.getByRole('checkbox', { name: '不使用优惠' })).toBeVisible()
+  await expect.poll(() => hears('提交订单')).toBe(false)
+})
