@@ -1,5 +1,4 @@
 // Makes this app's own phone projects of those that Capacitor generates. Runs after each `npx cap sync`.
-import { existsSync } from 'node:fs'
 import { prepareAndroid } from '../native/projects/android.js'
 import { readJson } from '../native/projects/edit.js'
 import { prepareIos } from '../native/projects/ios.js'
@@ -12,5 +11,9 @@ if (!/^\d+\.\d\d?\.\d\d?$/.test(version))
 const [major, minor, patch] = version.split('.').map(Number)
 const build = major * 10000 + minor * 100 + patch // 1.4.5 is build 10405
 
-if (existsSync('android')) prepareAndroid({ version, build, oldest: oldestSupported.androidSdk })
-if (existsSync('ios')) prepareIos({ version, build, oldest: oldestSupported.ios })
+await import('../native/androidHttp.js') // only now, since it changes a file
+
+// Capacitor names the project whose turn it is. The other one may still have the settings of the last sync.
+const { CAPACITOR_PLATFORM_NAME: project } = process.env
+if (project === 'android') prepareAndroid({ version, build, oldest: oldestSupported.androidSdk })
+if (project === 'ios') prepareIos({ version, build, oldest: oldestSupported.ios })

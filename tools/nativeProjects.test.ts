@@ -40,11 +40,21 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
   const http = 'node_modules/@capacitor/android/capacitor/src/main/java/com/getcapacitor/plugin/util'
   for (const own of ['native', 'package.json', http]) cpSync(own, join(folder, own), { recursive: true })
   put('android/app/src/main/assets/capacitor.plugins.json', [{ pkg: 'capacitor-plugin-jpush' }])
-  const wechat = { appId: 'wx0123', universalLink: 'https://app.school.example/wechat/' }
-  put('ios/App/App/capacitor.config.json', { plugins: { JPush: { appKey: 'k' }, CapacitorWechat: wechat } })
-
-  const sync = () => execFileSync('node', [resolve('tools/nativeProjects.js')], { cwd: folder })
   const app = 'ios/App/App'
+  const configure = (universalLink: string) => {
+    const CapacitorWechat = { appId: 'wx0123', universalLink }
+    put(`${app}/capacitor.config.json`, { plugins: { JPush: { appKey: 'k' }, CapacitorWechat } })
+  }
+  const prepare = (CAPACITOR_PLATFORM_NAME: string) =>
+    execFileSync('node', [resolve('tools/nativeProjects.js')], {
+      cwd: folder,
+      env: { ...process.env, CAPACITOR_PLATFORM_NAME },
+    })
+  const sync = () => ['android', 'ios'].forEach(prepare)
+
+  configure('app.school.example') // by the last sync, whose mistake is corrected when it is the turn of iOS
+  prepare('android')
+  configure('https://app.school.example/wechat/')
   sync()
   sortSettings(`${app}.xcodeproj/project.pbxproj`)
   sync()
