@@ -63,6 +63,8 @@ export interface Process {
   about?: string
   /** Why an application of the seed rows came back or was refused, by its `proc_state`. */
   reasons?: Partial<Record<string, string>>
+  /** Runs before a step is passed: throw a `Refusal` for what the approver must bring along. */
+  onPass?: (instance: Row, ask: Ask) => void
   /** Runs when an application has passed its last step. */
   onFinished?: (application: Row, school: School) => void
   /** Runs when one was turned down for good. */

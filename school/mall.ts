@@ -62,7 +62,7 @@ export const isToPickUp = ({ state, delivery_mode }: Row) => state === '待取�
 /** No merchant works at the demo school, so goods for self-pickup are ready as soon as they are paid. */
 export function prepareLines(school: School, order: Row) {
   for (const line of linesOf(school, order)) {
-    const isEaten = order.order_status === '待评价'
-    line.state = isEaten ? '已签收' : line.delivery_mode === '自取' ? '待取货' : '准备中'
+    const states: Row = { 堂食: '已签收', 自取: '待取货' }
+    line.state = states[String(line.delivery_mode)] ?? '准备中'
   }
 }

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
+import { day } from './area'
+import { accountOf } from './bank'
 import type { Query, Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
@@ -42,4 +44,22 @@ test('"完成" holds finished orders, and among the refunds the decided ones', (
   }
   expect(finished([])).toEqual(['C20240003'])
   expect(finished([{ colName: 'back_status', ruleType: 'notnull' }])).toEqual(['C20240002'])
+})
+
+test('a stall whose owner has no account cooks what was paid, and takes back what is given back', () => {
+  const paid = { order_status: '待制作', pay_time: day(-1, '12:00') }
+  Object.assign(order('C20240001'), { ...paid, merchant_no: 'M3201' })
+  Object.assign(order('C20240002'), paid)
+  const balance = () => accountOf(school, 'user_number', 'S2001')!.balance
+  const before = balance()
+  const read = () => ask('S2001', 'select', { serviceName: `${orders}_select` })
+  read()
+  expect([order('C20240001'), order('C20240002')].map((row) => row.order_status)).toEqual([
+    '待领餐',
+    '待制作',
+  ])
+  order('C20240001').back_status = '待退单'
+  read()
+  expect(order('C20240001').order_status).toBe('已退单')
+  expect(balance()).toBe(before + 12)
 })

@@ -37,6 +37,17 @@ function order(goods: Record<string, number>): Row {
   return school.store.rows(orders).at(-1)!
 }
 
+/** Asks for this, which the merchant grants. */
+function grant(line: Row, back_type: string) {
+  const { order_details_code, total_amount } = line
+  const { proc_instance_no } = ask('T1001', 'startProc', {
+    serviceName: 'srv_rear_mall_order_service',
+    proc_name: 'proc-rear-mall-order-service',
+    data: { order_details_code, back_type, back_amount_apply: total_amount },
+  })
+  ask('T1002', 'approval', { proc_instance_no, data: { proc_result: 'pass' } })
+}
+
 test.each([
   [{ G0002: 5 }, [52]],
   [{ G0002: 4, G0003: 1 }, [41.68, 11.2]],
@@ -46,14 +57,9 @@ test.each([
   const returned = school.store
     .rows(lines)
     .filter((line) => line.order_code === bought.order_code)
-    .map(({ order_details_code, total_amount }) => {
+    .map((line) => {
       const before = balance()
-      const { proc_instance_no } = ask('T1001', 'startProc', {
-        serviceName: 'srv_rear_mall_order_service',
-        proc_name: 'proc-rear-mall-order-service',
-        data: { order_details_code, back_type: '仅退款', back_amount_apply: total_amount },
-      })
-      ask('T1002', 'approval', { proc_instance_no, data: { proc_result: 'pass' } })
+      grant(line, '仅退款')
       return Number((balance() - before).toFixed(2))
     })
   expect(returned).toEqual(amounts)
@@ -114,6 +120,51 @@ test('who gives up a paid order before it is sent off has his money a minute lat
     })
   for (const again of [cancel, apply]) expect(again).toThrow('已经退款')
   expect(balance() - before).toBeCloseTo(52)
+})
+
+test.each([
+  ['维修', 0, '准备中'],
+  ['退换货', 0, '准备中'],
+  ['仅退款', 52, '关闭'],
+])('"%s" of all that was ordered brings back %d yuan, and leaves the order at "%s"', (type, yuan, state) => {
+  const bought = order({ G0002: 5 })
+  markPaid(school, bought)
+  const before = balance()
+  grant(linesOf(school, bought)[0]!, type)
+  expect([balance() - before, bought.order_status]).toEqual([yuan, state])
+})
+
+test('what was kept of an order completes it, also when the rest went back before it was sent', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const bought = order({ G0002: 4, G0003: 1 })
+  markPaid(school, bought)
+  grant(linesOf(school, bought)[0]!, '仅退款')
+  vi.advanceTimersByTime(5 * 60_000)
+  const condition = where({ order_code: bought.order_code })
+  const { data } = ask('T1001', 'select', { serviceName: `${lines}_select`, condition })
+  const marks = (data as Row[]).map(({ is_complete }) => is_complete)
+  expect([bought.order_status, marks]).toEqual(['已发货', [0, 1]])
+})
+
+test.each([
+  [1, '已发货', '配送中'],
+  [2, '关闭', '已退库'],
+])('a parcel of which %d of 2 goods are given back on the way', (count, order_status, delivery_state) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const bought = order({ G0002: 4, G0003: 1 })
+  markPaid(school, bought)
+  vi.advanceTimersByTime(5 * 60_000)
+  const groups = () =>
+    ask('T1001', 'select', {
+      serviceName: 'srv_rear_mall_order_details_parcel_select',
+      condition: where({ order_code: bought.order_code }),
+    }).data
+  expect(groups()).toMatchObject([{ delivery_state: '配送中' }])
+  for (const line of linesOf(school, bought).slice(0, count)) grant(line, '仅退款')
+  expect(groups()).toMatchObject([{ delivery_state }])
+  expect(bought.order_status).toBe(order_status)
 })
 
 test('what WeChat has taken for an order that was closed meanwhile comes back', () => {

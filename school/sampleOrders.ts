@@ -50,10 +50,7 @@ export function sampleOrders() {
       { ...notebook, back_type: '退货退款', back_state: '待审核' },
     ]),
     order('T1001', -12, '关闭', null, [{ ...notebook, number: 5 }]),
-    // She asked for her money back before she fetched the goods.
-    order('S2002', -2, '准备中', '待取货', [
-      { ...iceCream, number: 3, back_type: '只退款', back_state: '待审核' },
-    ]),
+    order('S2002', -2, '准备中', '待取货', [{ ...iceCream, number: 3 }]),
     ...ofTwoMerchants(),
   ]
   const lines = bought.flatMap((one) => one.lines)

@@ -103,3 +103,16 @@ test.each(schools)('at $name every application that came back says why', (info) 
   expect(refusals.length).toBeGreaterThan(10)
   expect(refusals.filter(({ remark }) => !remark)).toEqual([])
 })
+
+test.each(schools)('at $name the step that gives out the cars needs one', (info) => {
+  const school = new School(info)
+  const waiting = () =>
+    school.store.rows('srv_rear_car_apply').filter(({ proc_state }) => proc_state === '车队派车')
+  const [{ proc_instance_no, car_apply_no }] = waiting() as [Record<string, string>]
+  const pass = (...service_data: Query[]) =>
+    askerAt(school)('T1002', 'approval', { proc_instance_no, data: { proc_result: 'pass' }, service_data })
+  expect(pass).toThrow('请先选择车辆和司机')
+  const data = { car_apply_no, license_plate_no: '临A·10003', driver_name: '孙伟' }
+  pass({ serviceName: 'srv_rear_car_send', interfaceName: 'add', data })
+  expect(waiting()).toEqual([])
+})

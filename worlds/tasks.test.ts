@@ -9,7 +9,7 @@ worlds(async (world) => {
     ['apply', '接受'],
     ['rejectionTask', '退回'],
   ] as const)
-  const { id } = world.row('tasks', { proc_state: '待接收', create_user: 'T1002' })
+  const { id } = world.row('srv_oa_task_task_info', { proc_state: '待接收', create_user: 'T1002' })
   const open = () => phone.open('taskMgmtDetail', { id })
   const decisions = () => world.rows('srv_oa_task_assign_record', { task_id: id })
 

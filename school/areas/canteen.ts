@@ -96,6 +96,7 @@ export default (): Area => ({
     },
 
     srv_rear_order_merchant_dish_evaluated: {
+      people: ['create_user'],
       changeable: namedIn('create_user'),
       rows: comments.map(([order_no, create_user, dish_score, dish_comment, more], index) => ({
         ...{ order_no, create_user, dish_score, dish_comment },

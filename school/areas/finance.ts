@@ -50,6 +50,7 @@ const isStaff = (user: Row) => String(user.user_number).startsWith('T')
 export default (): Area => ({
   tables: {
     srv_fin_borrow_money: {
+      people: ['borrow_user'],
       rows: borrowings.map(
         ([user, dept, borrow_type, borrow_reason, borrow_amount, proc_state, days], index) => ({
           borrow_no: numbered('JK', index + 1),

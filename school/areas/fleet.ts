@@ -3,6 +3,7 @@ import { day, menu, numbered, portrait, Refusal, valueOf, type Area } from '../a
 import type { Row } from '../query'
 import type { School } from '../school'
 import type { SchoolInfo } from '../schools'
+import { applicationOf } from '../workflow'
 import { staff } from './accounts'
 
 const vehicles = 'srv_rear_car_config'
@@ -183,6 +184,12 @@ export default ({ edition }: SchoolInfo): Area => ({
         edition === 'pelmo'
           ? { 1: '车队派车', 2: '部门审核', 3: '领导审批' }
           : { 1: '部门审核', 5: '车队派车' },
+      onPass(instance, { query, school }) {
+        if (instance.step_no !== (edition === 'pelmo' ? 1 : 5) || query.service_data?.length) return
+        const { car_apply_no } = applicationOf(school, instance)!
+        const hasCar = school.store.rows(dispatches).some((row) => row.car_apply_no === car_apply_no)
+        if (!hasCar) throw new Refusal('请先选择车辆和司机')
+      },
     },
   },
 

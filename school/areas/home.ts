@@ -50,8 +50,10 @@ export default (): Area => ({
   anonymous: ['srv_app_version_control'],
 })
 
-// Code 6 is the school year 2018-2019.
+/** The app's `charge_year`, 6, is the present one. */
 function schoolYears(): Record<string, string> {
-  const years = Array.from({ length: new Date().getFullYear() - 2017 }, (_, index) => 2018 + index)
-  return Object.fromEntries(years.map((year) => [year - 2012, `${year}-${year + 1}`]))
+  const today = new Date()
+  const first = today.getFullYear() - (today.getMonth() < 7 ? 6 : 5)
+  const years = Array.from({ length: 6 }, (_, index) => first + index)
+  return Object.fromEntries(years.map((year, index) => [index + 1, `${year}-${year + 1}`]))
 }

@@ -318,7 +318,9 @@ function orderCounts({ school, user }: Ask): Row[] {
     dfh: count(/准备中|制作中/),
     psz: count(/已发货|部分发货/),
     dzq: orders.filter((order) => linesOf(school, order).some(isToPickUp)).length,
-    td: count(/退/),
+    td: orders.filter((order) =>
+      linesOf(school, order).some(({ back_state }) => /^待/.test(String(back_state))),
+    ).length,
   }
   return [{ create_user: user.user_number, ...counts }]
 }

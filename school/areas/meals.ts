@@ -1,5 +1,5 @@
 // Canteen carts and orders, from the first dish to the refund. Amounts, numbers and states are made here.
-import { day, menu, now, picture, Refusal, sample, valueOf, type Area, type Ask } from '../area'
+import { clock, day, menu, now, picture, Refusal, sample, valueOf, type Area, type Ask } from '../area'
 import { isBooked, payBack } from '../bank'
 import { dishOf, groupsOf, stallOf, summaryOf, totalOf } from '../canteen'
 import { namedIn } from '../owners'
@@ -41,6 +41,9 @@ const isIn =
   (...states: string[]) =>
   (order: Row) =>
     states.includes(String(order.order_status))
+
+/** From a payment until a stall's dishes are ready, in milliseconds. */
+const cookingTime = 30_000
 
 /** A payment by code is for no dish, so nobody makes or fetches one. */
 const isByCode = ({ pay_method }: Row) => pay_method === '扫码支付'
@@ -159,6 +162,7 @@ export default (): Area => ({
     },
 
     [orders]: (ask) => {
+      runStalls(ask.school)
       if (kindOf(ask.query) !== 'delete') return undefined
       // A delete arrives at the address of updates.
       if (orderOf(ask.school, valueOf(ask.query, 'order_no')).order_status !== '关闭')
@@ -189,7 +193,9 @@ function place(order: Row, ask: Ask) {
   const { school, user } = ask
   if (isByCode(order)) {
     // It brings its number and amount.
-    order.merchant_name = stallOf(school, order.merchant_no)?.merchant_name
+    const { merchant_no } = order
+    order.merchant_name =
+      stallOf(school, merchant_no)?.merchant_name ?? school.account(merchant_no)?.user_disp
     return
   }
   const lines = ownLines(school, user, order.cart_id ?? '')
@@ -218,14 +224,28 @@ function place(order: Row, ask: Ask) {
   }
 }
 
+/** Most owners have no account. Their stalls cook what was paid, and take back what is given back, by themselves. */
+function runStalls(school: School) {
+  for (const order of school.store.rows(orders)) {
+    const waited = clock().getTime() - Date.parse(String(order.pay_time).replace(' ', 'T'))
+    if (school.account(order.merchant_no) || isByCode(order) || !(waited > cookingTime)) continue
+    if (order.order_status === '待制作') order.order_status = '待领餐'
+    if (order.back_status === '待退单') takeBack(order, school)
+  }
+}
+
 function refund({ query, school, user }: Ask): Row {
   const order = orderOf(school, valueOf(query, 'order_no'))
   if (order.merchant_no !== user.user_number) throw new Refusal('不能修改别人的记录')
   if (order.back_status !== '待退单') throw new Refusal('该订单没有待处理的退单申请')
+  takeBack(order, school)
+  return { resultCode: 'SUCCESS' }
+}
+
+function takeBack(order: Row, school: School) {
   const { create_user, merchant_no, merchant_name, order_no, order_amount } = order
   payBack(school, create_user, merchant_no, order_amount, `${merchant_name} ${order_no}`)
   Object.assign(order, { order_status: '已退单', back_status: '已退单', back_time: now() })
-  return { resultCode: 'SUCCESS' }
 }
 
 /** What the caller's stall has sold of each dish, by the time of day. An end without a time includes its day. */

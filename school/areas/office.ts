@@ -46,22 +46,10 @@ function isExecutor({ executor_uid }: Row, user: Row): boolean {
   return data.some(({ keyvalue }) => keyvalue === user.user_number)
 }
 
-function tasksInTab(ask: Ask): Row[] {
-  const nameOf = (user_number: unknown) => ask.school.account(user_number)?.user_disp
-  return ask.school.store
-    .rows('tasks')
-    .filter((task) => isInTab(task, ask))
-    .map((task) => ({ ...task, create_user: nameOf(task.create_user), accept_uid: nameOf(task.accept_uid) }))
-}
-
-function isInTab(task: Row, { query, user }: Ask): boolean {
-  if (query.proc_data_type === 'mine') return task.create_user === user.user_number
-  if (query.proc_data_type !== 'wait') return true
-  return ['待接收', '执行中'].includes(String(task.proc_state)) && isExecutor(task, user)
-}
+const service = 'srv_oa_task_task_info'
 
 function decide({ task_id, assign_result }: Row, { school, user }: Ask) {
-  const task = school.store.rows('tasks').find(({ id }) => String(id) === String(task_id))
+  const task = school.store.rows(service).find(({ id }) => String(id) === String(task_id))
   if (!task || !isExecutor(task, user)) throw new Refusal('您不是该任务的执行人')
   task.proc_state = assign_result === '接受' ? '执行中' : '草稿'
 }
@@ -95,8 +83,14 @@ export default (): Area => ({
     ],
     srv_oa_emergency_online_help_record: [],
 
-    tasks: {
-      hidden: true,
+    [service]: {
+      people: ['create_user', 'accept_uid'],
+      tabs: {
+        mine: (task, user) => task.create_user === user.user_number,
+        wait: (task, user) =>
+          ['待接收', '执行中'].includes(String(task.proc_state)) && isExecutor(task, user),
+      },
+      changeable: () => false,
       rows: tasks.map(([task_name, task_category, proc_state, create_user, [keyvalue, text]], index) => ({
         task_name,
         task_no: numbered('RW', index + 1),
@@ -115,11 +109,11 @@ export default (): Area => ({
         create_time: day(-1 - index, '09:00'),
       })),
     },
-    // A view, since the tabs of a table are those of the workflow, and tasks have none.
-    srv_oa_task_task_info: tasksInTab,
     // The work hub reads a task by the two numbers of its item.
     srv_task: (ask) =>
-      tasksInTab(ask).map((task) => ({ ...task, proc_instance_no: task.task_no, biz_no: task.task_no })),
+      ask.school.store
+        .read({ ...ask, query: { serviceName: service, proc_data_type: ask.query.proc_data_type } })
+        .map((task) => ({ ...task, proc_instance_no: task.task_no, biz_no: task.task_no })),
     srv_oa_task_assign_record: { rows: [], add: decide },
 
     userMenuService: [

@@ -18,6 +18,7 @@ import { onItsWay, sampleOrders } from '../sampleOrders'
 import type { School } from '../school'
 import { kindOf } from '../store'
 import { approveSoon } from '../workflow'
+import { recall } from './parcels'
 
 const orders = 'srv_rear_mall_order_basic'
 const lines = 'srv_rear_mall_order_details'
@@ -111,7 +112,7 @@ function deriveColumns(ask: Ask): undefined {
     for (const line of own) {
       if (line.back_state === '待退款' && secondsSince(line.back_time) > merchantTime)
         giveBack(line, paidFor(school, line).toFixed(2), line.order_details_code, school)
-      const isLast = own.every((other) => other.parcel_code === line.parcel_code || isReceived(other))
+      const isLast = own.every((other) => other.parcel_code === line.parcel_code || !isAwaited(other))
       Object.assign(line, { merchant_name: order.merchant_name, is_complete: Number(isLast) })
     }
   }
@@ -137,10 +138,12 @@ function ship(order: Row, ask: Ask) {
     ask,
   )
   for (const line of packed) Object.assign(line, { parcel_code, state: '配送中' })
-  order.order_status = linesOf(school, order).every((line) => line.parcel_code) ? '已发货' : '部分发货'
+  const hasAll = linesOf(school, order).every((line) => line.parcel_code || !isAwaited(line))
+  order.order_status = hasAll ? '已发货' : '部分发货'
 }
 
-const isReceived = ({ state }: Row) => state === '已签收' || state === '完成'
+const isGivenBack = ({ back_state }: Row) => back_state === '退款完成'
+const isAwaited = (line: Row) => !['已签收', '完成'].includes(String(line.state)) && !isGivenBack(line)
 
 function orderOf(school: School, { order_code }: Row): Row {
   const order = school.store.rows(orders).find((row) => row.order_code === order_code)
@@ -153,8 +156,8 @@ function checkBuyer(order: Row, user: Row) {
 }
 
 /** A phone that has missed the answer still offers to give the goods back. */
-function checkKept({ back_state }: Row) {
-  if (back_state === '退款完成') throw new Refusal('该商品已经退款')
+function checkKept(line: Row) {
+  if (isGivenBack(line)) throw new Refusal('该商品已经退款')
 }
 
 /** An order is read by its buyer, its merchant and its courier. */
@@ -200,11 +203,14 @@ function changeLine(line: Row, changes: Row, ask: Ask) {
   complete(order, ask.school)
 }
 
-/** What was kept can be scored once nothing else is awaited. */
+/** What was kept can be scored once nothing else is awaited. An order of which nothing is kept is over, gifts and all. */
 function complete(order: Row, school: School) {
   if (order.order_status === '已完成') return
-  const kept = linesOf(school, order).filter(({ back_state }) => back_state !== '退款完成')
-  if (kept.length && kept.every(isReceived)) order.order_status = '待评价'
+  const own = linesOf(school, order)
+  if (own.every((line) => isGivenBack(line) || line.goods_type === '赠品')) {
+    order.order_status = '关闭'
+    for (const gift of own.filter(isAwaited)) gift.state = null
+  } else if (!own.some(isAwaited)) order.order_status = '待评价'
 }
 
 /** One row for each parcel of an order, one for what waits to be picked up, one for what is being prepared. */
@@ -255,19 +261,22 @@ function takeApplication(application: Row, ask: Ask) {
 
 function refund(application: Row, school: School) {
   const line = appliedLine(school, application)
-  const { apply_no, back_amount_apply } = application
+  const { apply_no, back_amount_apply, back_type } = application
+  if (['维修', '退换货'].includes(String(back_type))) return void (line.back_state = '未退货') // who has it mended keeps it
   const back_amount = Math.min(Number(back_amount_apply), paidFor(school, line)).toFixed(2)
   application.back_amount = back_amount
-  if (line.back_state === '退款完成') return // a sample, whose money came back long ago
+  if (isGivenBack(line)) return // a sample, whose money came back long ago
   giveBack(line, back_amount, apply_no, school)
 }
 
 function giveBack(line: Row, back_amount: string, number: unknown, school: School) {
-  Object.assign(line, { back_state: '退款完成', back_amount })
+  Object.assign(line, { back_state: '退款完成', back_amount, state: isAwaited(line) ? null : line.state })
   const order = orderOf(school, line)
   const seller = merchantOf(school, order.merchant_code)?.merchant_uid
   payBack(school, order.create_user, seller, back_amount, `${line.goods_name} ${number}`)
   complete(order, school)
+  const packed = linesOf(school, order).filter(({ parcel_code }) => parcel_code === line.parcel_code)
+  if (packed.every(({ state }) => state === null)) recall(school, line.parcel_code)
 }
 
 /** What a line has cost its buyer, in yuan. The red packets of an order are shared by all its goods. */

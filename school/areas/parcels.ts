@@ -160,11 +160,24 @@ function takeReceipt(parcel: Row, changes: Row, { school }: Ask) {
   if (parcel.delivery_state === '已签收') throw new Refusal('该包裹已经签收')
   if (parcel.delivery_state !== '配送中') throw new Refusal('该包裹还未开始配送')
   changes.completion_time = now()
+  endPackage(school, parcel)
+}
+
+/** A package is done with the last of its parcels. */
+function endPackage(school: School, parcel: Row) {
   const bundle = school.store.rows(packages).find(({ package_code }) => package_code === parcel.package_code)!
-  const isLast = parcelsIn(school, bundle).every(
-    (other) => other === parcel || other.delivery_state === '已签收',
-  )
+  const isLast = parcelsIn(school, bundle).every((other) => other === parcel || isOver(other))
   if (isLast) Object.assign(bundle, { state: '完成', completion_time: now() })
+}
+
+const isOver = ({ delivery_state }: Row) => ['已签收', '已退库'].includes(String(delivery_state))
+
+/** A parcel of which its buyer keeps nothing goes back to the depot. */
+export function recall(school: School, parcel_code: unknown) {
+  const parcel = school.store.rows(parcels).find((row) => row.parcel_code === parcel_code)
+  if (!parcel || isOver(parcel)) return
+  parcel.delivery_state = '已退库'
+  endPackage(school, parcel)
 }
 
 function packagesInHand({ school }: Ask): Row[] {
