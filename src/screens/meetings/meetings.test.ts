@@ -1,5 +1,5 @@
-import { expect, it } from 'vitest'
-import type { Row } from '../../backend/records'
+import { afterEach, expect, it, vi } from 'vitest'
+import { eq, type Row } from '../../backend/records'
 import { pickUsers } from '../../runtime/pickers'
 import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
 import { canSend, meetingApplyAdd, meetingApplyDetail, meetingApplyList } from './meetings'
@@ -7,6 +7,8 @@ import { MeetingRoom } from './MeetingRoom'
 import { MeetingRoomDetails } from './MeetingRoomDetails'
 import { minutesPublishApplyAdd } from './minutes'
 import { meetingroomApplyAdd, meetingroomApplyUpdate } from './reservations'
+
+afterEach(() => void vi.useRealTimers())
 
 const [sent, unsent] = [
   { proc_state: '完成', send_status: '已发送' },
@@ -100,6 +102,20 @@ it('a room without a name is not called "null"', async () => {
   const { open, seen } = fakeApp()
   await (await open(MeetingRoom)).alertMeetingRoomInfo({ room_name: null })
   expect(seen).toEqual(['会议室名称：'])
+})
+
+it.each([
+  ['that day', [], '2019-05-10'],
+  ['the day that he has chosen', ['pre'] as const, '2019-05-08'],
+])('who takes his phone up the next morning finds the rooms of %s', async (_, steps, day) => {
+  vi.useFakeTimers({ now: new Date(2019, 4, 9, 22), toFake: ['Date', 'setInterval'] })
+  const { open, asked } = fakeApp({ answer: () => rows() })
+  const screen = await open(MeetingRoom)
+  for (const step of steps) screen.setSelectData(step)
+  vi.setSystemTime(new Date(2019, 4, 10, 7))
+  vi.advanceTimersByTime(2000)
+  await settled()
+  expect([screen.dateStarts, asked.at(-1)!.condition]).toEqual([day, [eq('use_date', day)]])
 })
 
 it('a reservation keeps the day as the room has it, from the slots to the application', async () => {

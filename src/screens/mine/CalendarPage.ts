@@ -1,11 +1,13 @@
 import { eq, reading } from '../../backend/records'
 import { firstRow } from '../../backend/Fact'
+import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
 import { holidaysIn, weeksOf, type MonthHoliday } from './calendar'
 
 /** The school's year, a month at a time, with its holidays and activities. */
 export class CalendarPage extends Screen {
   nowDate = new Date()
+  today = this.nowDate
   semester = this.shows(
     () =>
       this.api.select(
@@ -23,6 +25,13 @@ export class CalendarPage extends Screen {
       }),
     )
   })
+
+  override ionViewDidLoad() {
+    this.watchClock(
+      () => NewDate(4),
+      () => (this.today = new Date()),
+    )
+  }
 
   get currentMonth(): Date[][] {
     return weeksOf(this.nowDate)

@@ -44,6 +44,18 @@ export class ClassRoom extends Screen {
   /** Under the choices made so far: a day can be stepped through before there are any. */
   classRoomList = this.shows((_, isWanted) => this.readRooms(isWanted), { isOnDemand: true })
 
+  /** Who takes his phone up the next morning books for that day, unless he has chosen another one. */
+  override ionViewDidLoad() {
+    this.watchClock(
+      () => NewDate(4),
+      (yesterday) => {
+        if (this.dateStarts !== yesterday) return
+        this.dateStarts = NewDate(4)
+        void this.classRoomList.refresh({ isOther: true })
+      },
+    )
+  }
+
   refreshLoader() {
     return this.readFrom(0)
   }

@@ -1,9 +1,11 @@
-import { expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { eq, type Query } from '../../backend/records'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { classroomTakeAdd } from './bookings'
 import { ClassRoom } from './ClassRoom'
 import { ClassRoomDetails } from './ClassRoomDetails'
+
+afterEach(() => void vi.useRealTimers())
 
 const places = rows({ campus_no: 'C1', building_no: 'A', building_layer: 0 })
 const valuesOf = ({ condition }: Query) => condition!.map(({ value }) => value)
@@ -49,6 +51,15 @@ it('the floors of a building that was left and the rooms of a day that was left 
   await held[6]!.release(rows({ classroom_no: 'today' }))
   expect(valuesOf(held[7]!.query)).toEqual([screen.dateStarts, 'C1', 'S', '2'])
   expect(screen.classRoomList.value).toEqual([{ classroom_no: 'yesterday' }])
+})
+
+it('who takes his phone up the next morning finds the rooms of that day', async () => {
+  vi.useFakeTimers({ now: new Date(2019, 4, 9, 22), toFake: ['Date', 'setInterval'] })
+  const { asked } = await onFirstFloor()
+  vi.setSystemTime(new Date(2019, 4, 10, 7))
+  vi.advanceTimersByTime(2000)
+  await settled()
+  expect(valuesOf(asked.at(-1)!)).toEqual(['2019-05-10', 'C1', 'A'])
 })
 
 it('a floor with more rooms than fit on a page shows all of them', async () => {
