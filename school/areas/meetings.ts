@@ -308,7 +308,7 @@ function firstMeetings(): Row[] {
       resume,
       send_to_count: String(6 + index * 4),
       proc_state,
-      create_time: day(offset - 8, '11:00'),
+      create_time: day(offset - 10, '11:00'),
       ...more,
     }
   })
