@@ -63,3 +63,14 @@ test('a stall whose owner has no account cooks what was paid, and takes back wha
   expect(order('C20240001').order_status).toBe('已退单')
   expect(balance()).toBe(before + 12)
 })
+
+test('a meal that was fetched stays so when a second phone at the stall calls it made', () => {
+  for (const order_no of ['C20240003', 'C20240006']) {
+    const condition = where({ order_no })
+    ask('M3001', 'commonUpdate', { serviceName: orders, condition, data: [{ order_status: '待领餐' }] })
+  }
+  expect([order('C20240003'), order('C20240006')].map((row) => row.order_status)).toEqual([
+    '待评价',
+    '待领餐',
+  ])
+})

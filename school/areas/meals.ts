@@ -120,6 +120,9 @@ export default (): Area => ({
         ) {
           throw new Refusal(`订单状态:${order_status}`)
         }
+        // A second phone at the stall still lists it as one to make. It is made, so that is no failure.
+        if (changes.order_status === '待领餐' && isIn('待评价', '已完成')({ order_status }))
+          delete changes.order_status
       },
     },
 
