@@ -14,7 +14,10 @@ export class TabsPage extends Screen {
   }
 
   private pollLater() {
-    this.after(pollDelay, () => void this.getNotice())
+    this.after(pollDelay, async () => {
+      await inSight()
+      if (!this.isOver) void this.getNotice()
+    })
   }
 
   private async getNotice() {
@@ -30,4 +33,15 @@ export class TabsPage extends Screen {
     if (this.noticeNum) this.app.events.publish('notice_arrived_tolist')
     this.pollLater()
   }
+}
+
+/**
+ * Nobody sees the badge of a phone in a pocket, where a night would be 500 requests. Once it is taken out the poll goes
+ * at once: it finds out that the session has ended before he sends the form that stood open.
+ */
+function inSight(): Promise<void> {
+  return new Promise((goOn) => {
+    if (!globalThis.document?.hidden) goOn()
+    else document.addEventListener('visibilitychange', () => goOn(), { once: true })
+  })
 }

@@ -1,0 +1,33 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { fakeApp, rows } from '../testing/fakeApp'
+import { TabsPage } from './TabsPage'
+
+afterEach(() => void vi.useRealTimers().unstubAllGlobals())
+
+it('asks for new notices each minute, and in a pocket not before it is taken out, then at once', async () => {
+  const phone = Object.assign(new EventTarget(), { hidden: false })
+  vi.stubGlobal('document', phone)
+  const turn = (hidden: boolean) => {
+    phone.hidden = hidden
+    phone.dispatchEvent(new Event('visibilitychange'))
+  }
+  const { open, asked } = fakeApp({ answer: { srv_mynotice_send_select: rows({ id: 1 }) } })
+  vi.useFakeTimers()
+  const screen = await open(TabsPage)
+  await vi.advanceTimersByTimeAsync(2 * 60_000)
+  expect(asked).toHaveLength(2)
+
+  turn(true)
+  await vi.advanceTimersByTimeAsync(8 * 3_600_000)
+  expect(asked).toHaveLength(2)
+  turn(false)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(asked).toHaveLength(3)
+
+  turn(true)
+  await vi.advanceTimersByTimeAsync(60_000)
+  screen.end()
+  turn(false)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked).toHaveLength(3)
+})
