@@ -14,7 +14,7 @@ export class BusSummaryPage extends Screen {
   view: 'amount' | 'count' = 'amount'
   sales = this.shows(() => this.readSales(...this.period), { isOnDemand: true })
   /** The period that was last asked for, which the date wheels may no longer show. */
-  private period: [start: string, end: string] = ['', '']
+  private period = wholeDay(this.dateStarts)
 
   /** The columns of the view, which are morning, noon, afternoon and their total. */
   get figures() {
@@ -31,8 +31,21 @@ export class BusSummaryPage extends Screen {
     return this.figures.map((column) => sumOf(this.amountNumberData.map((row) => row[column])))
   }
 
+  /** A stall's tabs stay open for days. */
   override ionViewDidLoad() {
-    void this.loadDay()
+    this.watchClock(
+      () => NewDate(4),
+      (yesterday) => {
+        if (this.isRange || this.dateStarts !== yesterday) return
+        this.dateStarts = NewDate(4)
+        void this.loadDay()
+      },
+    )
+  }
+
+  /** Also on the way back to the tab: more has been sold since. */
+  override ionViewWillEnter() {
+    void this.sales.refresh()
   }
 
   setSelectData(direction: 'pre' | 'next'): Promise<void> {
@@ -47,7 +60,7 @@ export class BusSummaryPage extends Screen {
   }
 
   private loadDay() {
-    return this.loadDate(`${this.dateStarts} 00:00:00`, `${this.dateStarts} 23:59:59`)
+    return this.loadDate(...wholeDay(this.dateStarts))
   }
 
   private loadDate(...period: [start: string, end: string]) {
@@ -61,3 +74,5 @@ export class BusSummaryPage extends Screen {
     return merchant_no ? this.api.select(reading('srv_rear_order_info_basic_analysis', condition)) : undefined
   }
 }
+
+const wholeDay = (day: string): [start: string, end: string] => [`${day} 00:00:00`, `${day} 23:59:59`]

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { eq, oneOf, type Response, type Row } from '../../backend/records'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { BusSummaryPage } from './BusSummaryPage'
@@ -240,4 +240,25 @@ it('the summary shows and sums the day that was stepped to last', async () => {
   await held[1]!.release(rows({ total_amount: '0.1' }, { total_amount: 0.2, lunch_amount: null }))
   await held[0]!.release(rows({ total_amount: 99 }))
   expect(screen.amountNumSum).toEqual([0, 0, 0, 0.3])
+})
+
+it('who comes back to the summary finds the sales up to now, and the next morning that day', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval'], now: new Date(2024, 2, 5, 11) })
+  onTestFinished(() => void vi.useRealTimers())
+  const { open, asked } = fakeApp({ answer: () => rows({ total_amount: asked.length }) })
+  const screen = await open(BusSummaryPage)
+  const comeBack = async (day: number) => {
+    vi.setSystemTime(new Date(2024, 2, day, 20))
+    vi.advanceTimersByTime(2000)
+    await settled()
+    const before = asked.length
+    screen.ionViewWillEnter()
+    await settled()
+    expect([asked.length, screen.amountNumSum.at(-1)]).toEqual([before + 1, before + 1])
+    return asked.at(-1)!.condition![1]!.value
+  }
+  expect(await comeBack(5)).toBe('2024-03-05 00:00:00')
+  expect(await comeBack(6)).toBe('2024-03-06 00:00:00')
+  await screen.setSelectData('pre')
+  expect(await comeBack(7)).toBe('2024-3-5 00:00:00')
 })
