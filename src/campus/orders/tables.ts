@@ -9,7 +9,7 @@ declare module '../../backend/tables' {
       | 'details_number' | 'dzq' | 'parcel_code' | 'discount_amount' | 'kd_discount_amount' | 'delivery_fee'
       | 'pack_charge' | 'delivery_room_code' | 'regional_name' | 'regional_code' | 'delivery_volume'
       | 'delivery_weight' | 'delivery_date' | 'delivery_time' | 'replace_uid' | 'tableware_number' | 'remark'
-      | 'parent_order_code'
+      | 'parent_order_code' | 'pay_status'
     srv_rear_mall_order_details:
       | 'order_code' | 'merchant_code' | 'goods_code' | 'goods_name' | 'goods_company' | 'main_pictures'
       | 'number' | 'goods_type' | 'goods_price' | 'goods_amount' | 'delivery_mode' | 'back_type'

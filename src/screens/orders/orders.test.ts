@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { week } from '../../backend/attempts'
 import { longPatience } from '../../backend/http'
 import type { Condition, Row } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
@@ -89,6 +90,29 @@ it.each([
   await settled()
   expect(movements.map(({ order_id }) => order_id)).toEqual(Array(expected).fill(7))
 })
+
+it.each([
+  [{ order_status: '准备中' }, 1],
+  [{ order_status: '关闭', pay_status: '是' }, 1], // since all of it was given back
+  [{ order_status: '关闭', pay_status: '否' }, 0],
+])(
+  'after a payment without an answer the next list takes the goods from the stock of %j: %i',
+  async (order, times) => {
+    const { app, open, written } = fakeApp({
+      answer: {
+        [`${orders}_select`]: rows({ ...unpaid, ...order }),
+        [`${stock}_select`]: rows(),
+        [stock]: success,
+      },
+    })
+    const movement = { order_id: 7, is_parent: '否', io_mode: '下单', order_details_code: '' }
+    const at = Date.now() - 2 * longPatience
+    await app.notebook.put({ what: 'order 7', at, until: at + week, note: { movement } })
+    await open(orderBasicList)
+    await settled()
+    expect(written(stock)).toHaveLength(times)
+  },
+)
 
 it('a merchant who does not trade is not paid', async () => {
   const { open, seen } = fakeApp()

@@ -24,6 +24,8 @@ export const closingOnce = ({ api }: Desk, movement: Movement): Once => ({
 })
 
 const isClosed = ({ order_status }: OrderWithLines) => order_status === '关闭'
+/** Also one that has closed since, when all of it was given back. */
+const wasPaid = (order: OrderWithLines) => isPaid(order) || order.pay_status === '是'
 
 /** Goes on with what earlier payments and cancellations have left to move, also those whose answer got lost. */
 export async function resumeStock(app: Desk): Promise<void> {
@@ -43,5 +45,5 @@ const findDue = (api: Api, { order_id, io_mode }: Movement) =>
   findStored(
     api,
     reading(orders, [eq('id', order_id)]),
-    ([order]) => order && (io_mode === '退单' ? isClosed : isPaid)(order),
+    ([order]) => order && (io_mode === '退单' ? isClosed : wasPaid)(order),
   )
