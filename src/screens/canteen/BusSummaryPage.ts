@@ -33,14 +33,11 @@ export class BusSummaryPage extends Screen {
 
   /** A stall's tabs stay open for days. */
   override ionViewDidLoad() {
-    this.watchClock(
-      () => NewDate(4),
-      (yesterday) => {
-        if (this.isRange || this.dateStarts !== yesterday) return
-        this.dateStarts = NewDate(4)
-        void this.loadDay()
-      },
-    )
+    this.onNewDay((yesterday) => {
+      if (this.isRange || this.dateStarts !== yesterday) return
+      this.dateStarts = NewDate(4)
+      void this.loadDay()
+    })
   }
 
   /** Also on the way back to the tab: more has been sold since. */

@@ -148,16 +148,12 @@ function screensOf(edition: Edition) {
     fields: ['school_year', ...stored],
     approvalPage: 'GreenApproval',
     // The work hub opens one school's detail for another's students, whose form asks for more.
-    update: async ({ ctrl }) => `${await ownScreens(ctrl, edition)}Update`,
+    update: async ({ ctrl: { app } }) =>
+      `${editions[(await app.login.getSchool()) ?? 'pelmo'].screens}Update`,
     onClose,
   })
 
   return [list, Add, update, read] as const
-}
-
-async function ownScreens({ app }: DeclaredScreen, { screens }: Edition): Promise<string> {
-  const school = await app.login.getSchool()
-  return school ? editions[school].screens : screens
 }
 
 /** The edition's limits and the attachment come before the form's own rules. */

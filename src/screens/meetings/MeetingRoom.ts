@@ -17,14 +17,11 @@ export class MeetingRoom extends Screen {
 
   /** Who takes his phone up the next morning books for that day, unless he has chosen another one. */
   override ionViewDidLoad() {
-    this.watchClock(
-      () => NewDate(4),
-      (yesterday) => {
-        if (this.dateStarts !== yesterday) return
-        this.day = new Date()
-        void this.meetingRoomList.refresh({ isOther: true })
-      },
-    )
+    this.onNewDay((yesterday) => {
+      if (this.dateStarts !== yesterday) return
+      this.day = new Date()
+      void this.meetingRoomList.refresh({ isOther: true })
+    })
   }
 
   /** Also on the way back: a room may just have been booked. */

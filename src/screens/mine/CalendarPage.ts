@@ -1,6 +1,5 @@
 import { eq, reading } from '../../backend/records'
 import { firstRow } from '../../backend/Fact'
-import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
 import { holidaysIn, weeksOf, type MonthHoliday } from './calendar'
 
@@ -27,10 +26,7 @@ export class CalendarPage extends Screen {
   })
 
   override ionViewDidLoad() {
-    this.watchClock(
-      () => NewDate(4),
-      () => (this.today = new Date()),
-    )
+    this.onNewDay(() => (this.today = new Date()))
   }
 
   get currentMonth(): Date[][] {

@@ -46,14 +46,11 @@ export class ClassRoom extends Screen {
 
   /** Who takes his phone up the next morning books for that day, unless he has chosen another one. */
   override ionViewDidLoad() {
-    this.watchClock(
-      () => NewDate(4),
-      (yesterday) => {
-        if (this.dateStarts !== yesterday) return
-        this.dateStarts = NewDate(4)
-        void this.classRoomList.refresh({ isOther: true })
-      },
-    )
+    this.onNewDay((yesterday) => {
+      if (this.dateStarts !== yesterday) return
+      this.dateStarts = NewDate(4)
+      void this.classRoomList.refresh({ isOther: true })
+    })
   }
 
   refreshLoader() {

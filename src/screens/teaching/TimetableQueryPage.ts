@@ -58,10 +58,7 @@ export class TimetableQueryPage extends Screen {
 
   /** Who takes his phone up the next morning finds that day, and its week. */
   override ionViewDidLoad() {
-    this.watchClock(
-      () => NewDate(4),
-      () => (this.today = new Date()),
-    )
+    this.onNewDay(() => (this.today = new Date()))
     this.watchClock(
       () => +mondayOf(new Date()),
       (monday) => {

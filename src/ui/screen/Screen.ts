@@ -3,6 +3,7 @@ import type { Events, React } from '../../backend/events'
 import { complaintAbout, Fact, type Ask, type Manner, type RowsOf, type Telling } from '../../backend/Fact'
 import type { Query, Response, Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
+import { NewDate } from '../../backend/times'
 import { write, type Outcome, type WriteOptions, type Send } from '../../backend/writes'
 
 /** The opener's parameters. They are not copied: some screens write into them. */
@@ -155,7 +156,7 @@ export class Screen {
     this.atEnd(() => clearInterval(timer))
   }
 
-  /** Acts once `read` makes something else of the time, such as another day, also after a night in the pocket. */
+  /** Acts once `read` makes something else of the time, also after a night in the pocket. */
   protected watchClock<Value>(read: () => Value, act: (before: Value) => void) {
     let known = read()
     this.every(2000, () => {
@@ -163,6 +164,10 @@ export class Screen {
       known = read()
       if (known !== before) act(before)
     })
+  }
+
+  protected onNewDay(act: (yesterday: string) => void) {
+    this.watchClock(() => NewDate(4), act)
   }
 
   protected atEnd(act: () => void) {
