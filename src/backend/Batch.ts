@@ -4,12 +4,12 @@ import type { Row } from './records'
 import type { Outcome } from './writes'
 
 /**
- * Writes that belong together, such as an evaluation and the mark that there is one. What the server has stored is
- * noted on the phone, so that a further try sends only the rest, also from a screen that was opened anew.
+ * Several writes that belong together, such as the scores for a shop and for its goods. The steps that the server has
+ * stored are noted on the phone, so that a retry sends only the rest, even from a newly opened screen.
  */
 export class Batch {
   done: string[] = []
-  /** What holds for all of them, such as whether they name their author, or the values of a form that was left. */
+  /** Values that all steps share, such as whether the author stays anonymous. */
   common: Row = {}
 
   constructor(
@@ -23,14 +23,14 @@ export class Batch {
     return this.done.includes(name)
   }
 
-  /** Finds what an earlier screen has left half done. */
+  /** Loads the steps that an earlier screen has already stored. */
   async resume(): Promise<void> {
     const earlier = await this.notebook.find(this.what)
     this.done = earlier?.note?.done ?? []
     this.common = earlier?.note?.common ?? {}
   }
 
-  /** True once the server has stored the step, now or before. */
+  /** Sends a step unless it is already stored. Resolves to true if the server has stored it, now or earlier. */
   async take(name: string, send: () => Promise<Outcome>): Promise<boolean> {
     if (this.has(name)) return true
     const { isStored } = await send()
@@ -40,7 +40,7 @@ export class Batch {
     return true
   }
 
-  /** All of it is stored. */
+  /** Deletes the note. Called once all steps are stored. */
   async finish(): Promise<void> {
     await this.notebook.strike(this.what)
   }

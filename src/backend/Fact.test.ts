@@ -28,16 +28,16 @@ function slow({
 const row = (id: number): Response => ({ data: [{ id }] })
 
 it.each<[string, Response | undefined, object]>([
-  ['no answer', undefined, { isKnown: false, status: 'catch' }],
-  ['a refusal', { state: 'FAILURE' }, { isKnown: false, status: 'catch' }],
+  ['fails if there is no response', undefined, { isKnown: false, status: 'catch' }],
+  ['fails if the server refuses', { state: 'FAILURE' }, { isKnown: false, status: 'catch' }],
   [
-    'a refusal with rows',
+    'accepts a refusal that has rows',
     { state: 'FAILURE', ...row(1) },
     { isKnown: true, status: 'list', value: { id: 1 } },
   ],
-  ['nothing found', { data: [] }, { isKnown: true, status: 'list', value: undefined }],
-  ['rows', row(1), { isKnown: true, status: 'list', value: { id: 1 } }],
-])('after %s', async (_, answer, expected) => {
+  ['accepts an empty result', { data: [] }, { isKnown: true, status: 'list', value: undefined }],
+  ['accepts rows', row(1), { isKnown: true, status: 'list', value: { id: 1 } }],
+])('%s', async (_, answer, expected) => {
   const { fact, asked } = slow()
   fact.begin()
   expect(fact).toMatchObject({ isKnown: false, status: 'loading' })
@@ -48,7 +48,7 @@ it.each<[string, Response | undefined, object]>([
 it.each([
   [{ state: 'FAILURE' as const }, 1],
   [{ data: [] }, undefined],
-])('where a refusal counts as an answer, %j leaves of row 1: %s', async (later, id) => {
+])('with takesRefusal, the answer %j after row 1 is no failure: the id is then %s', async (later, id) => {
   const answers: Response[] = [{ state: 'FAILURE' }, row(1), later]
   const fact = Fact.of(async () => answers.shift(), { as: firstRow, takesRefusal: true })
   await fact.refresh()
@@ -58,7 +58,7 @@ it.each([
   expect([fact.value?.id, fact.hasFailed]).toEqual([id, false])
 })
 
-it('keeps what was known while it is asked again, and says when that has failed', async () => {
+it('keeps the old value during a new read, and marks it as stale if that read fails', async () => {
   const { fact, asked } = slow()
   fact.begin()
   await asked[0]!.answer(row(1))
@@ -75,9 +75,9 @@ it('keeps what was known while it is asked again, and says when that has failed'
 
 it.each<[string, Response | undefined, (fact: Fact<Row | undefined>) => unknown, Row | undefined]>([
   ['the new value', row(2), () => {}, { id: 2 }],
-  ['nothing in place of an old one', undefined, () => {}, undefined],
-  ['nothing to who has left', row(2), (fact) => fact.end(), undefined],
-])('a fresh value is %s', async (_, answer, meanwhile, value) => {
+  ['undefined, not the old value, if there is no response', undefined, () => {}, undefined],
+  ['undefined if the screen was closed meanwhile', row(2), (fact) => fact.end(), undefined],
+])('fresh() resolves to %s', async (_, answer, meanwhile, value) => {
   const { fact, asked } = slow()
   fact.begin()
   await asked[0]!.answer(row(1))
@@ -87,7 +87,7 @@ it.each<[string, Response | undefined, (fact: Fact<Row | undefined>) => unknown,
   expect(await fresh).toEqual(value)
 })
 
-it('can be asked again after an answer that its reader has choked on', async () => {
+it('fails if `as` throws an error, and can then be read again', async () => {
   const answers = [{ data: [] }, row(1)]
   const fact = Fact.of(async () => answers.shift(), { as: ({ data }: Response) => data![0]!.id })
   await expect(fact.refresh()).rejects.toThrow()
@@ -96,11 +96,11 @@ it('can be asked again after an answer that its reader has choked on', async () 
   expect(fact.value).toBe(1)
 })
 
-describe('a late answer is dropped', () => {
+describe('drops an answer that arrives', () => {
   it.each<[string, (fact: Fact<Row | undefined>) => unknown, Row | undefined]>([
-    ['after a newer question', (fact) => fact.refresh(), undefined],
-    ['after the user has chosen', (fact) => fact.set({ id: 7 }), { id: 7 }],
-    ['after the screen was left', (fact) => fact.end(), undefined],
+    ['after a newer read has begun', (fact) => fact.refresh(), undefined],
+    ['after the user has chosen a value', (fact) => fact.set({ id: 7 }), { id: 7 }],
+    ['after the screen was closed', (fact) => fact.end(), undefined],
   ])('%s', async (_, overtake, value) => {
     const { fact, asked } = slow()
     fact.begin()
@@ -110,7 +110,7 @@ describe('a late answer is dropped', () => {
   })
 })
 
-it('who needs the value gets that of a newer question', async () => {
+it('known() resolves to the value of the newer read that superseded the first', async () => {
   const { fact, asked } = slow()
   const known = fact.known()
   void fact.refresh()
@@ -119,7 +119,7 @@ it('who needs the value gets that of a newer question', async () => {
   expect(await known).toEqual({ id: 2 })
 })
 
-it('waits for another fact, fails with it, and asks with what it brought', async () => {
+it('a fact with `after` fails with that fact, is read with its value, and is cleared with it', async () => {
   const order = slow()
   const lines = slow({ after: order.fact as Fact<Row> })
   order.fact.begin()
@@ -136,7 +136,7 @@ it('waits for another fact, fails with it, and asks with what it brought', async
   expect(lines.fact.isKnown).toBe(false)
 })
 
-it('who needs the value waits for the fact before it, and asks for what was forgotten', async () => {
+it('known() waits for the fact in `after`, and reads a cleared fact again', async () => {
   const order = slow()
   const lines = slow({ after: order.fact as Fact<Row> })
   const known = lines.fact.known()

@@ -4,34 +4,34 @@ import { isAnswered, type Response } from './records'
 
 export type ListStatus = 'loading' | 'list' | 'catch'
 
-/** The rows of an answer, as its read types them. */
+/** The type of the rows in an answer. */
 export type RowsOf<Answer> = Answer extends { data?: (infer Kept)[] } ? Kept[] : never
 
 export interface Manner<Answer, Value, Before> {
-  /** What is kept of an answer; by default its rows. */
+  /** Extracts the value from an answer; by default its rows. */
   as?: (answer: Answer) => Value
-  /** The fact that has to be known first. Each time it is, this one asks with its value. */
+  /** The fact that this one depends on. After each successful read of it, this one is read with its value. */
   after?: Fact<Before>
-  /** Called with each accepted answer, and when none came, for a toast or another read. */
+  /** Called after each read that was not superseded, even if there was no response. For a toast or another read. */
   onAnswer?: (answer: Answer | undefined) => void
   /**
-   * A refusal counts as an answer without rows: it may last, and a retry would bring nothing. What is known already
-   * outlives it.
+   * Treats a refusal as an answer without rows, not as a failure: a retry would probably be refused too. A value that
+   * is already known stays.
    */
   takesRefusal?: boolean
-  /** Asked only on `refresh`, not as soon as its screen opens. */
+  /** Read only when the code asks for it, for example by `refresh`, and not when the screen opens. */
   isOnDemand?: boolean
 }
 
-/** `isWanted` turns false once a newer question has been asked, or the screen was left. */
+/** `isWanted` returns false once a newer read has superseded this one, or the screen was closed. */
 export type Ask<Answer, Before> = (before: Before, isWanted: () => boolean) => Promise<Answer | undefined>
 
 /**
- * What a server was asked, and how that stands: being asked, known or failed. No answer (undefined) and a refusal
- * are failures; finding nothing is an answer. An overtaken answer is dropped.
+ * A value that a screen reads from a server, and the state of that read: loading, known or failed. No response
+ * (undefined) and a refusal are failures; an empty result is not. The answer to a superseded read is dropped.
  */
 export class Fact<Value> {
-  /** Undefined until it `isKnown`. Stays while it is asked again. */
+  /** Undefined until `isKnown`. The old value stays while a new one is being read. */
   value?: Value = undefined
   isKnown = false
   /** The last read failed, so `value` may be out of date. */
@@ -57,7 +57,7 @@ export class Fact<Value> {
     return fact
   }
 
-  /** "list" once an answer has come, "catch" after a failure. */
+  /** "loading" during each read. Then "list", or "catch" if the read failed and there is no older value. */
   get status(): ListStatus {
     const { after } = this.manner
     return after && !after.isKnown ? after.status : this.progress
@@ -68,28 +68,28 @@ export class Fact<Value> {
     return this.isStale || this.status === 'catch'
   }
 
-  /** For whoever opens the screen. */
+  /** Starts the first read when the screen opens. */
   begin() {
     const { isOnDemand, after } = this.manner
     if (!isOnDemand && !after && !this.pending) void this.refresh()
   }
 
-  /** Asks again, and then what follows from it. The old value stays until the answer, unless `isOther`. */
+  /** Reads again, and then the facts that depend on this one. `isOther` clears the old value at once. */
   refresh({ isOther = false } = {}): Promise<void> {
     return (this.pending = this.read(isOther))
   }
 
-  /** The value once the read that is under way has ended. What has failed is asked again. */
+  /** Resolves to the value. If it is not known yet, waits for the read under way, or reads again after a failure. */
   async known(): Promise<Value | undefined> {
     const { after } = this.manner
     if (after && !after.isKnown)
-      await after.known() // which asks this one as well
+      await after.known() // a successful read of `after` also reads this fact
     else if (!this.isKnown) await (this.status === 'catch' ? this.retry() : (this.pending ?? this.refresh()))
-    if (!this.isKnown) await this.settled() // a newer read may have overtaken that one
+    if (!this.isKnown) await this.settled() // a newer read may have superseded that one
     return this.value
   }
 
-  /** The value as it is now. Nothing when the read failed, was overtaken or has outlived its screen. */
+  /** Reads again. Resolves to undefined if that failed, was superseded, or the screen has been closed. */
   async fresh(): Promise<Value | undefined> {
     const reading = this.refresh()
     const { turn } = this
@@ -97,7 +97,7 @@ export class Fact<Value> {
     return turn === this.turn && !this.hasFailed ? this.value : undefined
   }
 
-  /** Waits for the newest read that is under way, also when the value is known. */
+  /** Waits for the newest read under way, even if a value is already known. */
   async settled(): Promise<void> {
     for (let awaited; awaited !== this.pending;) await (awaited = this.pending)
   }
@@ -125,19 +125,19 @@ export class Fact<Value> {
       await Promise.all(this.followers.map((next) => next.refresh({ isOther })))
   }
 
-  /** What a tap on a panel does: asks again, beginning with the first that failed. */
+  /** Reads again after a tap on a failed panel. If the fact in `after` has failed too, starts with that one. */
   retry(): Promise<void> {
     const { after } = this.manner
     return after && (!after.isKnown || after.isStale) ? after.retry() : this.refresh()
   }
 
-  /** Takes what is known without asking: a cached row, or what the user has just chosen or stored. */
+  /** Sets the value without a read: a cached row, or what the user has just chosen or saved. */
   set(value: Value) {
     this.turn++
     this.take(value)
   }
 
-  /** For what must not stay in sight before it is asked again. */
+  /** Clears this fact and those that depend on it, so that the screen no longer shows the old value. */
   forget() {
     this.turn++
     this.pending = undefined
@@ -145,7 +145,7 @@ export class Fact<Value> {
     for (const next of this.followers) next.forget()
   }
 
-  /** Drops the answer that is still on its way. */
+  /** Drops the answer to a read that is still under way. */
   end() {
     this.turn++
   }
@@ -165,18 +165,18 @@ const rowsIn = ({ data = [] }: Response) => data
 /** For `as`: the first row, undefined when there is none. */
 export const firstRow = <Kept>({ data }: { data?: Kept[] }): Kept | undefined => data?.[0]
 
-/** For `as`: the whole answer, where it has no rows. */
+/** For `as`: what the read returned, unchanged. */
 export const itself = <Answer>(answer: Answer): Answer => answer
 
-/** What a toast says of a read without rows. */
+/** The toast texts for a read that brought no rows. */
 export interface Telling {
-  /** Without an answer. */
+  /** If there was no response. */
   silence?: string
-  /** When nothing was found; by default the server's own message. */
+  /** If nothing was found; by default the server's own message. */
   empty?: string
 }
 
-/** Only a refusal is worth a toast: the panel says the rest. */
+/** No toast except for a refusal: the panel itself shows that a read failed or found nothing. */
 export const untold: Telling = { silence: '', empty: '' }
 
 export function complaintAbout(

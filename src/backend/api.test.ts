@@ -30,7 +30,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-describe('where a request goes', () => {
+describe('a request', () => {
   const row: Query = { serviceName: 'srv_a', queryMethod: 'select' }
   it.each<['select' | 'post', Partial<Query>, string, object?]>([
     ['select', { queryMethod: 'selectOne' }, 'main:/qvsys/select?service=srv_a'],
@@ -56,7 +56,7 @@ describe('where a request goes', () => {
     ],
     ['post', { serviceName: undefined, queryMethod: 'approval' }, 'main:/qvsys/approval?service=undefined'],
     ['post', { serviceName: 'a&b=c' }, 'main:/qvsys/select?service=a%26b%3Dc'],
-  ])('%s %j: %s', async (way, changes, address, sent = {}) => {
+  ])('by %s with %j goes to %s', async (way, changes, address, sent = {}) => {
     await api[way]({ ...row, ...changes })
     const [url, body] = asked.mock.lastCall!
     expect(url).toBe(address)
@@ -68,7 +68,7 @@ describe('where a request goes', () => {
     [{ modle: 'pay' }, '支付服务地址为空!'],
     [{ modle: 'o2o', url: 'x' }, 'o2o模块服务地址为空!'],
     [{ modle: 'third' }],
-  ])('asks nobody while %j has no address', async (changes, said) => {
+  ])('with %j is not sent if its server has no address', async (changes, said) => {
     Object.assign(api, { payUrl: '', o2oUrl: '', thirdUrl: '' })
     expect(await api.post({ ...row, ...changes })).toBeUndefined()
     expect(asked).not.toHaveBeenCalled()
@@ -82,14 +82,14 @@ it.each<[Condition, number]>([
   [oneOf('id', []), 0],
   [eq('id', 0), 1],
   [{ colName: 'id', ruleType: 'isnull' }, 1],
-])('reads no rows without their key: %j', async (key, times) => {
+])('sends a read only if its condition has the value that it needs: %j', async (key, times) => {
   const condition = [key, eq('state', '正常')]
   const answer = await api.select({ serviceName: 'srv_a', queryMethod: 'select', condition })
   expect(asked).toHaveBeenCalledTimes(times)
   expect(answer).toEqual(times ? { state: 'SUCCESS' } : { data: [] })
 })
 
-it('escapes what a stored file is called, and keeps its folders', () => {
+it('escapes the name of a stored file in its URL, but not the slashes between its folders', () => {
   expect(api.fileAddress('/2018/a&b=#1.png')).toBe('main:/download?scgj=1&filePath=/2018/a%26b%3D%231.png')
 })
 
@@ -97,7 +97,7 @@ it.each([
   ['select', 7],
   ['selectRx', 20],
   ['postVersion', 20],
-] as const)('%s gives up after %i s, and ignores what comes later', async (way, seconds) => {
+] as const)('%s times out after %i s, and ignores a later response', async (way, seconds) => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   let answer = (_: Response) => {}
@@ -110,7 +110,7 @@ it.each([
   expect(await read).toBeUndefined()
 })
 
-it('waits long for a request without a timeout, but not for ever', async () => {
+it('gives up a request without a timeout of its own after five minutes', async () => {
   vi.useFakeTimers()
   vi.stubGlobal('fetch', () => new Promise(() => {}))
   const request = api.post_url('sso:/modifyPwd', {})
@@ -121,7 +121,7 @@ it('waits long for a request without a timeout, but not for ever', async () => {
 })
 
 it.each([['<h1>502</h1>'], [''], ['"The data couldn’t be read."']])(
-  'takes %j for no answer',
+  'treats the body %j as no response',
   async (text) => {
     vi.spyOn(console, 'warn').mockImplementation(() => {})
     vi.stubGlobal('fetch', async () => new Response(text))
@@ -134,7 +134,7 @@ it.each([
   ['{"state":"SUCCESS","data":null}', { state: 'SUCCESS', data: [] }],
   ['{"data":[null,{"id":1}]}', { data: [{ id: 1 }] }],
   ['null', null],
-])('hands on rows and nothing else of %s', async (text, answer) => {
+])('returns the answer %s without null rows', async (text, answer) => {
   vi.stubGlobal('fetch', async () => new Response(text))
   expect(await api.select({ queryMethod: 'select' })).toStrictEqual(answer)
 })

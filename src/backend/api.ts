@@ -6,7 +6,7 @@ import type { Closable, Stage } from './stage'
 /** The row, or a refusal. */
 export type OneRow<Found extends Row> = Found & Pick<Response, 'state' | 'resultMessage'>
 
-/** What `Session` does for the requests that are sent in it. */
+/** The part of `Session` that `Api` calls before and after each request. */
 interface Keeper {
   ready(): Promise<void> | undefined
   trust(): void
@@ -35,8 +35,8 @@ export class Api {
   }
 
   /**
-   * A read of rows. Resolves to undefined when the server is unreachable or the 7-second timeout passes. A server
-   * ignores a condition without a value, and would send anybody's rows: nothing is asked then, and nothing found.
+   * Reads rows. Resolves to undefined if the server is unreachable or the 7-second timeout passes. If a condition has
+   * no value, sends nothing and finds nothing: a server would ignore that condition and send other people's rows.
    */
   async select<Found extends Row>({ modle, ...query }: Query<Found>): Promise<Response<Found> | undefined> {
     if (!(query.condition ?? []).every(hasValue)) return { data: [] }
@@ -47,7 +47,7 @@ export class Api {
     })
   }
 
-  /** A search while the user types, which may take a server longer than other reads. */
+  /** Searches while the user types. The timeout is longer, because a search may take the server longer. */
   selectRx<Found extends Row>(query: Query<Found>): Promise<Response<Found> | undefined> {
     return this.answerTo(query, () =>
       postJson<Response<Found>>(this.url + readPath(query), query, morePatience),
@@ -55,8 +55,8 @@ export class Api {
   }
 
   /**
-   * A write, a process step, or a read whose `queryMethod` is part of the URL: a "selectOne" is answered with
-   * the row itself, {} when there is none. Resolves to undefined without an answer or a server address.
+   * Sends a write, a process step, or a read whose `queryMethod` is part of the URL. A "selectOne" resolves to the row
+   * itself, or to {} if there is none. Resolves to undefined if there is no response or no server address.
    */
   async post<Found extends Row>(query: QueryOfOne<Found>, wait?: number): Promise<OneRow<Found> | undefined>
   async post<Found extends Row>(query: Query<Found>, wait?: number): Promise<Response<Found> | undefined>
@@ -70,7 +70,7 @@ export class Api {
     })
   }
 
-  /** A read that the user has not asked for: he is not made to sign in for it. */
+  /** Reads in the background, for example to poll. Never makes the user sign in, even if the session has expired. */
   async peek<Found extends Row>(query: Query<Found>): Promise<Response<Found> | undefined> {
     const isHere = this.stay()
     const sentAt = Date.now()
@@ -78,7 +78,7 @@ export class Api {
       () => undefined,
     )
     if (!isHere()) return undefined
-    if (!isAnswered(answer)) this.keeper?.doubt(sentAt) // his next tap may sign in first
+    if (!isAnswered(answer)) this.keeper?.doubt(sentAt) // the next request may then sign in first
     return answer
   }
 
@@ -86,21 +86,21 @@ export class Api {
     this.session++
   }
 
-  /** The function that it gives is true until the session ends, after which no answer may reach the next user. */
+  /** Returns a function that is true until the session ends: a late response must not reach the next user. */
   stay(): () => boolean {
     const session = this.session
     return () => session === this.session
   }
 
   /**
-   * Sends a request of the session once the login is through; rejects if the user leaves meanwhile. A read that was
-   * refused because the session has ended is sent again in a new one. A write never is.
+   * Sends a request, after a login if one is needed or under way. Rejects if the user signs out meanwhile. If a read is
+   * refused because the session has expired, sends it again in a new session. Never repeats a write.
    */
   async inSession<Answer>(send: () => Promise<Answer>, isRead = false): Promise<Answer> {
     const { keeper } = this
     const isHere = this.stay()
     const ready = keeper?.ready()
-    if (ready) await ready // otherwise the request leaves at once, in the order of its caller
+    if (ready) await ready // otherwise the request is sent at once, which keeps the order of the calls
     if (!isHere()) throw new Error('the user has left')
     const sentAt = Date.now()
     const answer = await send().catch((error) => {
@@ -143,14 +143,14 @@ export class Api {
     }
   }
 
-  /** To an address of its own. In place of the usual timeout it takes `wait`, in milliseconds. */
+  /** Posts to any URL. `wait` replaces the default timeout, in milliseconds. */
   post_url<Answer = Response>(url: string, body: Row, wait?: number): Promise<Answer | undefined> {
     const send = () => postJson<Answer>(url, Object.keys(body).length ? body : undefined, wait)
     const answer = needsNoSession.test(url) ? send() : this.inSession(send)
-    return answer.catch(() => undefined) // unlogged: an error could quote the address, which may hold secrets
+    return answer.catch(() => undefined) // not logged: an error could quote the address, which may hold secrets
   }
 
-  /** A read that needs no session, such as the version check. */
+  /** Sends a read that needs no session, such as the version check. */
   async postVersion(query: Query): Promise<Response | undefined> {
     return this.url ? this.post_url(`${this.url}/qvsys/anonymous/select`, query, morePatience) : undefined
   }
@@ -165,12 +165,12 @@ export class Api {
     return this.stage.push(page, args, inPlaceOf)
   }
 
-  /** For what a write, a payment or a check has to say. */
+  /** Shows the outcome of a write, a payment or a check. */
   presentToast(text: string | undefined) {
     if (text) this.stage.toast(text)
   }
 
-  /** For what a read has to say. It never takes the place of an outcome. */
+  /** Shows a message about a read. Never replaces the toast of an outcome. */
   mention(text: string | undefined) {
     if (text) this.stage.mention(text)
   }

@@ -9,23 +9,23 @@ import { write, type WriteOptions } from './writes'
 
 const success: Response = { state: 'SUCCESS' }
 
-/** Sends one write after the other to a school that loses the first answers. */
+/** An app whose writes get these answers, one after the other. Undefined means no response. */
 function desk(answers: (Response | undefined)[], { alert }: { alert?: number[] } = {}) {
   const { app, seen, kept } = fakeApp({ replies: alert && { alert } })
   let sent = 0
   const send: Send = async (remember) => (await remember(), answers[sent++])
-  /** As screens do it. */
+  /** Sends a write as a screen does. */
   const once = async (once: Once, by = send, options?: WriteOptions) =>
     (await write(app, by, { once, ...options })).answer
   return { app, once, send, seen, kept, sent: () => sent }
 }
 
-describe('a write without an answer', () => {
+describe('a write without a response', () => {
   it.each<[string, Finding, number, object | undefined]>([
-    ['has arrived: nothing is sent again', { answer: { ...success, biz_no: 'B1' } }, 1, { biz_no: 'B1' }],
-    ['never arrived: it is sent again without a question', 'absent', 2, success],
-    ['nobody can tell: the user, who is asked, sends it again', 'unclear', 2, success],
-    ['the look-up is lost too: nothing is sent', undefined, 1, undefined],
+    ['is not sent again if it has arrived', { answer: { ...success, biz_no: 'B1' } }, 1, { biz_no: 'B1' }],
+    ['is sent again without a question if it never arrived', 'absent', 2, success],
+    ['is sent again if the server cannot tell and the user agrees', 'unclear', 2, success],
+    ['is not sent again if the search for it gets no response either', undefined, 1, undefined],
   ])('%s', async (_, found, times, outcome) => {
     const { once, sent } = desk([undefined, success])
     const findings: Finding[] = [undefined, found]
@@ -37,13 +37,13 @@ describe('a write without an answer', () => {
     else expect(second).toBeUndefined()
   })
 
-  it('is looked for at once, and what is found stands in for the answer', async () => {
+  it('is searched for at once, and counts as a success if it is found', async () => {
     const { once, seen } = desk([undefined])
     expect(await once({ kind: 'leave', find: async () => ({ answer: success }) })).toEqual(success)
     expect(seen).toEqual([])
   })
 
-  it('is remembered over a restart, and not repeated by a user who holds back', async () => {
+  it('is remembered after a restart, and not sent again if the user declines', async () => {
     const { app, once, sent, seen } = desk([undefined, success], { alert: [0, 0] })
     await once({ kind: 'top-up 50' })
     app.attempts = new Attempts(app.api, new Notebook(app.stored))
@@ -53,13 +53,13 @@ describe('a write without an answer', () => {
     expect(await once({ kind: 'top-up 20' })).toEqual(success) // another amount is another top-up
   })
 
-  it('is asked about once, also when its repeat is refused', async () => {
+  it('causes only one question, even if its repeat is refused', async () => {
     const { once, sent, seen } = desk([undefined, refusal('余额不足'), success, success])
     for (let tap = 0; tap < 4; tap++) await once({ kind: 'top-up 50' })
     expect([seen.length, sent()]).toEqual([3, 4]) // the silence, the question and the refusal
   })
 
-  it('is known to its user when he has signed out and in again, and to nobody else', async () => {
+  it('is remembered when its user signs in again, but not for another user', async () => {
     const { app, once, sent, seen } = desk([undefined, success], { alert: [0, 0] })
     const signIn = async (user_number: string) => {
       await app.login.clearSysCache()
@@ -75,7 +75,7 @@ describe('a write without an answer', () => {
     expect([sent(), seen.at(-1)]).toEqual([2, expect.stringContaining('仍要再次提交吗')])
   })
 
-  it("is nobody else's either while the account of its user is not known, nor is an answer after that", async () => {
+  it('is forgotten at sign-out if the account is not known yet, even if a response arrives later', async () => {
     const { app, once, kept } = desk([undefined, success])
     await app.stored.remove('user_number')
     await once({ kind: 'leave' })
@@ -89,14 +89,14 @@ describe('a write without an answer', () => {
   })
 })
 
-it('the same write again is refused while the first is under way, from whichever screen', async () => {
+it('an identical write is refused while the first one is under way', async () => {
   const { once, seen, sent, send } = desk([success])
   const first = once({ kind: 'leave' }, async (remember) => (await settled(), send(remember)))
   expect(await once({ kind: 'leave' })).toBeUndefined()
   expect([await first, sent(), seen]).toEqual([success, 1, ['上一次提交还在处理中，请勿重复提交']])
 })
 
-it('a correction leaves only after the change that it corrects has ended', async () => {
+it('a second change of the same row is sent only after the first one has ended', async () => {
   const { app, held, seen } = fakeApp({ answer: () => hold })
   const save = (id: number, phone: string) =>
     write(app, changing(anyTable('srv_a'), [eq('id', id)], { phone }))
@@ -104,20 +104,20 @@ it('a correction leaves only after the change that it corrects has ended', async
   const saves = [save(1, 'old'), save(1, 'newer'), save(1, 'newest'), save(2, 'other')]
   await settled()
   expect(sent()).toEqual(['old', 'other'])
-  await held[0]!.release() // whatever became of it
+  await held[0]!.release() // without a response
   expect(sent()).toEqual(['old', 'other', 'newer'])
   await app.login.clearSysCache()
   for (const request of held) await request.release(success)
   await Promise.all(saves)
-  expect(sent()).toEqual(['old', 'other', 'newer']) // nothing of his goes out in the next user's name
-  expect(seen).toEqual(['没有收到答复，请先查看是否已经提交']) // of the first: the next user reads of none
+  expect(sent()).toEqual(['old', 'other', 'newer']) // 'newest' would be sent as the next user
+  expect(seen).toEqual(['没有收到答复，请先查看是否已经提交']) // about 'old' only: nothing is shown after the sign-out
 })
 
 it.each<[string, number, Query]>([
-  ['a correction', 20, changing(anyTable('srv_a'), [eq('id', 1)], { phone: '1' })],
+  ['a change', 20, changing(anyTable('srv_a'), [eq('id', 1)], { phone: '1' })],
   ['a deletion', 20, deleting(anyTable('srv_a'), [eq('id', 1)])],
   ['an addition', 60, adding(anyTable('srv_a'), [{ phone: '1' }])],
-])('who gets no answer to %s waits for %i s', async (_, seconds, query) => {
+])('%s without a response times out after %i s', async (_, seconds, query) => {
   const { app } = fakeApp({ answer: () => hold })
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
@@ -128,7 +128,7 @@ it.each<[string, number, Query]>([
   expect(await end).toEqual({ isStored: false })
 })
 
-it('a write that waits for another one is not sent once its user has signed out', async () => {
+it('a write that waits for another one is not sent after the user has signed out', async () => {
   const { app, once, sent, seen } = desk([success])
   let release!: (answer: Response) => void
   const first = once({ kind: 'leave', entered: 'a' }, () => new Promise((resolve) => (release = resolve)))
@@ -141,10 +141,10 @@ it('a write that waits for another one is not sent once its user has signed out'
 })
 
 it.each([
-  ['the same', 'a', undefined, 1, ['的提交已经成功']],
-  ['another one', 'b', undefined, 2, []],
-  ['the same a quarter of an hour later', 'a', 15, 2, []],
-])('who has left before the answer came, and sends %s', async (_, sent, minutes, times, told) => {
+  ['the same write is not sent again', 'a', undefined, 1, ['的提交已经成功']],
+  ['a different write is sent', 'b', undefined, 2, []],
+  ['the same write is sent again after 15 minutes', 'a', 15, 2, []],
+])('if the user left before the response arrived, %s', async (_, sent, minutes, times, told) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const { once, seen, sent: count, send } = desk([success, success])
@@ -155,9 +155,9 @@ it.each([
 })
 
 it.each([
-  ['the same', 'a', 1, '的提交已经成功'],
-  ['a corrected one', 'b', 2, '仍要再次提交吗'],
-])('a lost write that has arrived stands in for %s', async (_, sent, times, told) => {
+  ['the same write is not sent again', 'a', 1, '的提交已经成功'],
+  ['a corrected one is sent if the user agrees', 'b', 2, '仍要再次提交吗'],
+])('if a write without a response has arrived, %s', async (_, sent, times, told) => {
   const { once, seen, sent: count } = desk([undefined, success])
   const findings: Finding[] = [undefined, { answer: success }]
   const find = async () => findings.shift()
@@ -166,27 +166,35 @@ it.each([
   expect([count(), seen.at(-1)]).toEqual([times, expect.stringContaining(told)])
 })
 
-describe('the row that a lost application has left', () => {
+describe('an application without a response', () => {
   const at = Date.UTC(2024, 4, 1, 1, 0) // 09:00 in China
   const sent = { reason: '看病', days: 2, begin: '2024-05-02 08:00:00', file_no: 'F1', empty: '' }
   const stored = { id: 7, reason: '看病', days: '2.00', begin: '2024/05/02 08:00:00.0', empty: null }
 
   it.each<[string, Row[], unknown]>([
-    ['no row at all', [], 'absent'],
-    ['recent and equal', [{ ...stored, create_time: '2024-05-01 09:01:10' }], 7],
-    ['recent at UTC', [{ ...stored, create_time: '2024-05-01T01:00:30Z' }], 7],
+    ['is absent if there are no rows', [], 'absent'],
+    ['is found if a row is recent and equal', [{ ...stored, create_time: '2024-05-01 09:01:10' }], 7],
+    ['is found if the time of its row is in UTC', [{ ...stored, create_time: '2024-05-01T01:00:30Z' }], 7],
     [
-      'equal, and recent or of eight hours ago',
+      'is unclear if an equal row is recent in UTC, but eight hours old in China time',
       [{ ...stored, create_time: '2024-05-01 01:00:30' }],
       'unclear',
     ],
-    ['equal, but of last week', [{ ...stored, create_time: '2024-04-24 09:00:00' }], 'unclear'],
     [
-      'recent, but with another reason',
+      'is unclear if an equal row is a week old',
+      [{ ...stored, create_time: '2024-04-24 09:00:00' }],
+      'unclear',
+    ],
+    [
+      'is unclear if a recent row has another reason',
       [{ ...stored, reason: '探亲', create_time: '2024-05-01 09:00:00' }],
       'unclear',
     ],
-    ['another one of last week', [{ ...stored, days: 3, create_time: '2024-04-24 09:00:00' }], 'absent'],
+    [
+      'is absent if the only row is different and a week old',
+      [{ ...stored, days: 3, create_time: '2024-04-24 09:00:00' }],
+      'absent',
+    ],
   ])('%s', (_, rows, expected) => {
     vi.stubEnv('TZ', 'Asia/Shanghai')
     onTestFinished(() => void vi.unstubAllEnvs())
@@ -195,12 +203,12 @@ describe('the row that a lost application has left', () => {
   })
 })
 
-it('a search without its key says nothing of a lost write', async () => {
+it('a search without a value for its key cannot tell whether a write has arrived', async () => {
   const { app } = desk([])
   expect(await findStored(app.api, reading(anyTable('srv_a'), [eq('id', null)]))).toBe('unclear')
 })
 
-it('a success that names no row says nothing about the rows of others', async () => {
+it('a success without a row id does not claim the rows of other writes', async () => {
   const { app, once } = desk([success, undefined])
   const table = 'srv_order'
   await once({ kind: 'first', table })
@@ -211,11 +219,11 @@ it('a success that names no row says nothing about the rows of others', async ()
       async (lost) => void resolve(lost.isOfAnother({ id: 7 })),
     )
   })
-  expect(isOfAnother).toBe(false) // it belongs to no process either
+  expect(isOfAnother).toBe(false) // a missing proc_instance_no must not match either
 })
 
-describe('what is left to do', () => {
-  it('is done by who knows more than the search that is under way', async () => {
+describe('follow-up work', () => {
+  it('is done by begin() if a search that was still under way finds nothing', async () => {
     const { attempts, notebook } = desk([]).app
     await notebook.put({ what: 'due 1' })
     let end!: (found: Finding) => void
@@ -232,7 +240,7 @@ describe('what is left to do', () => {
     expect(work).toHaveBeenCalledTimes(1)
   })
 
-  it('is left once the user has signed out', async () => {
+  it('stops when the user signs out', async () => {
     const { attempts, notebook, login } = desk([]).app
     for (const what of ['due 1', 'due 2']) await notebook.put({ what })
     const work = vi.fn(async () => void (await login.clearSysCache()))

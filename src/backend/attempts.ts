@@ -6,55 +6,58 @@ import { queue } from './queue'
 import { isEmpty, type Query, type Response, type Row } from './records'
 import { NewDate } from './times'
 
-/** How a write that counts twice when it is sent twice is known again. */
+/** Identifies a write that must not be stored twice, so that a duplicate is recognised. */
 export interface Once {
-  /** The one thing that it makes, such as "receipt of P7". Until its outcome was seen, it stands in for any other. */
+  /**
+   * The one thing that it creates, such as "receipt of P7". Until the user has seen the outcome of the first receipt, a
+   * second one is a duplicate, even a corrected one.
+   */
   what?: string
-  /** Or what it is one of, such as "order at M1". They differ by what was entered. By default it is one of its table. */
+  /** Instead of `what`: a kind of write, such as "order at M1" (default: `table`). Only equal input is a duplicate. */
   kind?: string
-  /** The service that keeps it. */
+  /** The service that stores it. */
   table?: string
-  /** All that the user has entered; by default the whole request. */
+  /** Everything that the user has entered; by default the whole request. */
   entered?: unknown
-  /** What `find` has to know, also after a restart. */
+  /** The data that `find` needs, also after a restart. */
   note?: Row
-  /** Looks for an earlier one. Without it nothing can tell, and the user is asked before a repeat. */
+  /** Looks on the server for an earlier write that got no response. Without `find`, the user is asked instead. */
   find?: (earlier: Lost) => Promise<Finding>
-  /** The app repeats it by itself, so that nobody is told of an earlier one. */
+  /** The user is neither told nor asked about an earlier write, for example because the app repeats it by itself. */
   inSilence?: true
 }
 
 /**
- * Notes the write, and what is known of it by now. Called before each request that may carry it out, and with `false`
- * when it clearly was not, by whoever may take his time before he tries again.
+ * Notes the write in the notebook, with what is known about it so far. Called before each request that may carry out
+ * the write. `false` deletes the note: the write has clearly failed, and the user may take a while to try again.
  */
 export type Remember = (note?: Row | false) => Promise<void>
 export type Send = (remember: Remember) => Promise<Response | undefined>
 
-/** How a write ends. */
+/** How to judge the answer to a write, and what to tell the user if there is none. */
 interface Ending {
-  /** Whether an answer says that the write was made; nothing when it says neither that nor the opposite. */
+  /** Whether the answer says that the write was carried out; undefined if it doesn't tell. */
   isMade: (answer: Response) => boolean | undefined
-  /** Whether the answer stays noted, for who sends the same again. */
+  /** Whether the answer stays in the notebook for an identical write: the user may have left before it arrived. */
   keepsAnswer: () => boolean
-  /** What the user reads without a clear answer. */
+  /** The message for the user if there is no clear answer. */
   silence: () => string
 }
 
 const stillUnderWay = '上一次提交还在处理中，请勿重复提交'
 
-/** In milliseconds. Who writes the same again after this time has seen what became of the first, and means another. */
+/** In milliseconds. After this time an identical write counts as new: the user has seen the outcome of the first. */
 export const sameErrand = 10 * 60 * 1000
 export const week = 7 * 24 * 60 * 60 * 1000
 
 /**
- * Sends the writes that would count twice if they were sent twice: process starts, additions, orders, payments,
- * decisions. Each is noted before it leaves until its outcome was seen, so that a second try finds the first, from
- * whichever screen and also after a restart.
+ * Sends the writes that must not be stored twice: process starts, additions, orders, payments, decisions. Each is noted
+ * in the notebook, the log of pending writes, before it is sent, and stays there until the user has seen its outcome.
+ * So a retry finds the first write, from any screen and even after a restart.
  *
- * An earlier one stands in for a new one only if he hasn't seen its answer, and it is the same in all that he has
- * entered, or makes the one thing that can be made only once. Otherwise the new one is sent; where both could be the
- * same, and nothing tells, he is asked.
+ * While a write is noted, a new one is a duplicate if the user has entered the same again, or if both create the same
+ * single thing (`what`). A duplicate is sent only if the first write has not arrived. Otherwise it gets the answer to
+ * the first. If it is unclear whether the two are the same, or whether the first has arrived, the user is asked.
  */
 export class Attempts {
   private underWay = new Map<string, { mark?: string; end: Promise<unknown> }>()
@@ -68,8 +71,8 @@ export class Attempts {
   ) {}
 
   /**
-   * Sends a write, unless the same one is under way or turns out to have arrived: then that one's answer stands in.
-   * Gives nothing without a clear answer, or when the user holds back; he has been told why.
+   * Sends a write, unless it duplicates one that has arrived: then resolves to the answer to that one. Resolves to
+   * undefined if there is no clear answer, or nothing was sent. The user has then been told why.
    */
   async once(once: Once, send: Send, ending: Ending): Promise<Response | undefined> {
     const { underWay } = this
@@ -77,10 +80,10 @@ export class Attempts {
     for (let other; (other = underWay.get(what));) {
       if (other.mark === mark) return void this.api.presentToast(stillUnderWay)
       if (!once.inSilence) this.api.presentToast('上一次提交还在处理中，请稍候')
-      await other.end // by which it is known what this one means
+      await other.end // its outcome decides whether this one is a duplicate
     }
     const work = this.recall(once, ending).then((earlier) => {
-      if (underWay !== this.underWay) return undefined // signed out: it would go out in the next user's name
+      if (underWay !== this.underWay) return undefined // signed out: it would be sent as the next user
       return earlier === 'send' ? this.send(once, send, ending) : earlier
     })
     underWay.set(what, { mark, end: work.catch(() => {}) })
@@ -88,8 +91,8 @@ export class Attempts {
   }
 
   /**
-   * Sends a change once an earlier one of the same rows has ended: he may have left its form, and a slow server would
-   * store it after his correction.
+   * Sends a change only after an earlier change of the same rows has ended. Otherwise a slow server could store the
+   * earlier one last, and so overwrite the user's correction.
    */
   change(query: Query): Promise<Response | undefined> {
     const rows = markOf([query.serviceName, query.condition])
@@ -99,12 +102,12 @@ export class Attempts {
     return inTurn(async () => (isHere() ? this.api.post(query, morePatience) : undefined))
   }
 
-  /** Whether this one thing was made since the app was started. */
+  /** Whether a write with this `what` was completed since the app was started. */
   hasMade(what: string): boolean {
     return this.made.has(what)
   }
 
-  /** Does what follows a write. It stays noted until all of it is stored, and nobody is asked or told. */
+  /** Does the follow-up work of a write without telling the user. It stays noted until all of it is stored. */
   async begin(once: Once, work: (left: Lost) => Promise<Finding>): Promise<Finding> {
     const attempt = attemptOf(once)
     await this.notebook.put(attempt)
@@ -112,8 +115,8 @@ export class Attempts {
   }
 
   /**
-   * Goes on with what a lost answer or a restart has left, the oldest first: writes whose outcome the user has not
-   * seen, and what follows a write. Gives what became of each. Once that is known, it is forgotten.
+   * Continues what a lost response or a restart has left unfinished, oldest first: writes whose outcome the user has
+   * not seen, and follow-up work. Returns the outcome of each. An entry is deleted once its outcome is known.
    */
   async resume(
     isWanted: (left: Attempt) => boolean,
@@ -122,7 +125,7 @@ export class Attempts {
     const { session } = this.notebook
     const ends = []
     for (const left of (await this.notebook.entries()).filter(isWanted) as Attempt[]) {
-      if (session !== this.notebook.session) break // the rest would be sent in the name of the next user
+      if (session !== this.notebook.session) break // signed out: the rest would be sent as the next user
       const find = async () => (left.answer ? { answer: left.answer } : work(await this.lost(left)))
       ends.push({ left, found: await this.finish(left, find) })
     }
@@ -137,7 +140,7 @@ export class Attempts {
     this.notebook.forget()
   }
 
-  /** "send" when this one may go, else the answer of an earlier one that stands in. The user has read of it by now. */
+  /** Resolves to "send" if the write may be sent, to the earlier answer if it is a duplicate, else to undefined. */
   private async recall(once: Once, { isMade }: Ending): Promise<Response | 'send' | undefined> {
     const { what, mark } = attemptOf(once)
     const earlier: Attempt | undefined = await this.notebook.find(what)
@@ -146,7 +149,7 @@ export class Attempts {
     if (!earlier || (earlier.answer && !isMeant)) return 'send'
 
     const known: Finding = earlier.answer ? { answer: earlier.answer } : 'unclear'
-    // What was answered may have come back since, such as a step that another approver has returned.
+    // A `what` is looked up again even if its answer is known: another approver may have returned the step since.
     const mayLook = once.find && (once.what || !earlier.answer)
     const found = mayLook ? await once.find!(await this.lost(earlier)) : known
     const answer = typeof found === 'object' ? found.answer : undefined
@@ -169,7 +172,7 @@ export class Attempts {
     return 'send'
   }
 
-  /** Sends a write that is noted until its outcome was seen. Without an answer, what is found stands in. */
+  /** Notes and sends a write. If there is no response, looks on the server whether the write has arrived. */
   private async send(once: Once, send: Send, ending: Ending): Promise<Response | undefined> {
     const { notebook } = this
     const { session } = notebook
@@ -191,12 +194,12 @@ export class Attempts {
       await this.settle(attempt, found.answer, ending.keepsAnswer())
       return found.answer
     }
-    // It stays noted even when it is absent: it may still be on its way, so the next try looks again.
+    // Stays noted even if the server doesn't have it: the request may still arrive, so the next try looks again.
     await this.tell(found === 'absent' ? noAnswerToRead : ending.silence())
     return undefined
   }
 
-  /** An attempt with what tells its row from those of other writes. */
+  /** Adds to an attempt what distinguishes its row from those of other writes. */
   private async lost(attempt: Attempt, isRepeat = true): Promise<Lost> {
     const names = new Set((await this.notebook.entries()).map(({ what }) => what))
     const isOfAnother = ({ id, proc_instance_no }: Row) =>
@@ -204,10 +207,10 @@ export class Attempts {
     return { ...attempt, isRepeat, isOfAnother }
   }
 
-  /** The outcome is known. The row that it names is no sign of a later write that gets lost. */
+  /** Ends an attempt whose outcome is known. Notes its row, so that it isn't mistaken for that of a later write. */
   private async settle(attempt: Attempt, answer: Response, isKept = false) {
     const { ids, proc_instance_no, resultCode } = answer
-    const key = ids?.[0]?.id ?? proc_instance_no ?? resultCode // a cart answers with the new id in `resultCode`
+    const key = ids?.[0]?.id ?? proc_instance_no ?? resultCode // a cart service returns the new id in `resultCode`
     this.made.add(attempt.what)
     const now = Date.now()
     if (attempt.table && !isEmpty(key))
@@ -216,7 +219,10 @@ export class Attempts {
     else await this.notebook.strike(attempt.what)
   }
 
-  /** Whoever comes while the same is under way gets what comes of it. What it has not found may be there by now. */
+  /**
+   * Runs `work` for an attempt, but never twice at the same time: a second call waits for the first and shares its
+   * result. If the first has not found the write, the second looks again, because the write may have arrived since.
+   */
   private finish(attempt: Attempt, work: () => Promise<Finding>): Promise<Finding> {
     const { finishing } = this
     const { what, at } = attempt
@@ -234,13 +240,13 @@ export class Attempts {
     return end
   }
 
-  /** An empty text says that the user has read it by then. */
+  /** Shows a message. It is empty if the user has already been told. */
   private async tell(message: string): Promise<void> {
     if (message) await this.api.alertSingleTips({ message, btntext: '确定' })
   }
 }
 
-/** What an earlier write, of which this is known, means for the next. `isMeant` says that they make the same thing. */
+/** Decides what to do with a new write when an earlier one is noted. `isMeant`: both are to create the same thing. */
 function verdict(found: Finding, isMeant: boolean): 'send' | 'wait' | 'stand in' | 'ask' {
   if (!found) return 'wait'
   if (found === 'absent') return 'send'
@@ -262,8 +268,8 @@ export function timeOf({ at }: Attempt): string {
 }
 
 /**
- * Names a content without holding it: two values that read the same have the same mark. The columns `besides` don't
- * count, such as a time that the app fills in by itself.
+ * Returns a hash of `content`, which is the same for equal contents. Ignores the columns `besides`, such as a time that
+ * the app fills in by itself.
  */
 export function markOf(content: unknown, besides: string[] = []): string {
   const text = JSON.stringify(content, (name, value) => (besides.includes(name) ? undefined : value)) ?? ''

@@ -18,8 +18,8 @@ export interface SerInfo {
 }
 
 /**
- * Your settings, each in place of the one with the same name below: `serInfo_Config: [{ name: '东湖学院', … }]`. Only
- * at addresses like 127.0.0.1, as in `npm start` and `npm test`, it goes on with the demo schools and what they need.
+ * Your settings, such as `serInfo_Config: [{ name: '东湖学院', … }]`. Each replaces the demo setting with the same name
+ * below. They are ignored at addresses like 127.0.0.1, where `npm start` and `npm test` need the demo schools.
  */
 const own: Partial<typeof demo> = {}
 
@@ -46,8 +46,9 @@ const demo = {
   ] as SerInfo[],
 
   /**
-   * Which edition of the screens a school gets: the one with a mark, in small letters, that its `number` contains.
-   * Without one it has no payslips, and its approvers can't open what differs between schools.
+   * Which edition of the screens a school gets: the one with a mark that the school's `number` contains. Marks are in
+   * lower case. A school without an edition has no payslips, and its approvers can't open the applications that differ
+   * between schools.
    */
   schoolMarks: {
     tavro: ['tavro'],

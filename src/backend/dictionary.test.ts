@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
 
-it('is asked for until it is known: once by all who need it, and again after a lost answer', async () => {
+it('loads the dictionary once for all callers, and again after a lost response', async () => {
   const { app, held } = fakeApp({ user: null, answer: () => hold })
   const load = () => void app.dictionary.lists.known()
   const answer = async (...given: object[]) => {

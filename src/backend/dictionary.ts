@@ -20,7 +20,7 @@ export class DictionaryCache {
     return this.lists.value?.[type]
   }
 
-  /** The empty text for a value that the dictionary doesn't know. */
+  /** Returns the text for a value; empty if the dictionary doesn't have it. */
   getDictDisp(type: string, value: unknown): string {
     if (value == null) return ''
     return this.getDictOptions(type)?.find((option) => String(option.value) === String(value))?.disp ?? ''

@@ -1,5 +1,5 @@
 /**
- * Events with what they carry. An area adds its own where it declares what they are about:
+ * The events by name, each with the type of its payload. An area adds its own:
  * `declare module '../../backend/events' { interface Events { … } }`.
  */
 export interface Events {
@@ -7,9 +7,9 @@ export interface Events {
   noNotice: void
   notice_arrived_tolist: void
   notice_detail_tolist: void
-  /** The background login is through. */
+  /** The user is signed in again, after a background login or by hand. */
   signed_in: void
-  /** The home menu is fresh, or can't be had. */
+  /** The home menu has been loaded, or loading it has failed. */
   menu_settled: void
 }
 

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { fakeApp } from '../testing/fakeApp'
 
-it('keeps each file under a name of its own, inside its folder', async () => {
+it('stores different files under different names, always inside the app folder', async () => {
   const opened: string[] = []
   const files = { folder: () => 'file:///app/file/', open: async (path: string) => void opened.push(path) }
   const { app } = fakeApp({ device: { files } })
@@ -25,7 +25,7 @@ it('uploads a ".jpeg" as ".jpg"', async () => {
   expect(sent!.getAll('file').map((file) => (file as File).name)).toEqual(['1.jpg', '2.jpg', '3.jpeg.png'])
 })
 
-it('gives up an upload that gets no answer', async () => {
+it('gives up an upload after five minutes without a response', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { app, toasts } = fakeApp()

@@ -39,7 +39,7 @@ export class FileService {
     return stored?.[0]
   }
 
-  /** The preview's upload: always "image.jpg", with the service named both in the headers and in the form. */
+  /** Uploads a picture as "image.jpg". This upload names the service both in the headers and in the form. */
   async uploadAsJpeg(path: string): Promise<FileInfo | undefined> {
     const service = { serviceName: 'srv_qvfile_service', interfaceName: 'add' }
     const fill = async (form: FormData) => {
@@ -50,7 +50,7 @@ export class FileService {
     return (await this.upload('', fill, service))?.[0]
   }
 
-  /** Deletes a stored file; false when the server kept it. */
+  /** Deletes a stored file. Resolves to true if the server confirms it. */
   async removeFile({ fileurl }: FileInfo): Promise<boolean> {
     const answer = await this.api.post_url(`${this.api.url}/deleteFile`, { fileurl }, morePatience)
     this.api.presentToast(answer ? answer.state : '操作失败')
@@ -78,7 +78,7 @@ export class FileService {
     const name = fileurl.slice(fileurl.lastIndexOf('/') + 1)
     const mimeType = getFileContexttype(name, platform)
     if (!mimeType) return this.api.presentToast('暂不支持当前文件类型!')
-    // The server's name is no safe path, and different files may share it. The suffix is one of `mimeTypes`.
+    // The server's file name is not a safe path, and several files may share it. The suffix is one of `mimeTypes`.
     const { md5 } = await import('js-md5')
     const kept = `${files.folder('file')}${md5(address)}.${suffixOf(name)}`
     try {

@@ -3,41 +3,41 @@ import type { Entry } from './notebook'
 import { desc, hasValue, isAnswered, textOf, type Query, type Response, type Row } from './records'
 
 /**
- * What became of an earlier attempt: its answer, or what stands in for it; "absent" when it surely never arrived;
- * "unclear" when nothing can tell. Nothing when the question itself got no answer.
+ * What is known about an earlier write: its answer, or one made from what the server has stored; "absent" if it never
+ * arrived; "unclear" if the server can't tell. Undefined if the search itself got no response.
  */
 export type Finding<Answer = Response> = { answer: Answer } | 'absent' | 'unclear' | undefined
 
-/** A write whose outcome the user has not seen, or what has to follow one. */
+/** A write whose outcome the user has not seen yet, or the follow-up work of a write. */
 export interface Attempt extends Entry {
-  /** The mark of all that the user has entered. */
+  /** The hash of everything that the user has entered, made by `markOf`. */
   mark?: string
-  /** The service that keeps what is written. */
+  /** The service that stores it. */
   table?: string
-  /** A success that came when the user had left. */
+  /** The answer to a successful write, if it is kept for an identical one. */
   answer?: Response
 }
 
-/** Nothing is left to find or to do. */
+/** The finding for a finished attempt: nothing is left to look for or to do. */
 export const over: { answer: Response } = { answer: {} }
 
-/** An attempt that is looked for. A row that the school has named in the answer to another write is no sign of it. */
+/** An attempt to look for. `isOfAnother` excludes rows that the server has named in the answer to another write. */
 export interface Lost extends Attempt {
-  /** Somebody comes back to it. Otherwise it has only just left, and may still arrive. */
+  /** True on a later try. False right after the request was sent, when it may still arrive. */
   isRepeat: boolean
   isOfAnother(row: Row): boolean
 }
 
 /**
- * Whether a write without an answer has arrived. `isThere` tells it by the rows that were found, or gives nothing
- * when they can't tell; by default any row is a sign of it.
+ * Finds out whether a write without a response has arrived. `isThere` decides by the rows that `query` finds, and
+ * returns undefined if they can't tell. By default any row means that it has.
  */
 export async function findStored<Found extends Row>(
   api: Api,
   query: Query<Found>,
   isThere: (rows: Found[]) => boolean | undefined = (rows) => rows.length > 0,
 ): Promise<Finding> {
-  if (!query.condition?.every(hasValue)) return 'unclear' // without its key nothing is asked, and nothing found
+  if (!query.condition?.every(hasValue)) return 'unclear' // `select` sends nothing if a condition has no value
   const answer = await api.select(query)
   if (!isAnswered(answer)) return answer && 'unclear'
   const found = isThere(answer.data ?? [])
@@ -45,7 +45,7 @@ export async function findStored<Found extends Row>(
   return found ? { answer: { state: 'SUCCESS', resultCode: 'SUCCESS' } } : 'absent'
 }
 
-/** Looks for the row that a write without an answer has left, among the newest that `query` reads. */
+/** Looks for the row of a write without a response among the newest rows that `query` finds. */
 export async function findLost(api: Api, query: Query, lost: Lost, sent: Row = lost.note!): Promise<Finding> {
   const newest = { order: [desc('create_time')], page: { pageNo: 1, rownumber: 10 } }
   const answer = await api.select({ ...query, ...newest })
@@ -64,8 +64,9 @@ const slack = 10 * minute
 const hour = 60 * minute
 
 /**
- * Which of the user's newest rows is the one that a write without an answer has left. It must be both recent and
- * equal: an equal row may be an earlier one, and a recent one may hold what was sent in other words.
+ * Finds the row of a write without a response among the user's newest rows. It must be both recent and equal. A row
+ * that is only one of these makes the result "unclear": an equal row may come from an earlier write, and the server may
+ * have stored the same data in another form.
  */
 export function lostRow(newest: Row[], sent: Row, { at, isOfAnother }: Lost): Finding<Row> {
   const rows = newest.filter((row) => !isOfAnother(row))
@@ -74,10 +75,10 @@ export function lostRow(newest: Row[], sent: Row, { at, isOfAnother }: Lost): Fi
   return rows.some((row) => isEqual(row, sent) || mayBeRecent(row, at)) ? 'unclear' : 'absent'
 }
 
-/** The clock may also be that of UTC, by which a row of eight hours ago looks recent too. */
+/** Accepts UTC times without a "Z" too. A row that is eight hours old may then seem recent. */
 export const mayBeRecent = ({ create_time }: Row, at: number) => isRecent(create_time, at, 0)
 
-/** Only what was typed and comes back in its column can be compared. */
+/** Compares only the columns that the row has, and that were sent with a text or a number. */
 function isEqual(row: Row, sent: Row): boolean {
   const columns = Object.keys(sent).filter((name) => name in row && isPlain(sent[name]))
   return columns.length > 0 && columns.every((name) => plain(row[name]) === plain(sent[name]))
@@ -85,7 +86,7 @@ function isEqual(row: Row, sent: Row): boolean {
 
 const isPlain = (value: unknown) => textOf(value) !== '' && typeof value !== 'object'
 
-/** "2024-05-01 08:00:00", "2024/05/01 08:00:00.0" and "2024-05-01T08:00" are one time, "5" and 5.00 one number. */
+/** "2024-05-01 08:00:00", "2024/05/01 08:00:00.0" and "2024-05-01T08:00" are equal, and so are "5" and "5.00". */
 function plain(value: unknown): string {
   const text = textOf(value).trim()
   const time = digitsOfTime(text)
@@ -100,7 +101,7 @@ function digitsOfTime(text: string): number[] | undefined {
   return parts?.slice(1).map((part) => Number(part ?? 0))
 }
 
-/** The server writes the clock time of China or of the phone's zone, or perhaps of `others`. Only "Z" says which. */
+/** Servers write the local time of China, of the phone, or maybe of `others`. Only a final "Z" tells the zone: UTC. */
 function isRecent(create_time: unknown, at: number, ...others: number[]): boolean {
   const text = textOf(create_time)
   const [year = 0, month = 1, ...rest] = digitsOfTime(text) ?? []

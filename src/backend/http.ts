@@ -2,25 +2,25 @@
 export const patience = 7000
 
 /**
- * The timeout of changes. After seven seconds a slow school would still store them, even after their own correction;
- * but the user can't do much until the answer, or this, has come. A payment server takes as long to read.
+ * The timeout of changes. With the shorter timeout of reads, a slow server could store a change after the user has
+ * already corrected it. A longer one would keep the screen locked too long. Slow reads use it too, such as a search.
  */
 export const morePatience = 20 * 1000
 
-/** The timeout of other writes. Many count twice when they are sent twice, so a slow school's must not look lost. */
+/** The timeout of other writes. Many must not be stored twice, so a slow response must not be taken for a lost one. */
 export const longPatience = 60 * 1000
 
 /**
- * When a request without a timeout of its own counts as lost, much as in a browser. Android's native HTTP never
- * gives up by itself, and the button that waits for the answer would stay dead.
+ * The default timeout, about the same as in a browser. Android's native HTTP has none, and the button that waits for
+ * the response would stay disabled for ever.
  */
 const lostAfter = 5 * 60 * 1000
 
 export const noAnswerToRead = '没有收到答复，请稍候再试'
 
 /**
- * POSTs JSON and parses the answer. Rejects without a connection, on an HTTP error status but 401, on a body that is
- * not JSON, and after the timeout `limit` (milliseconds); a later answer is ignored.
+ * POSTs JSON and parses the answer. Rejects without a connection, on an HTTP error status other than 401, on a body
+ * that is not JSON, and after the timeout `limit` (milliseconds); a later response is ignored.
  */
 export async function postJson<Answer>(
   url: string,
@@ -49,13 +49,13 @@ export function inTime<Result>(work: Promise<Result>, limit: number): Promise<Re
   return Promise.race([work, timeout]).finally(() => clearTimeout(timer))
 }
 
-/** A server may send null in place of its rows, and of any of them. Whoever reads the answer gets rows or none. */
+/** Parses an answer and removes null from it: a server may send null instead of the rows, or instead of one row. */
 async function readRows<Answer>(answer: Response): Promise<Answer> {
   const found = await answer.json()
-  // Of what is no JSON though the server calls it so, a phone's bridge makes a text.
+  // On a phone, native HTTP returns a body as a string if its Content-Type is JSON but it can't be parsed.
   if (typeof found === 'string') throw new Error('no JSON')
   if (found?.data === null) {
-    delete found.data // whoever asks for one record takes only {} for none
+    delete found.data // a read of one record expects {} if there is none
     if (found.state === 'SUCCESS') found.data = []
   } else if (Array.isArray(found?.data)) found.data = found.data.filter((row: unknown) => row !== null)
   return found
@@ -77,7 +77,7 @@ export async function readPicture(url: string): Promise<string> {
 
 const refusal = JSON.stringify({ state: 'FAILURE', resultMessage: '登录已失效或没有权限' })
 
-/** With a 401 some servers refuse whom they don't know. */
+/** Turns a 401 into a refusal: some servers send it if they don't know the user. */
 const answered = (answer: Response) => (answer.status === 401 ? new Response(refusal) : succeeded(answer))
 
 /** Throws on an HTTP error status. */

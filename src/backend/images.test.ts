@@ -2,9 +2,13 @@ import { expect, it } from 'vitest'
 import { fakeApp } from '../testing/fakeApp'
 
 it.each([
-  ['is kept', () => Promise.resolve(), /^shown:img\/\w{32}$/],
-  ['can not be kept', () => Promise.reject(new Error()), /^http:.*face\.png$/],
-])('on Android a picture that %s comes from %s', async (_, download, address) => {
+  ['a cached picture is shown from the phone', () => Promise.resolve(), /^shown:img\/\w{32}$/],
+  [
+    'a picture that cannot be cached is shown from the server',
+    () => Promise.reject(new Error()),
+    /^http:.*face\.png$/,
+  ],
+])('on Android %s', async (_, download, address) => {
   const files = {
     folder: (name: string) => `${name}/`,
     pictureAddress: (path: string) => `shown:${path}`,

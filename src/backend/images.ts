@@ -38,7 +38,7 @@ export class ImageService {
 
     const { md5 } = await import('js-md5')
     const kept = folder + md5(address)
-    // What can't be kept may show all the same, such as a drawing, which comes as text.
+    // A picture that can't be stored is shown from its URL, such as an SVG, which `download` takes for a web page.
     return files.download(address, kept).then(
       () => files.pictureAddress(kept),
       () => address,

@@ -10,15 +10,30 @@ const question = '您的启动账号与当前登陆账号不一致,要帐号切�
 const startedWith = (extras?: LaunchExtras): Setup => ({ device: { launch: { extras: async () => extras } } })
 
 it.each<[string, Setup, string[], string[]]>([
-  ['no bridge', {}, [], ['13800000001 old']],
-  ['no bridge and no account', { user: null, stored: {} }, [], []],
-  ['no extras', startedWith(), [], []],
-  ['extras without a password', startedWith({ ...other, pwd: '' }), [], ['13800000001 old']],
-  ['the same user by his number', startedWith({ ...other, user_number: 'T1' }), [], ['T1 new']],
-  ['a first user', { ...startedWith(other), user: null, stored: {} }, [], ['S2 new']],
-  ['another user, accepted', startedWith(other), [question], ['S2 new']],
-  ['another user, declined', { ...startedWith(other), replies: { alert: [0] } }, [question], []],
-])('a start with %s', async (_, setup, questions, logins) => {
+  ['signs in the stored user if other apps cannot start this one', {}, [], ['13800000001 old']],
+  ['signs nobody in if no user is stored', { user: null, stored: {} }, [], []],
+  ['signs nobody in if the other app sends no account', startedWith(), [], []],
+  [
+    'signs in the stored user if the account from the other app has no password',
+    startedWith({ ...other, pwd: '' }),
+    [],
+    ['13800000001 old'],
+  ],
+  [
+    'does not ask if the other app sends the stored user',
+    startedWith({ ...other, user_number: 'T1' }),
+    [],
+    ['T1 new'],
+  ],
+  ['does not ask if no user is stored', { ...startedWith(other), user: null, stored: {} }, [], ['S2 new']],
+  ['asks before it signs in another user', startedWith(other), [question], ['S2 new']],
+  [
+    'signs nobody in if the user declines',
+    { ...startedWith(other), replies: { alert: [0] } },
+    [question],
+    [],
+  ],
+])('%s', async (_, setup, questions, logins) => {
   const { app, seen, asked } = fakeApp({ stored, answer: () => refusal(), ...setup })
   await loginServiceInit(app)
   expect(seen).toEqual(questions)
@@ -28,9 +43,12 @@ it.each<[string, Setup, string[], string[]]>([
 it.each([
   ['SUCCESS', 'TAVRO', 'new'],
   ['FAILURE', 'KESTU', 'old'],
-])('after %s at another school, school and password still belong together', async (state, school, pwd) => {
-  const { app, kept, sent } = fakeApp({ stored, answer: () => ({ state }), ...startedWith(other) })
-  expect(await loginServiceInit(app)).toEqual({ state })
-  expect(sent[0]!.address).toBe(`${schoolOf('TAVRO')!.sso}/qvsyslogin`)
-  expect([kept.login_school, kept.login_pwd, app.api.ssoUrl]).toEqual([school, pwd, schoolOf(school)!.sso])
-})
+])(
+  'keeps the stored school and password consistent after a %s from another school',
+  async (state, school, pwd) => {
+    const { app, kept, sent } = fakeApp({ stored, answer: () => ({ state }), ...startedWith(other) })
+    expect(await loginServiceInit(app)).toEqual({ state })
+    expect(sent[0]!.address).toBe(`${schoolOf('TAVRO')!.sso}/qvsyslogin`)
+    expect([kept.login_school, kept.login_pwd, app.api.ssoUrl]).toEqual([school, pwd, schoolOf(school)!.sso])
+  },
+)

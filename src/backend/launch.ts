@@ -4,7 +4,7 @@ import { schoolOf } from './deployment'
 import type { Response } from './records'
 import type { Services } from './services'
 
-/** The server's answer; an empty one when there was no account to try; nothing when declined or unanswered. */
+/** The server's answer; {} if there was no account to try; undefined if the user declined or there was no response. */
 type Outcome = Partial<Response> | undefined
 
 export async function loginServiceInit(app: Services): Promise<Outcome> {
@@ -29,7 +29,8 @@ export async function autoLogin({ api, login }: Services, account: LaunchExtras)
   const school = schoolOf(account.school)
   if (school) api.useSchool(school)
   const answer = await login.login(account.user_number, account.pwd, account.school)
-  // Only a successful login stores the school. After any other, the stored password must not go to the new one.
+  // Only a successful login stores the new school. After a failed one, this goes back to the stored school, so that the
+  // stored password is not sent to the new one.
   await login.restoreSchool()
   return answer
 }
@@ -47,7 +48,7 @@ function isComplete(account: LaunchExtras): account is Required<LaunchExtras> {
 }
 
 function confirmSwitch({ api, device }: Services): Promise<boolean> {
-  // No screen has hidden the splash yet, and it would cover the question.
+  // The splash screen is still visible and would cover the question.
   device.shell.hideSplash()
   device.shell.defaultStatusBar()
   const message = '您的启动账号与当前登陆账号不一致,要帐号切换吗?'

@@ -4,7 +4,7 @@ import { fakeDevice, fakeStore } from '../testing/fakeDevice'
 import { fakeStage } from '../testing/fakeStage'
 import { createServices } from './services'
 
-/** The app on a phone whose school answers every request alike. */
+/** The app on a phone whose school sends the same answer to every request. */
 function phone(platform: Device['platform'], answer: object, kept: Record<string, string> = {}) {
   const storage = fakeStore({ login_school: 'KESTU', ...kept })
   const secrets = fakeStore({ ...(kept.login_name && { login_pwd: 'x' }) })
@@ -26,7 +26,7 @@ it.each([
   ['web', { user_number: 'S2001', pwd: 'x', dev_token: null }],
   ['android', { channel_id: 'P1', dev_addr: 'D1', imsi: '', device_type: '3', version: '10405' }],
   ['ios', { device_type: '4' }],
-] as const)('signs in from %s with what the server wants to know', async (platform, body) => {
+] as const)('sends the data that the server expects at a login from %s', async (platform, body) => {
   const { app, asked } = phone(platform, welcome, { userPushChannelid: 'P1' })
   await app.login.restoreSchool()
   await app.login.login('S2001', 'x', 'KESTU')
@@ -35,7 +35,7 @@ it.each([
   else expect(asked[0]![1]).toMatchObject({ user_number: 'S2001', pwd: 'x', ...body })
 })
 
-it('makes the session known to every server but the sign-on server', async () => {
+it('registers the session with every server except the sign-on server', async () => {
   const { app, asked } = phone('web', welcome, { login_name: 'S2001' })
   await app.login.restoreSchool()
   expect(await app.session.autologin()).toBe(true)
@@ -58,14 +58,14 @@ it.each([
   [{ state: 'FAILURE' }, undefined],
   [{ state: 'SUCCESS', resultCode: 'FORCED_UPGRADE' }, undefined],
   [welcome, 'x'],
-])('keeps the password only after a welcome: %j', async (answer, kept) => {
+])('stores the password only after a successful login: %j', async (answer, kept) => {
   const { app, secrets, storage } = phone('web', answer)
   await app.login.login('S2001', 'x', 'KESTU')
   expect(secrets.kept.login_pwd).toBe(kept)
   expect(JSON.stringify(storage.kept)).not.toContain('"x"')
 })
 
-it('gives somebody else who signs in nothing of the last user', async () => {
+it('deletes the data of the previous user when another one signs in', async () => {
   const { app, secrets, storage } = phone('web', welcome, { login_name: 'S2001', index_menu_list: '[]' })
   await app.stored.set('pay_signkey', 'K')
   await app.login.login('S2001', 'x', 'KESTU')
@@ -81,7 +81,7 @@ it('gives somebody else who signs in nothing of the last user', async () => {
   })
 })
 
-it('signs nobody in who has left before the answer', async () => {
+it('does not complete a login if the user data is cleared before the response arrives', async () => {
   const { app, secrets } = phone('web', welcome)
   const login = app.login.login('S2001', 'x', 'KESTU')
   await app.login.clearSysCache()
@@ -89,7 +89,7 @@ it('signs nobody in who has left before the answer', async () => {
   expect(secrets.kept).toEqual({})
 })
 
-it('reads nothing for a user who has left before the servers know him', async () => {
+it('sends nothing more if the user data is cleared before the session is registered', async () => {
   const { app, asked, secrets } = phone('web', welcome)
   let confirm = (_: boolean) => {}
   vi.spyOn(app.session, 'regSsoCookie').mockReturnValue(new Promise((resolve) => (confirm = resolve)))
@@ -101,7 +101,7 @@ it('reads nothing for a user who has left before the servers know him', async ()
   expect(asked.map(([url]) => url)).toEqual(['/qvsyslogin'])
 })
 
-it('leaves nothing of the user behind, but the phone stays registered for notifications', async () => {
+it('deletes all data of the user at sign-out, but keeps the phone registered for notifications', async () => {
   const { app, storage, secrets } = phone('web', welcome, { userPushChannelid: 'P1', index_menu_list: '[]' })
   app.users.user = { user_number: 'S2001' }
   app.permissions.servicePermissions.set({ srv_a_add: true })
@@ -114,7 +114,7 @@ it('leaves nothing of the user behind, but the phone stays registered for notifi
 it.each([
   ['KESTU', 'TabsPage'],
   ['KESTU-2', 'LoginPage'], // an upgrade has given the school another number
-])('a user of school %s begins on %s', async (login_school, screen) => {
+])('a user who last signed in at school %s starts on %s', async (login_school, screen) => {
   const { app } = phone('web', {}, { login_school, login_name: 'S2001' })
   expect(await app.login.firstScreen()).toBe(screen)
 })

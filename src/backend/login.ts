@@ -11,7 +11,7 @@ import { NewDate, timeLeadTime } from './times'
 import type { NativeService } from './upgrade'
 import type { UserService } from './users'
 
-/** Signs the user in and out. In between, `Session` keeps him signed in. */
+/** Signs the user in and out. In between, `Session` keeps them signed in. */
 export class LoginService {
   constructor(
     private api: Api,
@@ -38,9 +38,9 @@ export class LoginService {
     else if (isWelcome(answer)) {
       // A password change leads to the login screen without a logout, so another user may sign in here.
       const isLastUser = await this.isLastUser(user, school)
-      if (!isHere()) return undefined // the user has cleared the login screen meanwhile
+      if (!isHere()) return undefined // the user has cleared their data on the login screen meanwhile
       if (!isLastUser) await this.forgetUser()
-      else await this.stored.remove('user_id') // the school may have given him another
+      else await this.stored.remove('user_id') // the school may have given the user a new id
       // `autologin` reads these values.
       await this.stored.set('login_name', user)
       await this.stored.set('login_pwd', pwd)
@@ -56,7 +56,7 @@ export class LoginService {
     return answer
   }
 
-  /** Whether the last login by hand lies too far back. */
+  /** Whether the last manual login is too long ago. */
   async isOld(): Promise<boolean> {
     const begin = await this.stored.get('loging_starttime')
     return !!begin && timeLeadTime(begin, NewDate(2)) > autoLoginLimit
@@ -73,7 +73,7 @@ export class LoginService {
     return school && number
   }
 
-  /** A school is remembered before anybody has signed in there: the next one to do so is not the last user. */
+  /** Stores the chosen school. Deletes the last user's name, because at this school it may belong to another person. */
   async rememberSchool({ number, name }: SerInfo): Promise<void> {
     const { stored } = this
     await stored.remove('login_name', 'user_number')
@@ -99,7 +99,7 @@ export class LoginService {
   }
 
   private async forgetUser(): Promise<void> {
-    this.api.endSession() // no answer to him may reach the next user
+    this.api.endSession() // a late response must not reach the next user
     this.attempts.forget()
     this.users.forget()
     this.permissions.servicePermissions.forget()
@@ -107,18 +107,19 @@ export class LoginService {
     await this.stored.clearSession()
   }
 
-  /** The stored password is no longer valid. What else is stored stays for the same user's next login. */
+  /** Ends the session after a password change. The other stored data stays for the next login of the same user. */
   async forgetPassword(): Promise<void> {
     this.session.end()
     await this.stored.remove('login_pwd')
   }
 
   /**
-   * The stored name is the user number, while the typed one may be a phone or identity number: then only the
-   * account row can tell. Without that row the user counts as somebody else, who must not get the payment key.
+   * Whether the user is the same as at the last login. The stored name is the user number, but the typed one may be a
+   * phone or identity number: then only the account row can tell. If that can't be read, the user counts as another
+   * one, who must not get the stored payment key.
    */
   private async isLastUser(typedName: string, school: string): Promise<boolean> {
-    if (school !== (await this.stored.get('login_school'))) return false // schools reuse each other's user numbers
+    if (school !== (await this.stored.get('login_school'))) return false // two schools may use the same user number
     if (typedName === (await this.stored.get('login_name'))) return true
     const lastNumber = await this.stored.get('user_number')
     return !!lastNumber && String((await this.users.readAccount())?.user_number) === lastNumber

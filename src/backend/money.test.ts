@@ -12,7 +12,7 @@ it.each([
   ['1,5', '0.00'], // may be meant as 1.5
   [null, '0.00'],
   ['十', '0.00'],
-])('%s yuan read %s', (yuan, text) => expect(twoDecimals(yuan)).toBe(text))
+])('formats the amount %s as %s', (yuan, text) => expect(twoDecimals(yuan)).toBe(text))
 
 it('adds and multiplies exactly, whether amounts come as numbers, texts or null', () => {
   expect(sumOf([0.1, '0.2', null])).toBe(0.3)

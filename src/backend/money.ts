@@ -3,8 +3,8 @@ import { isEmpty, textOf } from './records'
 // Amounts arrive in yuan, as numbers, texts or null. Sums are made in whole fen, because 0.1 + 0.2 is not 0.3.
 
 /**
- * An amount as a server or a user writes it: 12.5, "12.50", "$8" or "1,250.50". Undefined when it can't be read, as
- * "1,5", which may be meant as 1.5.
+ * Parses an amount as a server or a user writes it: 12.5, "12.50", "$8" or "1,250.50". Undefined if it can't be parsed,
+ * such as "1,5", which may mean 1.5.
  */
 export function yuanOf(amount: unknown): number | undefined {
   const text = textOf(amount).trim().replace('$', '')
@@ -13,7 +13,7 @@ export function yuanOf(amount: unknown): number | undefined {
   return Number.isFinite(number) ? number : undefined
 }
 
-/** Whole fen, half a fen rounded away from zero; 0 for what is no number. */
+/** Whole fen, half a fen rounded away from zero; 0 if the value is not a number. */
 export function fenOf(yuan: unknown): number {
   const number = yuanOf(yuan) ?? 0
   // toPrecision removes the floating-point error: 1.005 * 100 is 100.49999999999999.
@@ -36,12 +36,12 @@ export function twoDecimals(yuan: unknown): string {
   return (fenOf(yuan) / 100).toFixed(2)
 }
 
-/** An amount for the user to read, after its sign. One that is missing is the empty text, not "0.00". */
+/** Formats an amount, with the currency sign in front. A missing amount gives an empty text, not "0.00". */
 export function priceText(yuan: unknown, sign = ''): string {
   return isEmpty(yuan) ? '' : sign + twoDecimals(yuan)
 }
 
-/** Yuan as a form takes them: no sign, no leading zeros, two decimals at most. Users read it in the message. */
+/** An amount in a form: no sign, no leading zeros, at most two decimals. The error message shows `words`. */
 export const yuanPattern = {
   regex: '^(([1-9][0-9]*)|[0]|(([0]\\.\\d{1,2}|[1-9][0-9]*\\.\\d{1,2})))$',
   words: '数字，最多两位小数，如12.50',

@@ -7,21 +7,21 @@ export interface Entry {
   what: string
   /** The phone's time, in milliseconds. */
   at: number
-  /** It is forgotten then. Without it, only when it is struck out. */
+  /** When the entry expires, in milliseconds. Without it, the entry stays until `strike` deletes it. */
   until?: number
   note?: Row
-  /** Nobody but him finds it. It is his from when his account is known. */
+  /** The user who wrote the entry, and the only one who finds it. Undefined while their account is not known yet. */
   owner?: string
 }
 
 /**
- * What is under way, half done or due, kept on the phone for when its user signs in again: that is what many try first
- * when an answer is missing. It holds no password or key.
+ * The persistent log of writes whose outcome the user has not seen yet, and of work that is not finished. It outlasts a
+ * sign-out, because many users sign in again first when there is no response. It holds no password or key.
  */
 export class Notebook {
-  /** Another one once the user has signed out. */
+  /** Replaced by another object when the user signs out. */
   session = {}
-  /** Reads and changes, so that none is lost. */
+  /** Runs reads and changes one after another, so that no change overwrites another. */
   private inTurn = queue()
 
   constructor(private stored: Stored) {}
@@ -30,13 +30,13 @@ export class Notebook {
     return this.inTurn(async () => (await this.read()).own)
   }
 
-  /** The newest entry of this name, or the newest that passes. */
+  /** Returns the newest entry with this name, or the newest one for which the function returns true. */
   async find(wanted: string | ((entry: Entry) => boolean)): Promise<Entry | undefined> {
     const isWanted = typeof wanted === 'string' ? ({ what }: Entry) => what === wanted : wanted
     return (await this.entries()).findLast(isWanted)
   }
 
-  /** Notes something, in place of what is noted under that name. */
+  /** Stores an entry, and replaces the one with the same name. */
   put<Kind extends Omit<Entry, 'at'>>(entry: Kind): Promise<void> {
     const noted = { at: Date.now(), ...entry }
     return this.change((entries) => [...entries.filter(({ what }) => what !== entry.what), noted])
@@ -46,7 +46,7 @@ export class Notebook {
     return this.change((entries) => entries.filter(({ what }) => what !== name))
   }
 
-  /** The user has signed out. What can't be told to be his goes with the session, and no change may bring it back. */
+  /** Ends the session at sign-out: deletes the entries without an owner, and drops changes that are still waiting. */
   forget() {
     this.session = {}
     void this.inTurn(async () => this.keep((await this.read()).all.filter(({ owner }) => owner)))

@@ -3,10 +3,10 @@ import type { Api } from './api'
 import { longPatience } from './http'
 import { eq, outcomeText, reading, type Response, type Row } from './records'
 
-/** For a new password without an answer. A second try would only read that the old one, or the code, is wrong. */
+/** Shown if a new password gets no response. A retry would fail if the first try has succeeded. */
 export const mayHold = '没有收到答复，新密码可能已经生效'
 
-/** Without an answer, toasts `silence` and resolves to undefined. A refusal always comes with a `resultMessage`. */
+/** Without a response, shows the toast `silence` and resolves to undefined. A refusal always has a `resultMessage`. */
 export async function askPasswordServer(
   api: Api,
   url: string,

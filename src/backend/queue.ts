@@ -1,4 +1,4 @@
-/** A queue of its own: each work begins once the one before has ended, whatever has become of that. */
+/** Creates a queue that runs async functions one after another, even if one of them fails. */
 export function queue() {
   let last: Promise<unknown> = Promise.resolve()
   return function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {

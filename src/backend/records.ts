@@ -54,9 +54,9 @@ export interface Condition<Name extends string = string> {
   value?: unknown
 }
 
-/** Only these rules say something without a value. */
+/** False for the two rules that work without a value. */
 export const needsValue = ({ ruleType }: Condition) => ruleType !== 'isnull' && ruleType !== 'notnull'
-/** A read that leaves a condition open leaves out those that are false here. */
+/** False if the condition needs a value and has none. An optional condition is then left out of the read. */
 export const hasValue = (condition: Condition) => !needsValue(condition) || !isEmpty(condition.value)
 
 export interface PagingInfo {
@@ -93,7 +93,7 @@ export interface DependConditionKey extends DependKey {
 export interface Response<Found extends Row = Row> {
   state?: 'SUCCESS' | 'FAILURE'
   resultMessage?: string
-  /** The user has read already that an earlier write stands in for this one. */
+  /** This is the answer to an earlier write, because the new one was a duplicate. The user has already been told. */
   isTold?: boolean
   resultCode?: string | number
   message?: string
@@ -114,7 +114,7 @@ export interface Response<Found extends Row = Row> {
 /** A column as text. Any column can be null, missing or a number; a template string would print "null". */
 export const textOf = (value: unknown): string => String(value ?? '')
 export const isEmpty = (value: unknown): boolean => textOf(value) === ''
-/** Some servers write the text "null" where they have no value. Zero is one. */
+/** Also true for the text "null", which some servers send for a missing value. Zero is a value. */
 export const isUnset = (value: unknown): boolean => ['', 'null', 'undefined', 'NaN'].includes(textOf(value))
 
 const rule =
@@ -141,7 +141,7 @@ export const desc = order('desc')
 
 export type ConditionOf<Of extends Service> = Condition<ColumnOf<Of>>
 
-/** What a read may say beyond its conditions. */
+/** The options of a read besides its conditions. */
 export interface MoreOfRead<Of extends Service> extends Omit<Partial<Query>, 'found'> {
   colNames?: (ColumnOf<Of> | '*')[]
   order?: QueryOrder<ColumnOf<Of>>[]
@@ -158,7 +158,7 @@ export function reading<Of extends Service>(
   return { serviceName: `${service}_select`, queryMethod: 'select', colNames: ['*'], condition, ...more }
 }
 
-/** A read of one record. `api.post` answers it with the row itself. */
+/** A read of one record, for which `api.post` resolves to the row itself. */
 export function readingOne<Of extends Service>(
   service: Of,
   condition: ConditionOf<Of>[],
@@ -186,7 +186,7 @@ export function deleting<Of extends Service>(serviceName: Of, condition: Conditi
   return { serviceName, queryMethod: 'commonDelete', interfaceName: 'delete', condition }
 }
 
-/** A request within another one goes without a `queryMethod`. */
+/** Removes the `queryMethod`, which a request inside another one must not have. */
 export function nested({ queryMethod: _, ...query }: Query): Omit<Query, 'queryMethod'> {
   return query
 }
@@ -195,12 +195,12 @@ export function nested({ queryMethod: _, ...query }: Query): Omit<Query, 'queryM
 export const says = (answer: Response | undefined, outcome: 'SUCCESS' | 'FAILURE') =>
   [answer?.state, answer?.resultCode].includes(outcome)
 
-/** False when a read got no answer, or a refusal without rows. Finding nothing is no failure. */
+/** False if a read got no response, or a refusal without rows. An empty result is not a failure. */
 export const isAnswered = <Found extends Row>(
   answer: Response<Found> | undefined,
 ): answer is Response<Found> => !!answer && (!!answer.data?.length || !says(answer, 'FAILURE'))
 
-/** The rows of all pages, which `ask` reads one after the other; nothing when one of them fails. */
+/** Reads all pages with `ask`, one after another, and returns their rows together. Undefined if one of them fails. */
 export async function allPages<Found extends Row>(
   ask: (pageNo: number) => Promise<Response<Found> | undefined>,
 ): Promise<(Response<Found> & { data: Found[] }) | undefined> {
@@ -214,7 +214,7 @@ export async function allPages<Found extends Row>(
   }
 }
 
-/** The toast text after a write; empty after a success of which the server says nothing. */
+/** The toast text after a write; empty after a success without a message. */
 export function outcomeText(answer: Response | undefined): string {
   return answer?.resultMessage || (says(answer, 'FAILURE') ? '操作失败' : '')
 }

@@ -7,30 +7,38 @@ const welcome = { qvsyslogin, setssldomiancookie: {} }
 const stored = { login_school: 'KESTU', pay_signkey: 'K', acs_number_seq: '41' }
 
 it.each([
-  ['the last user', rows({ user_number: 'T1' }), ['K', '41']],
-  ['somebody else', rows({ user_number: 'S2' }), [undefined, undefined]],
-  ['an account that can not be read', undefined, [undefined, undefined]],
-])('a sign-in by phone number as %s finds the payment key and gate counter: %j', async (_, account, kept) => {
+  ['keeps the payment key and gate counter of the same user', rows({ user_number: 'T1' }), ['K', '41']],
+  [
+    'deletes the payment key and gate counter of another user',
+    rows({ user_number: 'S2' }),
+    [undefined, undefined],
+  ],
+  [
+    'deletes the payment key and gate counter if the account cannot be read',
+    undefined,
+    [undefined, undefined],
+  ],
+])('a login by phone number %s', async (_, account, kept) => {
   const { app } = fakeApp({ stored, answer: { ...welcome, userService_select: account } })
   expect(await app.login.login('13800000001', 'x', 'KESTU')).toEqual(qvsyslogin)
   await settled()
   expect([await app.stored.get('pay_signkey'), await app.stored.get('acs_number_seq')]).toEqual(kept)
 })
 
-it('takes the same user number at another school for somebody else', async () => {
+it('treats the same user number at another school as another user', async () => {
   const { app, kept } = fakeApp({ stored, answer: welcome })
   await app.login.login('T1', 'x', 'TAVRO')
   expect([kept.login_school, kept.pay_signkey]).toEqual(['TAVRO', undefined])
 })
 
-it('keeps the device token when the answer brings none', async () => {
+it('keeps the device token if the answer has none', async () => {
   const answer = { ...welcome, qvsyslogin: { ...qvsyslogin, otherInfo: {} } }
   const { app, kept } = fakeApp({ stored: { ...stored, login_dev_token: 'D' }, answer })
   await app.login.login('T1', 'x', 'KESTU')
   expect(kept.login_dev_token).toBe('D')
 })
 
-it('signs nobody in who has left while the account row was read', async () => {
+it('does not complete a login if the user data is cleared while the account is being read', async () => {
   const { app, held } = fakeApp({ stored, answer: { ...welcome, userService_select: hold } })
   const login = app.login.login('13800000001', 'x', 'KESTU')
   await settled()
@@ -39,7 +47,7 @@ it('signs nobody in who has left while the account row was read', async () => {
   expect([await login, await app.stored.get('login_pwd')]).toEqual([undefined, undefined])
 })
 
-it('stops waiting for slow servers to take the session, but lets the requests run', async () => {
+it('stops waiting for servers that are slow to register the session, but does not abort the requests', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { app } = fakeApp({ answer: () => hold })

@@ -22,7 +22,7 @@ export type Services = ReturnType<typeof createServices>
 export function createServices(device: Device, stage: Stage) {
   const events = new EventBus()
   const stored = new Stored(device)
-  // A screen's `this.api` would be a proxy, and `Session` behind it would not know its own members again.
+  // Without `markRaw`, screens would call `Session` through a Vue proxy, where `===` fails for its own members.
   const api = markRaw(new Api(stage))
   const notebook = new Notebook(stored)
   const attempts = new Attempts(api, notebook)

@@ -15,59 +15,65 @@ function start(answers: AnswerTable) {
   const stored = { login_name: 'T1', login_pwd: 'x', user_number: 'T1', user_id: '7' }
   const fake = fakeApp({ user: null, stored, answer: { ...welcome, ...answers } })
   Object.assign(fake.app.session, { standing: 'unknown', doubt: Session.prototype.doubt })
-  /** What the servers have been asked since the last look. */
+  /** Returns the requests since the last call, by service or path. */
   const asked = () =>
     fake.sent.splice(0).map(({ address, body }) => body.serviceName ?? new URL(address).pathname.slice(1))
   return { ...fake, asked }
 }
 
-it('requests wait for the login that is under way, and for one of their own when there is none', async () => {
+it('requests wait for a login, and share it if several are sent at once', async () => {
   const { app, asked } = start({ srv_a_select: rows(), srv_a: rows() })
   await Promise.all([app.api.select(read), app.session.autologin(), app.api.post(write)])
   expect(asked()).toEqual([...signedIn, 'srv_a_select', 'srv_a'])
 })
 
-it.each(['qvsyslogin', 'setssldomiancookie'] as const)('signs in again after a lost %s', async (lost) => {
-  let isLost = true
-  const { app, asked } = start({ srv_a_select: rows(), [lost]: () => (isLost ? undefined : welcome[lost]) })
-  const hear = vi.fn()
-  app.events.subscribe('signed_in', hear)
-  expect(await app.session.autologin()).toBe(false)
-  asked()
-  isLost = false
-  expect(await app.api.select(read)).toEqual(rows())
-  expect([asked(), hear.mock.calls.length]).toEqual([[...signedIn, 'srv_a_select'], 1])
-})
+it.each(['qvsyslogin', 'setssldomiancookie'] as const)(
+  'signs in again if %s got no response',
+  async (lost) => {
+    let isLost = true
+    const { app, asked } = start({ srv_a_select: rows(), [lost]: () => (isLost ? undefined : welcome[lost]) })
+    const hear = vi.fn()
+    app.events.subscribe('signed_in', hear)
+    expect(await app.session.autologin()).toBe(false)
+    asked()
+    isLost = false
+    expect(await app.api.select(read)).toEqual(rows())
+    expect([asked(), hear.mock.calls.length]).toEqual([[...signedIn, 'srv_a_select'], 1])
+  },
+)
 
 it.each([
   ['reads', 3, ['srv_a_select', 'srv_a_select', ...signedIn, 'srv_a_select', 'srv_a_select'], []],
   ['writes, which are never repeated', 3, ['srv_a', 'srv_a'], signedIn],
   ['reads by a status', 3, ['srv_a_select', 'srv_a_select', ...signedIn, 'srv_a_select', 'srv_a_select'], []],
   ['reads in a fresh session', 1, ['srv_a_select', 'srv_a_select'], ['srv_a_select', ...signedIn]],
-])('the school has ended the session, and refuses two %s', async (what, minutes, first, then) => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
-  let isEnded = false
-  const ended = what.includes('status') ? new Response('', { status: 401 }) : refusal('登录已失效')
-  const serve = () => (isEnded ? ended : rows())
-  const qvsyslogin = () => {
-    isEnded = false
-    return welcome.qvsyslogin
-  }
-  const { app, asked } = start({ srv_a_select: serve, srv_a: serve, qvsyslogin })
-  await app.api.select(read)
-  asked()
-  vi.setSystemTime(Date.now() + minutes * 60_000)
-  isEnded = true
-  const send = () => (what.startsWith('writes') ? app.api.post(write) : app.api.select(read))
-  await Promise.all([send(), send()])
-  expect(asked()).toEqual(first)
-  vi.setSystemTime(Date.now() + 1000)
-  expect(await send()).toEqual(rows())
-  expect(asked().slice(0, -1)).toEqual(then)
-})
+])(
+  'signs in again if the session has expired and the school refuses two %s',
+  async (what, minutes, first, then) => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    onTestFinished(() => void vi.useRealTimers())
+    let isEnded = false
+    const ended = what.includes('status') ? new Response('', { status: 401 }) : refusal('登录已失效')
+    const serve = () => (isEnded ? ended : rows())
+    const qvsyslogin = () => {
+      isEnded = false
+      return welcome.qvsyslogin
+    }
+    const { app, asked } = start({ srv_a_select: serve, srv_a: serve, qvsyslogin })
+    await app.api.select(read)
+    asked()
+    vi.setSystemTime(Date.now() + minutes * 60_000)
+    isEnded = true
+    const send = () => (what.startsWith('writes') ? app.api.post(write) : app.api.select(read))
+    await Promise.all([send(), send()])
+    expect(asked()).toEqual(first)
+    vi.setSystemTime(Date.now() + 1000)
+    expect(await send()).toEqual(rows())
+    expect(asked().slice(0, -1)).toEqual(then)
+  },
+)
 
-it('the school has ended the session, after the clock of the phone was set back by an hour', async () => {
+it('signs in again after an expired session, even if the phone clock was set back by an hour', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   let isEnded = false
@@ -81,19 +87,19 @@ it('the school has ended the session, after the clock of the phone was set back 
   expect(await app.api.select(read)).toEqual(rows())
 })
 
-it('the wallet learns of the user also when it has missed his login', async () => {
+it('registers the session with the wallet again if the first registration got no response', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const wallet: (object | undefined)[] = [undefined, {}]
   const { app } = start({
     setssldomiancookie: (_, address) => (address.startsWith('http://pay') ? wallet.shift() : {}),
   })
-  await reactive({ api: app.api }).api.select(read) // as a screen holds it
+  await reactive({ api: app.api }).api.select(read) // through a reactive proxy, as in a screen
   await vi.advanceTimersByTimeAsync(60_000)
   expect(wallet).toEqual([])
 })
 
-it('and also when the next login in the background gets no answer', async () => {
+it('registers the session with the wallet even if the next background login gets no response', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const told: unknown[] = []
@@ -113,27 +119,30 @@ it('and also when the next login in the background gets no answer', async () => 
   expect(told).toEqual(['C1'])
 })
 
-it.each(['confirmed', 'begun'])('but not of one who has signed out after a login was %s', async (how) => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
-  const { app, asked } = start({
-    setssldomiancookie: async (_, address) => {
-      await new Promise((resolve) => setTimeout(resolve, 1000))
-      return address.startsWith('http://pay') ? undefined : {}
-    },
-  })
-  void app.session.autologin()
-  await vi.advanceTimersByTimeAsync(how === 'begun' ? 500 : 1500)
-  await app.login.exitSys()
-  asked()
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(asked()).not.toContain('setssldomiancookie')
-})
+it.each(['confirmed', 'begun'])(
+  'stops registering the session if the user signs out after a login was %s',
+  async (how) => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const { app, asked } = start({
+      setssldomiancookie: async (_, address) => {
+        await new Promise((resolve) => setTimeout(resolve, 1000))
+        return address.startsWith('http://pay') ? undefined : {}
+      },
+    })
+    void app.session.autologin()
+    await vi.advanceTimersByTimeAsync(how === 'begun' ? 500 : 1500)
+    await app.login.exitSys()
+    asked()
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(asked()).not.toContain('setssldomiancookie')
+  },
+)
 
-describe('whoever signs in is himself on every server', () => {
+describe('every server knows the new user', () => {
   /**
-   * Each server takes the user for whoever it has answered last, after the delay that stands for both. The second
-   * request in which `missed` stands for both is never answered.
+   * Each server knows the user whose registration it has answered last. `delays` has the response times by server and
+   * user, such as "main S1". `missed` is a server and a user whose second registration gets no response.
    */
   function slowSchool(delays: Record<string, number>, missed?: string) {
     vi.useFakeTimers()
@@ -163,7 +172,7 @@ describe('whoever signs in is himself on every server', () => {
     return { app, known, writesAsHimself }
   }
 
-  it('after a login without an answer, when that answer comes', async () => {
+  it("even if the previous user's login timed out and is answered later", async () => {
     const late = 2 * patience
     const { app, known, writesAsHimself } = slowSchool({ 'main S1': late, 'third S1': late, 'pay S1': late })
     const unanswered = app.login.login('S1', 'y', 'X')
@@ -176,16 +185,13 @@ describe('whoever signs in is himself on every server', () => {
   })
 
   it.each<[string, Record<string, number>, ('again' | 'main S2')?]>([
-    ['the wallet, before the main server has learnt of him, answers', { 'pay S1': 3000, 'main S2': 3000 }],
-    ['two servers answer', { 'main S1': 9000, 'third S1': 8000, 'third S2': 3000 }],
-    ['the main server and then the wallet answer', { 'main S1': 5000, 'pay S1': 6000 }],
-    ['the main server, during his next login, answers', { 'main S1': 9000, 'main S2': 4500 }, 'again'],
-    [
-      'one server before his request, and the main one after it, answers',
-      { 'third S1': 9450, 'main S1': 9550 },
-    ],
-    ['the main server, which then misses him, answers', { 'main S1': 9000 }, 'main S2'],
-  ])('where %s the last one, who has signed out during his start', async (_, delays, special) => {
+    ['the wallet, before the main server knows the new user', { 'pay S1': 3000, 'main S2': 3000 }],
+    ['two servers', { 'main S1': 9000, 'third S1': 8000, 'third S2': 3000 }],
+    ['the main server and then the wallet', { 'main S1': 5000, 'pay S1': 6000 }],
+    ['the main server, during the next login of the new user', { 'main S1': 9000, 'main S2': 4500 }, 'again'],
+    ['one server before the next write, and the main server after it', { 'third S1': 9450, 'main S1': 9550 }],
+    ['the main server, which then does not respond to the correction', { 'main S1': 9000 }, 'main S2'],
+  ])("even if late responses to the previous user's login come from %s", async (_, delays, special) => {
     const { app, writesAsHimself } = slowSchool(delays, special)
     void app.session.autologin()
     await vi.advanceTimersByTimeAsync(1000)
@@ -196,7 +202,7 @@ describe('whoever signs in is himself on every server', () => {
   })
 })
 
-it('a late answer to his own last login makes nobody wait', async () => {
+it('a late response to an earlier login of the same user causes no new request', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   let isSlow = true
@@ -215,7 +221,7 @@ it('a late answer to his own last login makes nobody wait', async () => {
   expect(asked()).toEqual([])
 })
 
-it('a late answer from the school that the phone has left tells that school nothing of the next user', async () => {
+it('a late response from the previous school does not send the cookie of the next user to that school', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const told: string[] = []
@@ -247,7 +253,7 @@ it('a late answer from the school that the phone has left tells that school noth
   expect(told).not.toContain('pay S2')
 })
 
-it('a slow wallet is asked no more often because of those who have signed in before', async () => {
+it('a slow wallet gets no additional registrations because of previous users', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const asked: Record<string, number> = {}
@@ -269,7 +275,7 @@ it('a slow wallet is asked no more often because of those who have signed in bef
   expect(asked).toMatchObject({ S2: 5, S3: 5 })
 })
 
-it('a service that always refuses costs one login at most', async () => {
+it('a service that always refuses causes at most one login', async () => {
   const { app, asked } = start({ srv_a_select: () => refusal('无权限'), srv_a: rows() })
   await app.session.autologin()
   asked()
@@ -288,47 +294,53 @@ it.each<[string, Answer]>([
   ['refuses', refusal('系统繁忙')],
   ['is silent', undefined],
   ['hangs', hold],
-])('a sign-on server that %s is no event while the school knows the user', async (_, qvsyslogin) => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
-  const { app, asked, seen } = start({ qvsyslogin, userService_select: rows({ uid: 7 }), srv_a: rows() })
-  const written = app.api.post(write)
-  await vi.advanceTimersByTimeAsync(2000)
-  expect(await written).toEqual(rows())
-  await app.api.post(write)
-  expect([asked(), seen]).toEqual([['qvsyslogin', 'userService_select', 'srv_a', 'srv_a'], []])
-})
+])(
+  'the user stays signed in if the sign-on server %s but the main server still knows them',
+  async (_, qvsyslogin) => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const { app, asked, seen } = start({ qvsyslogin, userService_select: rows({ uid: 7 }), srv_a: rows() })
+    const written = app.api.post(write)
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(await written).toEqual(rows())
+    await app.api.post(write)
+    expect([asked(), seen]).toEqual([['qvsyslogin', 'userService_select', 'srv_a', 'srv_a'], []])
+  },
+)
 
-it('nor is it for a user who has just signed in, and whose account is still to be read', async () => {
+it('a user whose id is not stored yet also stays signed in if the sign-on server refuses', async () => {
   const { app, kept } = start({ qvsyslogin: refusal('系统繁忙'), userService_select: rows({ uid: 7 }) })
   delete kept.user_id
   expect(await app.session.autologin()).toBe(true)
 })
 
 it.each([
-  ['a refusal', refusal('登录已失效')],
-  ['a status', new Response('', { status: 401 })],
-])('a changed password is told at the first request, which waits for the login: %s', async (_, ended) => {
-  const { app, asked, seen, kept } = start({
-    qvsyslogin: ({ pwd }) => (pwd === 'new' ? welcome.qvsyslogin : refusal('密码错误')),
-    userService_select: ended,
-    srv_a_select: rows(),
-    srv_a: rows(),
-  })
-  kept.login_school = 'KESTU'
-  await app.session.autologin()
-  expect(seen).toEqual([])
+  ['refuses the old session', refusal('登录已失效')],
+  ['answers with status 401', new Response('', { status: 401 })],
+])(
+  'after a password change elsewhere, the first request waits for a new login if the server %s',
+  async (_, ended) => {
+    const { app, asked, seen, kept } = start({
+      qvsyslogin: ({ pwd }) => (pwd === 'new' ? welcome.qvsyslogin : refusal('密码错误')),
+      userService_select: ended,
+      srv_a_select: rows(),
+      srv_a: rows(),
+    })
+    kept.login_school = 'KESTU'
+    await app.session.autologin()
+    expect(seen).toEqual([])
 
-  const modal = vi.spyOn(app.stage, 'modal').mockImplementation(async () => {
-    expect([asked().includes('srv_a'), kept.login_pwd]).toEqual([false, 'x'])
-    return (await app.login.login('T1', 'new', 'KESTU')) as never
-  })
-  expect(await Promise.all([app.api.select(read), app.api.post(write)])).toEqual([rows(), rows()])
-  expect([seen, modal.mock.calls]).toEqual([['密码错误'], [['LoginPage', { isAgain: true }]]])
-  expect(kept.login_pwd).toBe('new')
-})
+    const modal = vi.spyOn(app.stage, 'modal').mockImplementation(async () => {
+      expect([asked().includes('srv_a'), kept.login_pwd]).toEqual([false, 'x'])
+      return (await app.login.login('T1', 'new', 'KESTU')) as never
+    })
+    expect(await Promise.all([app.api.select(read), app.api.post(write)])).toEqual([rows(), rows()])
+    expect([seen, modal.mock.calls]).toEqual([['密码错误'], [['LoginPage', { isAgain: true }]]])
+    expect(kept.login_pwd).toBe('new')
+  },
+)
 
-it('a school that is closed for maintenance asks nobody to sign in', async () => {
+it('does not ask the user to sign in while the school is closed for maintenance', async () => {
   const page = new Response('<h1>系统维护中</h1>')
   const { app, seen } = start({
     qvsyslogin: refusal('系统繁忙'),
@@ -338,32 +350,32 @@ it('a school that is closed for maintenance asks nobody to sign in', async () =>
   expect([await app.api.select(read), seen]).toEqual([undefined, []])
 })
 
-it('asks nothing above the login screen, where the last user may still have a session', async () => {
+it('sends no request without a stored password, because the previous user may still have a session', async () => {
   const { app, asked } = start({ srv_a_select: rows() })
   await app.login.forgetPassword()
   expect([await app.api.select(read), asked()]).toEqual([undefined, []])
 })
 
-it("signs nobody in whom the main server doesn't know: it may still have the last user's session", async () => {
+it("a login fails if the main server does not confirm it: that may still have the last user's session", async () => {
   const { app, kept } = start({ setssldomiancookie: undefined })
   expect(await app.login.login('S2', 'y', 'KESTU')).toBeUndefined()
   expect(kept).toEqual({ login_name: 'T1', login_pwd: 'x', user_number: 'T1', user_id: '7' })
 })
 
-it("neither keeps nor stores somebody else's account", async () => {
+it('ignores the account row of another user', async () => {
   const { app, kept } = start({ userService_select: rows({ uid: 2, user_number: 'S2' }) })
   await app.users.load()
   expect([app.users.user, kept.login_name, kept.user_id]).toEqual([undefined, 'T1', '7'])
 })
 
-it('takes the new id that the school has given an account, once its user signs in by hand', async () => {
+it('accepts the new id of an account when its user signs in by hand', async () => {
   const { app, kept } = start({ userService_select: rows({ uid: 8, user_number: 'T1' }) })
   kept.login_school = 'KESTU'
   await app.login.login('T1', 'x', 'KESTU')
   await vi.waitFor(() => expect([app.users.user?.uid, kept.user_id]).toEqual([8, '8']))
 })
 
-it('a read that the user has not asked for never asks him to sign in', async () => {
+it('a background read never asks the user to sign in', async () => {
   const ended = refusal('登录已失效')
   const { app, asked, seen } = start({
     qvsyslogin: refusal('系统繁忙'),

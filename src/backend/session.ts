@@ -13,18 +13,19 @@ const signOnPatience = 30 * 1000
 /** After this time without a sign-on server's answer, the main server is asked whether it still knows the user. */
 const slowAfter = 2 * 1000
 
-/** A session that was confirmed so recently has hardly ended. */
+/** A session that was confirmed within this time has most likely not expired. */
 const freshFor = 2 * 60 * 1000
 
-/** Keeps the user signed in: each of his requests waits for a login that is due, and tells how it has gone. */
+/** Keeps the user signed in. Requests wait for a login if one is needed, and a failed request may lead to one. */
 export class Session {
   /**
-   * How the user stands with the school, since `since`. Unless it is "confirmed", the next request signs in first.
-   * "lost": the last login got no answer. "refused": neither the stored password nor the old session is taken.
+   * The state of the session; `since` is when it was last confirmed. Unless it is "confirmed", the next request signs
+   * in first. "lost": the last login got no response. "refused": the school accepts neither the stored password nor the
+   * old session.
    */
   standing: 'unknown' | 'confirmed' | 'lost' | 'refused' = 'unknown'
   private since = 0
-  /** When the last request failed, unless another has been answered since. */
+  /** When the last request failed, unless a later one has succeeded. */
   private failedAt = Infinity
   private doubtedAt = 0
   private refusal?: Response
@@ -32,7 +33,7 @@ export class Session {
   private askingForLogin?: Promise<void>
   private restUntil = 0
   private cookie?: string
-  /** The servers that are being told who the user is. An answer that finds another map here was for the last one. */
+  /** The registrations under way, by server. A response that finds another map here belongs to an earlier login. */
   private telling = new Map<string, Promise<void>>()
 
   constructor(
@@ -49,8 +50,8 @@ export class Session {
   signIn(user: string, pwd: string): Promise<Response | undefined> {
     this.cookie = undefined
     this.telling = new Map()
-    // Anything may answer a registration, such as the login page of a campus network. The last user's cookie would
-    // then stand, and the new user would be him.
+    // The login page of a campus network may answer a registration in place of the server. The registration would then
+    // seem to succeed, and with the previous user's cookie still in place, the new user would act as that user.
     const cookiesGone = this.device.shell.forgetCookies().catch(() => {})
     return this.share(cookiesGone.then(() => this.signOn('/qvsyslogin', user, pwd)))
   }
@@ -62,32 +63,34 @@ export class Session {
     do {
       if (!this.underWay && name && pwd && isHere()) void this.share(this.signInAgain(name, pwd))
       await this.underWay
-      // Another wait may have taken its place, or have shown that a login is due.
+      // By now `correct` may have begun another wait, or have found that a new login is needed.
     } while (this.underWay || (this.standing === 'unknown' && name && pwd && isHere()))
     return this.standing === 'confirmed'
   }
 
-  /** The phone is online again, or the app back in sight. */
+  /** Repeats a login that got no response, when the phone is online again or the app returns to the foreground. */
   resume() {
     if (this.standing === 'lost') void this.autologin()
   }
 
-  /** What a request of the session has to wait for, if anything. Rejects while nobody is signed in. */
+  /** The promise that a request must wait for; undefined if it can be sent at once. Rejects if nobody is signed in. */
   ready(): Promise<void> | undefined {
     if (this.standing === 'confirmed' && !this.underWay) return undefined
     if (this.standing === 'lost' && Date.now() < this.restUntil) return undefined
     return this.signInFirst()
   }
 
-  /** A request was answered. */
+  /** Called when a request has succeeded. */
   trust() {
     this.failedAt = Infinity
   }
 
   /**
-   * A request was refused or got no answer: true when the next one signs in first. Nothing tells an ended session
-   * from another failure, so any failure puts an old one in doubt. A fresh one is in doubt when a later request, such
-   * as the user's retry, fails as well; but not again and again, for what is always refused.
+   * Called when a request was refused or got no response. Returns true if a repeat would run in a new session.
+   *
+   * An expired session can't be told from another failure. So any failure leads to a new login if the session was last
+   * confirmed more than two minutes ago. In a newer session it takes a second failure in a row, such as that of the
+   * user's retry. This happens at most once in two minutes, because some requests are always refused.
    */
   doubt(sentAt: number): boolean {
     const now = Date.now()
@@ -102,40 +105,40 @@ export class Session {
     return this.standing !== 'confirmed'
   }
 
-  /** The next request signs in first. */
+  /** Makes the next request sign in first. */
   distrust() {
     if (this.standing === 'confirmed') this.standing = 'unknown'
   }
 
-  /** Tells a user who is no longer let in why, and has him sign in above what he is doing, which then goes on. */
+  /** If the school refuses the stored login, tells the user why and opens the login screen above the current one. */
   async tellRefusal(): Promise<void> {
     if (this.standing !== 'refused') return
     await (this.askingForLogin ??= this.askForLogin().finally(() => (this.askingForLogin = undefined)))
   }
 
   /**
-   * Registers the session cookie with every server of the school; true once the main one has taken it, which may
-   * take the usual timeout. The requests themselves run on: a slow server needs the cookie too.
+   * Registers the session cookie with every server of the school. Resolves to true once the main server has accepted
+   * it, and to false if that fails or times out. The requests go on then: a slow server needs the cookie too.
    */
   async regSsoCookie(cookie: string | undefined): Promise<boolean> {
     const { url } = this.api
     const { servers, telling } = this
     const registrations = servers.map((server) => this.introduce(server, cookie))
-    void Promise.allSettled(registrations) // only the main server's counts, which may have several of these addresses
+    void Promise.allSettled(registrations) // only the main server's result counts; it may be listed more than once
     const main = Promise.any(registrations.filter((_, index) => servers[index] === url))
     try {
       await inTime(main, patience)
     } catch {
       return false
     }
-    if (telling !== this.telling) return false // signed out, or somebody else signs in
+    if (telling !== this.telling) return false // signed out, or another user signs in
     this.cookie = cookie
     for (const [index, server] of servers.entries())
       if (server !== url) void this.insist(server, cookie, registrations[index]!)
     return true
   }
 
-  /** A server that has missed the cookie, such as the wallet's, would refuse a user whom the main one knows. */
+  /** Repeats a registration that has not succeeded. Otherwise a server such as the wallet's would refuse the user. */
   private async insist(server: string, cookie: string | undefined, registration: Promise<void>) {
     for (let tries = 1; tries < 5; tries++) {
       const late = new Promise<false>((resolve) => setTimeout(() => resolve(false), patience))
@@ -151,7 +154,7 @@ export class Session {
     const registration = register(server, cookie).finally(() => telling.delete(server))
     telling.set(server, registration)
     await registration
-    // The last user's server may be that of another school, which must not get this one's cookie.
+    // A late response to an earlier login. If that was at another school, its servers must not get the new cookie.
     if (telling !== this.telling && this.servers.includes(server)) void this.correct(server)
   }
 
@@ -161,10 +164,11 @@ export class Session {
   }
 
   private async correct(server: string) {
-    if (!this.cookie) await this.underWay // the login that has begun since still gets its cookie
+    if (!this.cookie) await this.underWay // a new login may be under way and bring the cookie
     let again = this.telling.get(server)
-    if (!this.cookie || (again && server !== this.api.url)) return // a slow wallet holds up nothing else
-    // This answer to an earlier login has made the user whoever signed in then. Requests wait until he is himself again.
+    if (!this.cookie || (again && server !== this.api.url)) return // a slow wallet must not delay other requests
+    // A late response to an earlier login: the server now takes this session for the previous user's. Requests wait
+    // until the server has the new cookie again.
     if (!again) {
       again = this.introduce(server, this.cookie)
       void this.insist(server, this.cookie, again)
@@ -186,7 +190,7 @@ export class Session {
     this.underWay = undefined
   }
 
-  /** Requests of the session wait for the login that is under way. */
+  /** Makes all requests wait until `login` has ended. */
   private share<Result>(login: Promise<Result>): Promise<Result> {
     const underWay = login.finally(() => {
       if (this.underWay === underWay) this.underWay = undefined
@@ -201,7 +205,7 @@ export class Session {
     if (this.standing === 'unknown') throw new Error('nobody is signed in')
   }
 
-  /** A sign-on server that is slow, silent or closed is no event for a user whom the school still knows. */
+  /** Signs in again. A failure of the sign-on server is ignored if the main server still knows the user. */
   private async signInAgain(name: string, pwd: string): Promise<void> {
     const isHere = this.api.stay()
     const begin = Date.now()
@@ -216,7 +220,7 @@ export class Session {
     }
     this.standing = answer && isKnown === false ? 'refused' : 'lost'
     this.refusal = answer
-    // A server that hangs is then left alone for as long: each read of a screen would wait for it anew.
+    // After a timeout, requests don't sign in first for the next 30 s. Otherwise each would wait for a timeout again.
     if (Date.now() - begin >= signOnPatience) this.restUntil = Date.now() + signOnPatience
   }
 
@@ -224,19 +228,19 @@ export class Session {
   private async isStillKnown(): Promise<boolean | undefined> {
     const ownId = await this.stored.get('user_id')
     const address = `${this.api.url}/qvsys/selectByUser?service=userService_select`
-    // Past `Api`, whose requests wait for this login.
+    // Not sent through `Api`, whose requests wait for this login.
     const answer = await postJson<Response<SysUser>>(address, ownAccount, patience).catch(() => undefined)
     const uid = answer?.data?.[0]?.uid
-    // No id is stored between a login by hand, which the main server has confirmed, and the user's account row.
+    // No id is stored between a login by hand, which the main server has confirmed, and the read of the account row.
     return answer && !!uid && (!ownId || String(uid) === ownId)
   }
 
-  /** Without the main server's confirmation nobody is signed in: it may still have the session of the last user. */
+  /** Resolves to undefined if the main server doesn't confirm the login: it may still have the last user's session. */
   private async signOn(path: string, user: string, pwd: string): Promise<Response | undefined> {
     const isHere = this.api.stay()
     const answer = await this.loginQuery(user, pwd)
       .then((query) => postJson<Response>(this.api.ssoUrl + path, query, signOnPatience))
-      .catch(() => undefined) // unlogged: an error could quote the request
+      .catch(() => undefined) // not logged: an error could quote the request
     if (isHere() && isWelcome(answer) && !(await this.regSsoCookie(answer.qvssocookieid))) return undefined
     if (!isHere()) return undefined
     if (isWelcome(answer)) this.confirm()
@@ -273,7 +277,7 @@ export class Session {
 export const isWelcome = (answer: Response | undefined): answer is Response =>
   answer?.state === 'SUCCESS' && answer.resultCode !== 'FORCED_UPGRADE'
 
-/** Rejects when the server has not taken the cookie. How it says yes is its own affair. */
+/** Rejects if the server has not accepted the cookie. Any answer without "FAILURE" counts as accepted. */
 async function register(server: string, cookie: string | undefined): Promise<void> {
   const target = `${server}/setssldomiancookie?QVSSOCOOKIEID=${encodeURIComponent(cookie ?? '')}`
   if (target.includes('localhost')) return

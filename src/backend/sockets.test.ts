@@ -12,7 +12,7 @@ class Line extends EventTarget {
 
 afterEach(() => vi.unstubAllGlobals())
 
-it('hands on texts until the line closes or breaks', async () => {
+it('streams the messages until the socket closes or fails', async () => {
   const lines: Line[] = []
   vi.stubGlobal(
     'WebSocket',

@@ -3,21 +3,21 @@ import type { Row } from './records'
 /** Navigation, overlays and toasts. Screens are opened by name, never imported. */
 export interface Stage {
   /**
-   * Opens a screen above all others, but beneath dialogs and indicators, which keep what the user is doing.
-   * `inPlaceOf` is closed as soon as it is covered. A name that no screen has does nothing.
+   * Opens a screen on top of the stack. Open dialogs and loading indicators stay above it, so that the user can finish
+   * there. `inPlaceOf` is closed as soon as the new screen covers it. An unknown name does nothing.
    */
   push(screen: string, params?: Row, inPlaceOf?: Closable): Promise<void>
   /** Closes the screens above the topmost one of this name; nothing happens when there is none. */
   popTo(screen: string): Promise<void>
   setRoot(screen: string, params?: Row): Promise<void>
-  /** Has the screen on show read again what may have changed beneath it, as on the way back to it. */
+  /** Makes the visible screen read its data again, as if the user had just come back to it. */
   reread(): Promise<void>
   /** Resolves to the result that the screen closes with; undefined when dismissed. */
   modal<Result = Row>(screen: string, params?: Row): Promise<Result | undefined>
   popover<Result = Row>(screen: string, params?: Row, options?: PopoverOptions): Promise<Result | undefined>
-  /** Tells an outcome: it shows at once, for its full time. */
+  /** Shows the outcome of a write, a payment or a check, at once and for the full time. */
   toast(text: string): void
-  /** Tells what a read has to say. It waits while an outcome stands. */
+  /** Shows a message about a read. It waits while the toast of an outcome is visible. */
   mention(text: string): void
   /** Resolves to the index of the tapped button; undefined when dismissed. */
   alert(alert: AlertTexts): Promise<number | undefined>
@@ -37,7 +37,10 @@ export interface LoadingOptions {
   onDismiss?: () => void
 }
 
-/** Shows the indicator for what the back button may give up. Then the user reads `told`, and the caller gets nothing. */
+/**
+ * Shows a loading indicator until `work` ends. If the user closes it with the back button, shows the toast `told` and
+ * resolves to undefined.
+ */
 export function unlessGivenUp<Result>(
   stage: Stage,
   work: Promise<Result>,
@@ -58,7 +61,7 @@ export interface Closable {
 }
 
 export interface PopoverOptions {
-  /** False where a tap beside it, which only puts the keyboard away, would throw away what was typed. */
+  /** False if the popover has an input: a tap outside, meant to close the keyboard, would discard the typed text. */
   backdropDismiss?: boolean
   /** The tap event to anchor the popover at; centred without one. */
   at?: Event
@@ -76,7 +79,7 @@ export interface TextQuestion {
   title: string
   message?: string
   placeholder?: string
-  /** What the input holds at first. */
+  /** The initial text of the input. */
   value?: string
   /** The button beside "取消"; "确定" by default. */
   confirm?: string

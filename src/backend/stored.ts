@@ -68,7 +68,7 @@ export class Stored {
     return this.remove(...clearableKeys)
   }
 
-  /** The push registration belongs to the phone, not to the user, and stays; the notebook tells its users apart. */
+  /** Deletes all but the push registration, which belongs to the phone, and the notebook, whose entries have owners. */
   clearSession(): Promise<unknown> {
     return this.remove(...secretKeys, ...plainKeys, ...cacheKeys)
   }

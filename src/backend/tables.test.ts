@@ -4,7 +4,7 @@ import { adding, asc, changing, eq, reading } from './records'
 
 const room = 'srv_oa_meeting_meeting_room_use'
 
-// The type check fails where an error is expected and none comes.
+// The type check fails if a line after `@ts-expect-error` has no error.
 it('a misspelt service or column does not compile', async () => {
   const { app, asked } = fakeApp()
   const typed = { room_id: 'A1', room_nmae: '一号' }

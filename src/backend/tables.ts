@@ -74,7 +74,7 @@ export type RowOf<Of extends Service> = { [Column in ColumnOf<Of>]?: any }
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
 export type Cells<Name extends string> = { [Column in Name]?: any }
 
-/** What may be written: with a column that the service lacks, it is a row that names this column in its type. */
+/** The type of the data to write. If the service lacks one of its columns, the compiler error names that column. */
 export type Written<Of extends Service, Data> = [Strange<Of, Data>] extends [never]
   ? Data
   : RowOf<Of> & { [Column in Strange<Of, Data> as `${Of} has no column "${Column}"`]: never }

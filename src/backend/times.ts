@@ -33,5 +33,5 @@ export function timeLeadTime(time1: string, time2: string): number {
   return instant(time2) - instant(time1)
 }
 
-/** Whether a local time has come, to the second. One that can't be read never has. */
+/** Whether a local time has been reached, to the second. False if it can't be parsed. */
 export const isReached = (time: unknown, now = new Date()) => timeLeadTime(String(time), NewDate(2, now)) >= 0

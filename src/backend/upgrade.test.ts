@@ -13,18 +13,21 @@ it.each([
   ['FORCED_UPGRADE', '1.4.6', {}, 'AboutPage'],
   ['FORCED_UPGRADE', '1.4.5', {}, undefined],
   ['check', undefined, {}, undefined],
-] as const)('mode "%s", published %s %j: %s', async (mode, version_name, more, outcome) => {
-  const published = version_name ? [{ version_name, fileurl: '/app.apk', ...more }] : []
-  const { app, seen } = fakeApp({
-    answer: () => rows(...published),
-    replies: { alert: [0] },
-    device: { shell: { versionName: async () => '1.4.5' } },
-  })
-  await app.versions.detectionUpgrade(mode)
-  expect(seen.flat()[0]).toBe(outcome)
-})
+] as const)(
+  'in mode "%s", the published version %s %j leads to: %s',
+  async (mode, version_name, more, outcome) => {
+    const published = version_name ? [{ version_name, fileurl: '/app.apk', ...more }] : []
+    const { app, seen } = fakeApp({
+      answer: () => rows(...published),
+      replies: { alert: [0] },
+      device: { shell: { versionName: async () => '1.4.5' } },
+    })
+    await app.versions.detectionUpgrade(mode)
+    expect(seen.flat()[0]).toBe(outcome)
+  },
+)
 
-it('says nothing when the installed version can not be read', async () => {
+it('says nothing when the installed version cannot be read', async () => {
   const { app, seen } = fakeApp({
     answer: () => rows({ version_name: '1.4.6' }),
     device: { shell: { versionName: () => Promise.reject(new Error('no bridge')) } },

@@ -26,7 +26,7 @@ export class NativeService {
     if (!ver) return
 
     const installed = await this.getVersionNumber()
-    if (installed === undefined) return // an unreadable version is not called the newest
+    if (installed === undefined) return // an unknown version must not be called the newest
     // Any different version name counts as newer: a school may roll back.
     if (!installed || installed === ver.version_name) {
       if (mode === 'check') this.api.presentToast('您已经是最新版本!')

@@ -3,7 +3,7 @@ import type { Stage } from './stage'
 
 // A column that holds several users, as JSON: {"data":[{"keyvalue":…,"query_str":…,"text":…,"type":"user"}]}.
 
-/** One chosen user, as pickers hand them over. */
+/** One chosen user, as pickers return it. */
 export interface SelectedItem extends Row {
   user_number: string
   user_disp: string
@@ -24,7 +24,7 @@ export function usersOf(userListJson: unknown): SelectedItem[] {
   }
 }
 
-/** The empty text when nobody is chosen. */
+/** Makes the value of such a column; empty if nobody is chosen. */
 export function userListJson(users: SelectedItem[]): string {
   if (!users.length) return ''
   const data = users.map(({ user_number, user_disp, query_str }) => {
@@ -33,7 +33,7 @@ export function userListJson(users: SelectedItem[]): string {
   return JSON.stringify({ data })
 }
 
-/** Opens the user picker with the current list. Gives the new one, or nothing when it was left without "确定". */
+/** Opens the user picker with the current list. Resolves to the new list; undefined if the user left without "确定". */
 export async function pickUserList(stage: Stage, listed: unknown): Promise<string | undefined> {
   const chosen = await stage.modal<SelectedItem[]>('FinderListPage', { selectedItems: usersOf(listed) })
   return chosen && userListJson(chosen)

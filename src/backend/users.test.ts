@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
 
-it('takes nobody else for a user whose account lacks an identity number', async () => {
+it('does not load the record of another person if the account has no identity number', async () => {
   const { app } = fakeApp({
     user: null,
     answer: {
@@ -17,7 +17,7 @@ it('takes nobody else for a user whose account lacks an identity number', async 
 it.each([
   ['1001', '张三'], // the server's number, stored as text
   ['2002', undefined],
-])('takes the student row of %s for the own one only when it is', async (uid, expected) => {
+])('caches the student row of user %s only if that is the signed-in user', async (uid, expected) => {
   const { app } = fakeApp({
     user: null,
     answer: {
@@ -30,7 +30,7 @@ it.each([
   expect(app.users.userStuInfo?.person_name).toBe(expected)
 })
 
-it('keeps the stored login when the account row comes empty', async () => {
+it('keeps the stored user name if the account row is empty', async () => {
   const { app, kept } = fakeApp({ answer: { userService_select: rows({}) } })
   await app.users.loadUser()
   expect(kept).toMatchObject({ login_name: 'T1', user_number: 'T1' })
@@ -41,13 +41,16 @@ it.each([
   ['12', 10, '12'],
   [undefined, 10, '10'],
   ['12', 'tno=1', '12'],
-])('the gate counter %s and the reported %j make %s', async (acs_number_seq, qrcontent, counter) => {
-  const { app, kept } = fakeApp({ stored: { acs_number_seq }, answer: () => rows({ qrcontent }) })
-  await app.users.acsNumberSeq.refresh()
-  expect(kept.acs_number_seq).toBe(counter)
-})
+])(
+  'the stored gate counter %s and the reported one %j result in %s',
+  async (acs_number_seq, qrcontent, counter) => {
+    const { app, kept } = fakeApp({ stored: { acs_number_seq }, answer: () => rows({ qrcontent }) })
+    await app.users.acsNumberSeq.refresh()
+    expect(kept.acs_number_seq).toBe(counter)
+  },
+)
 
-it('who reads the account while another read overtakes his gets the newer one', async () => {
+it('both reads return the newer account if the second one supersedes the first', async () => {
   const { app, held } = fakeApp({ user: null, answer: { userService_select: hold } })
   const both = [app.users.loadUser(), app.users.loadUser()]
   await settled()

@@ -20,12 +20,12 @@ export type Student = RowOf<'srv_stu_student_info_basic_one'>
 
 export const isStudent = (user?: Pick<SysUser, 'user_type'>) => String(user?.user_type) === '2'
 
-/** Asks for the account row of the session. */
+/** The query for the account row of the signed-in user. */
 export const ownAccount = reading('userService', undefined, { queryMethod: 'selectByUser' })
 
 /**
- * The signed-in user's records. `user`, `userBasics` and `userStuInfo` are what is known at this moment, for views:
- * undefined until loaded, and {} when the server has none. Whoever can't do without a record awaits it.
+ * The signed-in user's records. `user`, `userBasics` and `userStuInfo` are for views: undefined until loaded, and {} if
+ * the server has none. Code that needs a record awaits `getSysUserInfo`, `ownStudent` or `ownNumber`.
  */
 export class UserService {
   private account = Fact.of(() => this.readOwnAccount(), { as: itself })
@@ -34,7 +34,7 @@ export class UserService {
   /** The last gate-code number that the gates have seen. Reading it raises the stored counter to it. */
   readonly acsNumberSeq = Fact.of(() => this.getAcsNumberSeq(), { as: itself })
   private loading?: Promise<void>
-  /** The school has refused the student row, and said why. Forms go on without it, sums don't. */
+  /** The school refuses to send the student row. Forms can be sent without it, but fees can't be calculated. */
   isStudentRefused = false
 
   constructor(
@@ -67,32 +67,32 @@ export class UserService {
     return (this.loading = this.readRecords())
   }
 
-  /** The account row of the session, without keeping it. */
+  /** Reads the account row of the session without caching it. */
   async readAccount(): Promise<SysUser | undefined> {
     return (await this.api.select(ownAccount))?.data?.[0]
   }
 
-  /** Reads the account anew; undefined without an answer. Who is overtaken by another read gets what that brings. */
+  /** Reads the account again; undefined if that fails. If a newer read supersedes this one, its result is returned. */
   async loadUser(): Promise<SysUser | undefined> {
     await this.account.refresh()
     await this.account.settled()
     return this.account.hasFailed ? undefined : this.account.value
   }
 
-  /** The account with this id has these columns now, which saves a read. Somebody else may be signed in by then. */
+  /** Updates the cached account after a write, which saves a read. Does nothing if another user is signed in by now. */
   takeOver(uid: string | undefined, stored: Partial<SysUser>) {
     if (uid && String(this.user?.uid) === String(uid)) this.user = { ...this.user, ...stored }
   }
 
-  /** The account, once it is there; undefined without an answer. */
+  /** Resolves to the account once it is loaded; undefined if there was no response. */
   getSysUserInfo(): Promise<SysUser | undefined> {
     return this.account.known()
   }
 
-  /** The student row, once it is there; {} for staff, undefined without an answer. */
+  /** Resolves to the student row once it is loaded; {} for staff, undefined if there was no response. */
   async ownStudent(): Promise<Student | undefined> {
     if (this.userStuInfo) return this.userStuInfo
-    await this.loading // its last read is this one
+    await this.loading // `load` reads the student row as its last step
     const user = await this.getSysUserInfo()
     if (!user) return undefined
     return isStudent(user) ? this.student.known() : {}
@@ -138,10 +138,10 @@ export class UserService {
 
   private async readOwnAccount(): Promise<SysUser | undefined> {
     const [user, ownId] = await Promise.all([this.readAccount(), this.stored.get('user_id')])
-    if (!user?.user_number) return user // an empty row must not blank the name that the next start signs in with
-    // A user's number may change, when an applicant becomes a student; his id stays.
+    if (!user?.user_number) return user // an empty row must not overwrite the stored name, which the next login needs
+    // The user number may change, for example when an applicant becomes a student. The id stays the same.
     if (ownId && user.uid && ownId !== String(user.uid)) {
-      this.api.keeper?.distrust() // the server still has the session of somebody else
+      this.api.keeper?.distrust() // the server still has the session of another user
       return undefined
     }
     void this.stored.set('user_id', user.uid)

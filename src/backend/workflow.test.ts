@@ -17,7 +17,7 @@ const started: Response = {
 const query: Query = { serviceName: 'srv_oa_business_trip', queryMethod: 'startProc', data: { days: 2 } }
 const trip = { entered: 'two days', comparable: { days: 2 } }
 
-it('keeps the numbers of a process that it started', async () => {
+it('keeps the proc_instance_no and biz_no of a process that it started', async () => {
   const { proc, sent, said } = procServ(started)
   proc.instanceInfo = { proc_name: 'proc-of-the-instance' }
   expect(await proc.runProcAdd(query, trip, 'proc-oa-business-trip')).toEqual(started)
@@ -29,7 +29,7 @@ it('keeps the numbers of a process that it started', async () => {
   expect([proc.proc_instance_no, proc.biz_no, said]).toEqual(['P2', 'B2', ['提交成功']])
 })
 
-it('goes on with the process that a resubmission belongs to', async () => {
+it('resubmits an application to its own process, and starts no new one', async () => {
   const { proc, sent } = procServ(started)
   Object.assign(proc, {
     proc_instance_no: 'P1',
@@ -46,11 +46,21 @@ it('goes on with the process that a resubmission belongs to', async () => {
 })
 
 it.each([
-  ['again', { round: 1, step_no: -1 }, { round: 1, step_no: -1 }, 1],
-  ['from a list that was out of date', { round: 1, step_no: -1 }, { round: 1, step_no: 3 }, 1],
-  ['after it has come back once more', { round: 1, step_no: -1 }, { round: 2, step_no: -1 }, 2],
-  ['after an approver had it meanwhile', { round: 2, step_no: 1 }, { round: 2, step_no: -1 }, 2],
-])('an application whose resubmission got no answer, handed in %s', async (_, first, place, submissions) => {
+  ['is not sent again from the same form', { round: 1, step_no: -1 }, { round: 1, step_no: -1 }, 1],
+  ['is not sent again from an outdated list', { round: 1, step_no: -1 }, { round: 1, step_no: 3 }, 1],
+  [
+    'is sent again if the application has come back once more',
+    { round: 1, step_no: -1 },
+    { round: 2, step_no: -1 },
+    2,
+  ],
+  [
+    'is sent again if an approver still had the application at the first try',
+    { round: 2, step_no: 1 },
+    { round: 2, step_no: -1 },
+    2,
+  ],
+])('a resubmission without a response %s', async (_, first, place, submissions) => {
   const later = { round: 2, step_no: -1 }
   let isLost = true
   const { app, asked } = fakeApp({
@@ -73,13 +83,13 @@ it.each([
   [{ state: 'FAILURE', resultMessage: '余额不足', proc_instance_no: 'P2' } as const, '余额不足'],
   [{ state: 'FAILURE' } as const, '操作失败'],
   [undefined, '没有收到答复，请先查看申请是否已经提交'],
-])('gives nothing when a start ends with %j', async (answer, text) => {
+])('returns undefined and tells the user why if the answer to a start is %j', async (answer, text) => {
   const { proc, said } = procServ(answer)
   expect(await proc.runProcAdd(query, trip)).toBeUndefined()
   expect([proc.proc_instance_no, said]).toEqual(['', [text]])
 })
 
-it('an application that got lost is known by its own words, also to one with others', async () => {
+it('searches for an application without a response by its own content, even if the next one differs', async () => {
   const stored: Row[] = []
   const losses = ['answer', 'search', '', '', 'request'] // one for each request
   const { app, seen } = fakeApp({
@@ -105,19 +115,19 @@ it('an application that got lost is known by its own words, also to one with oth
 })
 
 it.each<[string, Response | undefined, object, boolean]>([
-  ['a row', { data: [{ step_no: 6 }] }, { step_no: 5 }, false],
-  ['no answer', undefined, {}, true],
-  ['a refusal', { state: 'FAILURE' }, {}, true],
-  ['no row, after an earlier one', { data: [] }, { step_no: 5 }, true],
-  ['no row ever, which must not keep the approver from deciding', { data: [] }, {}, false],
-])('knows whether its step is in doubt after %s', async (_, answer, instanceInfo, isStepStale) => {
+  ['is up to date after a read', { data: [{ step_no: 6 }] }, { step_no: 5 }, false],
+  ['is stale if there was no response', undefined, {}, true],
+  ['is stale after a refusal', { state: 'FAILURE' }, {}, true],
+  ['is stale if the process had a row before and has none now', { data: [] }, { step_no: 5 }, true],
+  ['is not stale if the process never had a row, so that the approver can decide', { data: [] }, {}, false],
+])('the step %s', async (_, answer, instanceInfo, isStepStale) => {
   const { proc } = procServ(answer)
   Object.assign(proc, { proc_instance_no: 'P1', biz_no: 'B1', instanceInfo })
   await proc.loadProcIsReadOrWrite()
   expect(proc.isStepStale).toBe(isStepStale)
 })
 
-it('reads all about another process by its numbers, and nothing without them', async () => {
+it('reads the data of another process by its numbers, and sends nothing without them', async () => {
   const { proc, sent } = procServ({ data: [{ step_no: 2 }] })
   await proc.loadProcAllData('', '')
   expect(sent).toEqual([])
@@ -126,7 +136,7 @@ it('reads all about another process by its numbers, and nothing without them', a
   expect([proc.instanceInfo, proc.procNodeList]).toEqual([{ step_no: 2 }, [{ step_no: 2 }]])
 })
 
-it("finds a step's record through the last definition of that step, and asks nothing without a key", async () => {
+it("reads a step's record from the service in its last definition, and sends nothing without a key", async () => {
   const data = ['srv_old', 'srv_new'].map((biz_add_service) => ({ step_no: '2', biz_add_service }))
   const { proc, sent } = procServ({ data })
   await proc.loadProcNodeListData()

@@ -5,13 +5,13 @@ import { anyTable, type RowOf } from './tables'
 import { write, type Desk, type Once, type WriteOptions } from './writes'
 
 export interface Application extends Pick<WriteOptions, 'keepsAnswer'> {
-  /** All that the user has entered. */
+  /** Everything that the user has entered. */
   entered: unknown
-  /** What of it can be compared with a stored row, by column. */
+  /** The part of it that can be compared with a stored row, by column. */
   comparable: Row
 }
 
-/** Starts a process for one screen and follows it. Every screen that works with a process has its own. */
+/** Starts a process for one screen and follows it. Every screen that works with a process has its own instance. */
 export class ProcServ {
   proc_instance_no = ''
   biz_no = ''
@@ -19,11 +19,11 @@ export class ProcServ {
   baseId?: string | number
   /** Its `approval` is "yes" when the user may decide the current step. */
   procAuthorityInfo: Row = {}
-  /** The last question about that right got no answer. */
+  /** The last read of `procAuthorityInfo` got no response. */
   isRightUnclear = false
   /** The latest round of the process: `proc_name`, `step_no` (-1 when sent back to the applicant), `is_finsh`. */
   instanceInfo: RowOf<'srv_proc_instance_service'> = {}
-  /** The process is being read anew, or that read failed: `instanceInfo` may name an earlier step, or none. */
+  /** The process is being read again, or that read failed: `instanceInfo` may name an earlier step, or none. */
   isStepStale = false
   /** When `instanceInfo` was last read, if ever. */
   private readAt = Infinity
@@ -39,7 +39,7 @@ export class ProcServ {
   /** Asks whether the user may decide the current step, then which step that is. */
   async loadProcIsReadOrWrite(): Promise<void> {
     if (!this.proc_instance_no) return
-    this.isStepStale = !!this.biz_no // without it no step is ever read
+    this.isStepStale = !!this.biz_no // without a `biz_no` no step is ever read
     const turn = ++this.turn
     const answer = await this.readRight()
     if (turn !== this.turn) return
@@ -55,24 +55,24 @@ export class ProcServ {
     if (turn !== this.turn || !answer || answer.state === 'FAILURE') return
     const row = answer.data?.[0]
     if (row) this.learn(row)
-    // A server that has no row for the process names no step, however often it is asked.
+    // If there has never been a row for the process, another read wouldn't find one either: the step is not stale.
     this.isStepStale = !row && 'step_no' in this.instanceInfo
   }
 
-  /** Whether the step is known, after asking again for one that came late or never. */
+  /** Reads the step again if it is stale. Resolves to false if that fails. */
   async learnStep(): Promise<boolean> {
     if (this.isStepStale) await this.loadProcInstanceDataInfo()
     return !this.isStepStale
   }
 
-  /** The step was read some minutes ago. It may have been decided since, on another device. */
+  /** The step was read more than five minutes ago. It may have been decided since, on another device. */
   get isStepOld(): boolean {
     return Date.now() - this.readAt > 5 * 60 * 1000
   }
 
   /**
-   * Starts a process with the data of `query`, or resubmits one that was sent back. Shows the outcome as a toast,
-   * and returns the answer only on "SUCCESS". After a lost answer the application is looked for before another try.
+   * Starts a process with the data of `query`, or resubmits one that was sent back. Shows the outcome as a toast, and
+   * returns the answer only on "SUCCESS". If there was no response, a retry first looks for the application.
    */
   async runProcAdd(
     query: Query,
@@ -81,7 +81,7 @@ export class ProcServ {
     resubmission?: { proc_instance_no: string; biz_no?: string },
   ): Promise<Response | undefined> {
     const { proc_instance_no, biz_no } = resubmission ?? {}
-    // A lost answer is found by the step that the process has left, and the first read of that may be lost too.
+    // The step tells later whether a resubmission without a response has arrived, so it must be known before sending.
     if (resubmission && !this.place) await this.loadProcInstanceDataInfo()
     const request: Query = {
       ...query,
@@ -94,7 +94,7 @@ export class ProcServ {
     const own = reading(anyTable(String(query.serviceName)), [], { proc_data_type: 'mine' })
     const once: Once = proc_instance_no
       ? {
-          // A step is left once, whatever was corrected.
+          // In each round the user can resubmit only once, whatever they have corrected.
           what: `process ${proc_instance_no} handed in ${textOf(this.instanceInfo.round)}`,
           note: this.place,
           find: (attempt) => this.findHandedIn(attempt),
@@ -116,13 +116,13 @@ export class ProcServ {
     return answer
   }
 
-  /** Where the process stood when it was last read. */
+  /** The position of the process when it was last read; undefined if no step is known. */
   get place(): Row | undefined {
     const { round, step_no, is_finsh } = this.instanceInfo
     return step_no === undefined ? undefined : { round, step_no, is_finsh }
   }
 
-  /** Whether the process has moved on since an attempt at one of its steps. */
+  /** Finds out whether an attempt at a step has arrived: if so, the process has moved on. */
   async findStep({ note }: Pick<Attempt, 'note'>): Promise<Finding> {
     if (note?.step_no === undefined) return 'unclear'
     const answer = await this.readInstance()
@@ -139,7 +139,10 @@ export class ProcServ {
     this.readAt = Date.now()
   }
 
-  /** An application that waits for its applicant in the same round has come back since, and was not handed in. */
+  /**
+   * Finds out whether a resubmission has arrived. It has not if the application waits for the applicant in the same
+   * round: then an approver still had it at the time of the attempt, and has sent it back since.
+   */
   private async findHandedIn(attempt: Attempt): Promise<Finding> {
     const found = await this.findStep(attempt)
     const { round, step_no } = this.instanceInfo
@@ -148,8 +151,9 @@ export class ProcServ {
   }
 
   /**
-   * What became of the user's decision on a step, by the record of that step: his own with the same result. Once the
-   * process has moved on without it, somebody else has decided, and his decision would count for the next step.
+   * Finds out what became of the user's decision on a step. If it has arrived, the step has a record of this user with
+   * the same result. If there is none and the process has moved on, another user has decided. The decision must not be
+   * sent again then, because it would count for the next step.
    */
   async findDecision(attempt: Lost): Promise<Finding> {
     const { step_no, proc_result, user_disp } = attempt.note ?? {}
@@ -161,7 +165,7 @@ export class ProcServ {
     const decision = lostRow(own, { proc_result }, attempt)
     const step = await this.findStep(attempt)
     if (!step) return undefined
-    // It may have come back to him: then the record is that of an earlier decision.
+    // The step may have come back to the user. Then the record belongs to an earlier decision.
     if (step === 'absent') {
       const right = await this.readRight()
       if (right?.approval !== 'no') return right && 'absent'
@@ -171,7 +175,7 @@ export class ProcServ {
     return decision === 'absent' ? { answer: { state: 'FAILURE', resultMessage: decidedByOther } } : 'unclear'
   }
 
-  /** An approval without a decision, whose answer is ignored. Approval screens build their own request. */
+  /** Sends an approval without a decision, and ignores the answer. Approval screens build their own request. */
   async runProcAapproval(serviceName: string): Promise<void> {
     await this.app.api.post({
       serviceName,
@@ -183,7 +187,7 @@ export class ProcServ {
     })
   }
 
-  /** Turns to another process and reads all about it at once. */
+  /** Switches to another process and reads all its data in parallel. */
   async loadProcAllData(proc_instance_no: string, biz_no: string) {
     Object.assign(this, { proc_instance_no, biz_no })
     if (!proc_instance_no) return undefined
@@ -224,7 +228,7 @@ export class ProcServ {
     if (rows?.length) this.procNodeList = rows
   }
 
-  /** Belongs after the read of the instance, which names the process. */
+  /** Must be called after the instance was read, because that names the process. */
   async loadProcNodeEngineListData(): Promise<void> {
     const condition = [eq('proc_name', this.instanceInfo.proc_name)]
     const rows = await this.rows(reading('srv_proc_engine_service', condition, { order: [asc('step_no')] }))

@@ -3,45 +3,45 @@ import { longPatience, noAnswerToRead } from './http'
 import { hasValue, says, type Query, type Response } from './records'
 import type { Services } from './services'
 
-// One write, and what the user reads about it.
+// Sends a write and tells the user its outcome.
 
 export { noAnswerToRead, type Once, type Remember, type Send }
-/** The write may have arrived all the same, and whoever sends it again would have it stored twice. */
+/** Asks the user to look first: the write may have arrived, and a second one would be stored too. */
 export const noAnswerToWrite = '没有收到答复，请先查看是否已经提交'
 export const withoutKey = '禁止无条件修改操作！'
 
-/** What a write needs. Every screen's `app` has it. */
+/** The services that a write needs. Every screen's `app` has them. */
 export type Desk = Pick<Services, 'api' | 'attempts' | 'notebook'>
 
 export interface WriteOptions {
-  /** Where "SUCCESS" counts in one key of the answer alone, or codes of the server's own tell, if anything does. */
+  /** The one key in which "SUCCESS" counts, or a function that judges other codes: undefined if they don't tell. */
   successBy?: 'state' | 'resultCode' | ((answer: Response) => boolean | undefined)
   /** Shown after a success whose answer has no message. Without it a success is silent. */
   completeTip?: string
-  /** Shown after a refusal, in place of the server's words. */
+  /** Shown after a refusal, instead of the server's message. */
   failureTip?: string
-  /** Shown after a refusal that brings no message. */
+  /** Shown after a refusal without a message. */
   refusalTip?: string
-  /** Shown without an answer, which is no refusal. */
+  /** Shown if there was no clear answer, so the write may have been stored. */
   silenceTip?: string | (() => string)
   /**
-   * What counts twice when it is sent twice is remembered until its outcome was seen, and looked for before a repeat.
-   * An addition does by itself; `false` says that it may be repeated.
+   * For a write that must not be stored twice: it is noted until the user has seen its outcome, and looked for before a
+   * repeat is sent. This is the default for additions; `false` is for those that may be repeated.
    */
   once?: Once | false
-  /** Whether the answer stands in for the same write for another ten minutes, as where nobody was there to see it. */
+  /** Whether to keep the answer for ten minutes for an identical write: the user may have left before it arrived. */
   keepsAnswer?: () => boolean
 }
 
 export interface Outcome {
   isStored: boolean
-  /** Nothing when no clear answer came. */
+  /** Undefined if there was no clear answer. */
   answer?: Response
 }
 
 /**
- * Sends a change. A refusal and a missing answer are told to the user here, and that nothing is sent without its key.
- * What takes more than one request, such as a payment, is a function that `remember`s it before something leaves the phone.
+ * Sends a write. Tells the user if it was refused, got no response, or was not sent because its key has no value. A
+ * write of several requests, such as a payment, is a function that calls `remember` before each request that counts.
  */
 export async function write(
   { api, attempts }: Desk,
@@ -57,7 +57,7 @@ export async function write(
   }: WriteOptions = {},
 ): Promise<Outcome> {
   const query = typeof change === 'function' ? undefined : change
-  // Each condition of a hand-written change names what it is about: without its value it could reach every row.
+  // A server ignores a condition without a value, so the change could affect every row.
   if (!(query?.condition ?? []).every(hasValue)) {
     api.presentToast(withoutKey)
     return { isStored: false }
@@ -70,14 +70,14 @@ export async function write(
   const isMade = typeof successBy === 'function' ? successBy : outcomeIn(successBy)
   const silence = () => (typeof silenceTip === 'function' ? silenceTip() : silenceTip)
   const ending = { isMade, keepsAnswer, silence }
-  // Unlike a command, such as the valve's, which has no data.
+  // A command, such as the one that opens a valve, has conditions but no data, and need not wait for an earlier one.
   const isChange = query?.condition && (query.data || query.interfaceName === 'delete')
   const answer = once
     ? await attempts.once({ entered: query, table: query?.serviceName, ...once }, send, ending)
     : await (isChange ? attempts.change(query) : api.post(query!, longPatience))
   const isStored = answer && isMade(answer)
   if (!answer || isStored === undefined) {
-    if (!once && isHere()) api.presentToast(silence()) // the next user has sent nothing
+    if (!once && isHere()) api.presentToast(silence()) // after a sign-out, the next user must not see this
     return { isStored: false }
   }
   if (!isStored) api.presentToast(failureTip ?? (answer.resultMessage || refusalTip))
@@ -85,7 +85,7 @@ export async function write(
   return { isStored, answer }
 }
 
-/** By default either key may say so: services differ in which of them holds the outcome. */
+/** Without `key`, both `state` and `resultCode` count: services differ in which of them holds the outcome. */
 const outcomeIn = (key?: 'state' | 'resultCode') => (answer: Response) => {
   if (!answer.state && !answer.resultCode) return undefined
   return key ? answer[key] === 'SUCCESS' : says(answer, 'SUCCESS') && !says(answer, 'FAILURE')

@@ -1,5 +1,5 @@
 // The device interfaces. Each has a native implementation (`phone/`) and one for browsers (`browser/`), which
-// is used in development and by the journeys.
+// is used in development and by the end-to-end tests.
 
 export interface Device {
   platform: 'android' | 'ios' | 'web'
@@ -41,7 +41,7 @@ export interface Shell {
   versionCode(): Promise<string>
   /** The phone's unique id; a browser generates and stores one. */
   deviceId(): Promise<string>
-  /** Ends whatever session a server keeps by a cookie. A browser can't: its page may not touch them. */
+  /** Deletes all cookies, which ends the sessions with the servers. Does nothing in a browser, where a page can't. */
   forgetCookies(): Promise<void>
   hideSplash(): void
   /** Lets the app draw under the status bar. */
@@ -99,7 +99,7 @@ export interface OtherApps {
 export type LaunchExtras = Partial<Record<'school' | 'user_number' | 'pwd', string>>
 
 export interface Launch {
-  /** Nothing when the user started the app himself. */
+  /** Resolves to undefined if the app was started by the user, not by another app. */
   extras(): Promise<LaunchExtras | undefined>
 }
 
@@ -116,15 +116,15 @@ export interface WxPayParams {
 export interface Wechat {
   isInstalled(): Promise<boolean>
   /**
-   * Fails with WeChat's own reason when the payment was cancelled or refused. "unknown" when the user came back
-   * without an answer from WeChat, which may have taken the money.
+   * Rejects with WeChat's reason if the payment was cancelled or refused. Resolves to "unknown" if the user came back
+   * without a result from WeChat. The payment may have succeeded then.
    */
   sendPaymentRequest(payment: WxPayParams): Promise<'unknown' | void>
 }
 
 export interface Dialer {
-  /** Offers the call. */
+  /** Opens the phone's dialer with this number. The user starts the call. */
   call(number: string): void
-  /** Places the call without a further question, or offers it where the phone doesn't allow that. */
+  /** Starts the call at once. Does the same as `call` if the phone doesn't allow that. */
   callAtOnce(number: string): void
 }

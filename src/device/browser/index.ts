@@ -1,4 +1,4 @@
-// The browser implementation of `Device`, for development and journeys.
+// The browser implementation of `Device`, for development and end-to-end tests.
 import { version } from '../../../package.json'
 import type { Device, PushExtras } from '../device'
 import { secrets } from './secrets'

@@ -1,4 +1,4 @@
-// In a browser, the file chooser stands in for camera and album.
+// In a browser, the file chooser replaces the camera and the album.
 
 interface Wish {
   width?: number
@@ -18,7 +18,7 @@ export async function choosePictures({ width, limit, capture }: Wish): Promise<s
   chooser.multiple = limit !== 1
   chooser.hidden = true
   if (capture) chooser.capture = capture
-  document.body.append(chooser) // one outside the page may be forgotten before the choice is made
+  document.body.append(chooser) // outside the page, it may be garbage-collected before the user has chosen
   try {
     await new Promise((resolve, reject) => {
       chooser.onchange = resolve
@@ -46,7 +46,7 @@ function handOver(file: File): string {
   return address
 }
 
-/** The picture at no more than `width`; as it is when a canvas can't read it or can't write its type. */
+/** Scales a picture down to `width`. Returns it unchanged if a canvas can't read it or can't write its type. */
 async function narrow(file: File, width = Infinity): Promise<File> {
   const picture = await createImageBitmap(file).catch(() => undefined)
   if (!picture || picture.width <= width) return file

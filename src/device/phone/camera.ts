@@ -2,7 +2,7 @@ import type { CameraPlugin, CameraResultType, CameraSource } from '@capacitor/ca
 import { registerPlugin } from '@capacitor/core'
 import type { Camera } from '../device'
 
-// Registered by hand: the package's entry point would add a camera for browsers to the start.
+// Registered by hand: the package's entry point would add a camera for browsers to the start-up code.
 const plugin = registerPlugin<CameraPlugin>('Camera')
 
 export const camera: Camera = {
@@ -17,7 +17,7 @@ export const camera: Camera = {
 
   async choosePictures(wish) {
     const { photos } = await plugin.pickImages(wish)
-    // Android's album takes a limit of one for none.
+    // Android's album ignores a limit of one.
     return photos.slice(0, wish.limit).map((photo) => photo.path!)
   },
 }

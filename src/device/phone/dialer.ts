@@ -2,7 +2,7 @@ import { AppLauncher } from '@capacitor/app-launcher'
 import { registerPlugin } from '@capacitor/core'
 import type { Dialer } from '../device'
 
-/** From `native`, for Android alone: iOS always asks. Rejects where the user allows no calls. */
+/** The plug-in in `native`, for Android only: iOS always asks first. Rejects if the user has not allowed calls. */
 interface DirectCall {
   place(call: { number: string }): Promise<void>
 }

@@ -2,7 +2,7 @@ import { Capacitor } from '@capacitor/core'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { findFiles } from './files'
 
-// A phone that lets the app only into its own folder.
+// A phone on which the app can access only its own folder.
 const disk = new Map<string, string>()
 type Call = Record<'path' | 'data' | 'from' | 'to' | 'directory', string> & { recursive?: boolean }
 function inOwnFolder(act: (call: Call) => void) {
@@ -68,7 +68,7 @@ async function download(path: string, name: string) {
   await files.download(`http://school${path}`, files.folder('file') + name)
 }
 
-it('keeps a download only when it is complete, and then for good', async () => {
+it('keeps only complete downloads, and never downloads a file again', async () => {
   await expect(download('/broken', 'notice.pdf')).rejects.toThrow('connection lost')
   await expect(download('/gone.pdf', 'notice.pdf')).rejects.toThrow('404')
   expect([...disk]).toEqual([])
@@ -83,7 +83,7 @@ it('keeps every byte of a large file', async () => {
   expect(disk.get('file/large.pdf')).toBe(answers['/large.pdf']!())
 })
 
-it('a slow file arrives on iOS too, whose bridge hands it over in one piece', async () => {
+it('a slow download succeeds on iOS, where the file arrives in one piece at the end', async () => {
   vi.useFakeTimers()
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('ios')
   vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
@@ -116,7 +116,7 @@ it.each([
   ['/table', 'notice.html', true],
   ['/table', 'notice.xls', true],
   ['/workbook', 'notice.xls', true],
-])('%s in place of %s: kept %s', async (path, name, isKept) => {
+])('if the server sends %s for %s, the file is kept: %s', async (path, name, isKept) => {
   await download(path, name).catch(() => {})
   expect(disk.size).toBe(isKept ? 1 : 0)
 })

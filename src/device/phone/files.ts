@@ -3,8 +3,8 @@ import { Capacitor } from '@capacitor/core'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import type { Files } from '../device'
 
-// The app's own: no other app reads it, no backup takes it along, and Android up to 10 asks for no permission as long
-// as a file is named within it, rather than by its full address. All of it can be fetched again.
+// The app's own cache folder. Other apps can't read it, backups leave it out, and all its files can be downloaded
+// again. Paths are relative to it, because Android 10 and older require a permission for a full address.
 const directory = Directory.Cache
 
 export async function findFiles(): Promise<Files> {
@@ -23,7 +23,7 @@ export async function findFiles(): Promise<Files> {
 
 let downloads = 0
 
-/** Downloads under a temporary name and renames at the end: an existing file is never fetched again. */
+/** Downloads to a temporary file and renames it at the end: an existing file is complete and not downloaded again. */
 async function download(url: string, path: string): Promise<void> {
   const isKept = await Filesystem.stat({ path, directory }).then(
     () => true,
@@ -50,7 +50,7 @@ const patience = 60_000
 async function fetchFile(url: string): Promise<Blob> {
   const silence = new AbortController()
   const giveUp = () => silence.abort(new Error('no answer'))
-  // The bridge of iOS hands over nothing before it has the whole file.
+  // On iOS, the native bridge sends nothing before it has the whole file.
   const begin = Capacitor.getPlatform() === 'ios' ? 10 * patience : patience
   let timer = setTimeout(giveUp, begin)
   try {
@@ -70,14 +70,14 @@ async function fetchFile(url: string): Promise<Blob> {
 }
 
 /**
- * A school may refuse a file with status 200. And the network of a campus answers every request with its login page
- * until the user has signed in there.
+ * Checks that the server has sent the file, and nothing else. A school may refuse a file with status 200. A campus
+ * network answers every request with its own login page until the user has signed in there.
  */
 async function isFile(content: Blob, path: string): Promise<boolean> {
   const start = await content.slice(0, 1000).text()
   if (!start || /^\s*\{[^]*"(state|resultCode)"/.test(start)) return false
   if (!/^\s*<[a-z!?]/i.test(start) || /\.(xml|svg)$/.test(path)) return true
-  // Office programs write pages under their own suffixes too, and servers write their tables as such.
+  // A .doc or .xls file may contain HTML: Office can save it as such, and servers export tables that way.
   if (!/\.(html?|doc|xls)$/.test(path)) return false
   const page = await content.text()
   if (/urn:schemas-microsoft-com/.test(page)) return true
@@ -85,11 +85,11 @@ async function isFile(content: Blob, path: string): Promise<boolean> {
   return !asksForMore && (/\.html?$/.test(path) || /<table\b/i.test(page))
 }
 
-const slice = 1 << 20 // the bridge copies each text several times
+const slice = 1 << 20 // small, because the native bridge copies each string several times
 
 async function write(content: Blob, path: string): Promise<void> {
   const data = await base64(content.slice(0, slice))
-  await Filesystem.writeFile({ path, directory, data, recursive: true }) // makes the folder as well
+  await Filesystem.writeFile({ path, directory, data, recursive: true }) // creates the folder too
   for (let from = slice; from < content.size; from += slice) {
     await Filesystem.appendFile({ path, directory, data: await base64(content.slice(from, from + slice)) })
   }
@@ -97,7 +97,7 @@ async function write(content: Blob, path: string): Promise<void> {
 
 async function base64(content: Blob): Promise<string> {
   const bytes = new Uint8Array(await content.arrayBuffer())
-  const few = 1 << 15 // a call takes no more arguments than a browser's stack
+  const few = 1 << 15 // the browser's stack limits the number of arguments
   let text = ''
   for (let from = 0; from < bytes.length; from += few)
     text += Reflect.apply(String.fromCharCode, undefined, bytes.subarray(from, from + few)) // a spread is slow

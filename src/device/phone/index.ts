@@ -38,7 +38,7 @@ export async function findPhone(): Promise<Device> {
       forgetCookies: () => CapacitorCookies.clearAllCookies(),
       hideSplash: () => void SplashScreen.hide(),
       overlayStatusBar: () => void StatusBar.setOverlaysWebView({ overlay: true }),
-      // The styles are named after what lies behind the text. `Default` would be the phone's, but the app is always light.
+      // `Light` means dark text on a light background. The app is always light, while `Default` follows the phone.
       defaultStatusBar: () => void StatusBar.setStyle({ style: Style.Light }),
       lightStatusBar: () => void StatusBar.setStyle({ style: isBelowStatusBar() ? Style.Light : Style.Dark }),
       exit: () => void App.exitApp(),
@@ -64,7 +64,7 @@ export async function findPhone(): Promise<Device> {
   }
 }
 
-/** Capacitor keeps Android's web views before version 140 clear of the status bar, which then has the window's white. */
+/** Capacitor places Android web views before version 140 below the status bar, which then has the window's white. */
 function isBelowStatusBar(): boolean {
   const [, version] = /Chrome\/(\d+)/.exec(navigator.userAgent) ?? []
   return Number(version) < 140

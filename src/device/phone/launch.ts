@@ -1,7 +1,7 @@
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import type { Launch, LaunchExtras } from '../device'
 
-/** From `native`, for Android alone: no other app can start this one on iOS. */
+/** The plug-in in `native`, for Android only: on iOS no other app can start this one. */
 interface AppLaunch {
   getExtras(): Promise<{ extras?: LaunchExtras }>
 }

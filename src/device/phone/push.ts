@@ -2,13 +2,13 @@ import { registerPlugin } from '@capacitor/core'
 import type { JPushPlugin, ReceiveNotificationData } from 'capacitor-plugin-jpush'
 import type { Push, PushExtras } from '../device'
 
-// On Android, `native` has a plug-in in its place that keeps a tap which started the app.
+// On Android, a plug-in in `native` replaces this one. It keeps the tapped notification if that tap started the app.
 const jpush = registerPlugin<JPushPlugin>('JPush')
 
 export const push: Push = {
   async start() {
-    await jpush.startJPush() // fails without a key, so that the user is asked nothing in vain
-    askOnce().catch(() => {}) // the app may be told its id whether or not it may show notifications
+    await jpush.startJPush() // fails without a key; the user is then not asked for permission
+    askOnce().catch(() => {}) // not awaited: the registration id doesn't need the permission
   },
 
   async registrationId() {
@@ -25,10 +25,10 @@ export const push: Push = {
   onReceived: (react) => listen('notificationReceived', react),
 }
 
-/** Android 13 and newer show no notification before the user has allowed it. */
+/** Asks the user to allow notifications, which Android 13 and newer require. */
 async function askOnce(): Promise<void> {
   const { permission } = await jpush.checkPermissions()
-  // The plug-in never answers a request for what it has already.
+  // If the permission is already granted, the plug-in never answers a request for it.
   if (permission === 'prompt') await jpush.requestPermissions()
 }
 
@@ -41,7 +41,7 @@ function listen(
   jpush.addListener(event as 'notificationOpened', hear).catch(() => {})
 }
 
-/** What the server sent along, and the text that the user saw, under the name that Android's SDK gives it. */
+/** Returns the data that the server sent along, and the notification's text under the name that Android's SDK uses. */
 function extrasOf({ content, rawData }: ReceiveNotificationData): PushExtras {
   return { 'cn.jpush.android.ALERT': content, ...rawData.extra }
 }

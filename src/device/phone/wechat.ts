@@ -10,13 +10,16 @@ export const wechat: Wechat = {
 
   async sendPaymentRequest(payment) {
     const { signedRequest } = await import('./wechatRequest')
-    // On iOS the generated project names the app to WeChat, with the link that leads back.
+    // On iOS, the generated project already has the app id, and the link that leads back to the app.
     if (Capacitor.getPlatform() === 'android') await plugin.initialize({ appId: payment.appId })
     return Promise.race([plugin.sendPaymentRequest(signedRequest(payment)), backByHimself()])
   },
 }
 
-/** WeChat tells nothing when the user comes back through the list of open apps. Its answer arrives with his return. */
+/**
+ * Resolves three seconds after the app has returned to the foreground. WeChat sends no result if the user comes back
+ * through the list of open apps. Otherwise its result arrives right after the return, and so before this.
+ */
 function backByHimself(): Promise<'unknown'> {
   return new Promise((resolve) => {
     document.addEventListener('visibilitychange', function look() {

@@ -20,15 +20,15 @@ const sent = {
 }
 
 it.each([
-  ['in seconds', payment, sent],
-  ['a merchant number that the school sent as a number', { ...payment, partnerid: 10000100 as never }, sent],
-])('signs a payment: %s', (_, payment, sent) => expect(signedRequest(payment)).toEqual(sent))
+  ['with the time in seconds', payment, sent],
+  ['if the school sends the merchant number as a number', { ...payment, partnerid: 10000100 as never }, sent],
+])('signs a payment %s', (_, payment, sent) => expect(signedRequest(payment)).toEqual(sent))
 
-// The example of WeChat's documents.
+// The example from WeChat's documentation.
 const order = { mch_id: '10000100', device_info: '1000', body: 'test', nonce_str: 'ibuaiVcKdpRxkhJA' }
 const key = '192006250b4c09247ec02edce69f6a2d'
 
 it.each([
   [{ ...order, appid: 'wxd930ea5d5a258f4f' }],
-  [{ ...order, appid: 'wxd930ea5d5a258f4f', attach: '' }], // what is empty is not signed
+  [{ ...order, appid: 'wxd930ea5d5a258f4f', attach: '' }], // empty values are not signed
 ])('signs %o', (values) => expect(signature(values, key)).toBe('9A0A8659F005D6984697E2CA0A9CF3B7'))

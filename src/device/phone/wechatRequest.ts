@@ -22,7 +22,7 @@ export function signedRequest(payment: WxPayParams): WechatPaymentOptions {
   return { ...request, sign: signature(signed, payment.payKey) }
 }
 
-/** WeChat's signature of a request: over all that has a value, in the order of the names. */
+/** Returns WeChat's signature of a request: a hash of all values that are not empty, sorted by name. */
 export function signature(values: Record<string, string>, key: string): string {
   const parts = Object.keys(values)
     .filter((name) => values[name])
