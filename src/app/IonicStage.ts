@@ -37,7 +37,7 @@ export class IonicStage implements Stage {
   }
 
   async push(name: string, params: Row = {}, inPlaceOf?: Closable): Promise<void> {
-    // A second tap while the screen is on its way must not open it twice.
+    // A second tap while the screen is still opening must not open it twice.
     if (this.underway.some((other) => other.name === name && isSame(other.params, params))) return
     const mine = { name, params: { ...params } } // a copy, since screens write into their parameters
     this.underway.push(mine)
@@ -53,7 +53,8 @@ export class IonicStage implements Stage {
       // Removed only once, even if the user goes back at the same moment.
       let leaving: Promise<void> | undefined
       opened.screen.close = () => (leaving ??= leave())
-      // The screen that is replaced goes first, or a back tap during the slide would bring it to the top again.
+      // `leave` waits until the replaced screen is closed too. Otherwise, going back during the opening animation
+      // would show that screen again.
       const arrival = this.nav.push(opened as never).then(() => inPlaceOf?.close())
       await arrival
     } finally {
@@ -71,14 +72,14 @@ export class IonicStage implements Stage {
   async setRoot(name: string, params?: Row): Promise<void> {
     const opened = await this.create(name, params)
     if (!opened) return
-    // An open picker belongs to the screens that go.
+    // An open overlay, such as a picker, belongs to the screens that are removed.
     await Promise.all(floating().map((overlay) => overlay.dismiss()))
     await this.nav.setRoot(opened as never)
   }
 
   async reread(): Promise<void> {
     const host = mountedIn((await this.nav.getActive())?.element)?.host
-    // Both events: tabs hand only a return on to the screen that they show.
+    // Both events are needed: `ScreenTabs` passes "enter" on to the visible tab only after a "leave".
     for (const event of ['ionViewDidLeave', 'ionViewWillEnter']) host?.dispatchEvent(new CustomEvent(event))
   }
 
@@ -152,7 +153,7 @@ export class IonicStage implements Stage {
       // It blocks taps at once; the theme makes it visible only after a delay.
       const indicator = await loadingController.create({ message, animated: false })
       indicator.classList.toggle('undismissable', !isDismissable)
-      // An iPhone has no back button. Earlier on, a tap that only keeps the phone awake would give up what is slow.
+      // An iPhone has no back button, so a tap cancels slow work. Not at once: users also tap to keep the screen on.
       if (isDismissable) setTimeout(() => (indicator.backdropDismiss = true), longPatience)
       void indicator.onDidDismiss().then(() => isSettled || onDismiss?.())
       await indicator.present()
@@ -180,7 +181,7 @@ export class IonicStage implements Stage {
     })
   }
 
-  /** A double tap opens one overlay: while one with this name is open, another counts as dismissed. */
+  /** Stops a double tap from opening two overlays. While one is open, another of the same name counts as dismissed. */
   private once<Result>(name: string, show: () => Promise<Result>): Promise<Result | undefined> {
     return this.floats.run(show, name)
   }

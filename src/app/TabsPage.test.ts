@@ -4,7 +4,7 @@ import { TabsPage } from './TabsPage'
 
 afterEach(() => void vi.useRealTimers().unstubAllGlobals())
 
-it('asks for new notices each minute, and in a pocket not before it is taken out, then at once', async () => {
+it('polls for new notices every minute, pauses in the background, and polls at once on return', async () => {
   const phone = Object.assign(new EventTarget(), { hidden: false })
   vi.stubGlobal('document', phone)
   const turn = (hidden: boolean) => {

@@ -36,8 +36,8 @@ export class TabsPage extends Screen {
 }
 
 /**
- * Nobody sees the badge of a phone in a pocket, where a night would be 500 requests. Once it is taken out the poll goes
- * at once: it finds out that the session has ended before he sends the form that stood open.
+ * Resolves when the app is in the foreground. In the background nobody sees the badge, and polling all night would send
+ * 500 requests. The poll on return also detects an expired session, before the user submits an open form.
  */
 function inSight(): Promise<void> {
   return new Promise((goOn) => {

@@ -3,7 +3,7 @@ import { floating } from './floating'
 import type { IonicStage } from './IonicStage'
 import { mountedIn } from './mounted'
 
-/** The hardware back button: it dismisses an overlay, else closes the top screen, else exits the app. */
+/** Handles the hardware back button: dismisses an overlay, else closes the top screen, else exits the app. */
 export function handleBackButton(stage: IonicStage, { api, device, login }: Services) {
   let exitAt = 0
   /** Taps are queued: a second one is handled when the first screen has gone. */
@@ -17,7 +17,7 @@ export function handleBackButton(stage: IonicStage, { api, device, login }: Serv
   async function back() {
     const top = floating().at(-1)
     if (top?.matches('.undismissable')) return
-    // What waits beneath a login goes on only with a user.
+    // The user can't dismiss the login: the requests of the screens below it need a session.
     if (top?.matches(':has([data-screen=LoginPage])')) return leaveApp()
     if (top) return top.dismiss()
 

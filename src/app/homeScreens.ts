@@ -1,4 +1,4 @@
-// The tabs and the home tab in one module, so that the home tab loads beside the tabs and not after them.
+// The tabs and the home tab are in one module, so that they load at the same time and not one after the other.
 import { IndexPage } from '../screens/home/IndexPage'
 import IndexView from '../screens/home/IndexPage.vue'
 import { TabsPage } from './TabsPage'

@@ -16,7 +16,7 @@ const app = createServices(device, stage)
 stage.app = app
 
 const root = createApp(App, { stage })
-// In a build Vue only logs what a view or a handler throws. Reported, it fails a journey like any uncaught error.
+// In the built app, Vue only logs errors of views and handlers. `reportError` makes the end-to-end tests notice them.
 root.config.errorHandler = (error) => reportError(error)
 root
   .use(IonicVue, {

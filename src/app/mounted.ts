@@ -2,7 +2,7 @@ import type { FrameworkDelegate } from '@ionic/core/components'
 import { nextTick, shallowRef } from 'vue'
 import type { Opened } from '../ui/screen/pages'
 
-/** A screen in the element that the stack, a modal or a popover shows it in. */
+/** An open screen, with the element in which the stack, a modal or a popover shows it. */
 export interface Mounted extends Opened {
   number: number
   host: HTMLElement

@@ -19,7 +19,7 @@ it.each([
   [{ type: 'biz', opt: 'mystart' }, ['workManageList']],
   [{ type: 'biz', opt: 'reply' }, undefined],
   [{ 'cn.jpush.android.ALERT': '停水通知' }, ['NoticeCommonDetailPage', { content: '停水通知' }]],
-])('%j opens %j', (extras, target) => {
+])('a tap on the notification %j opens the screen %j', (extras, target) => {
   expect(screenFor(extras)?.filter(Boolean)).toEqual(target)
   if (target) expect([...registry.keys()]).toContain(target[0])
 })
@@ -28,7 +28,7 @@ it.each([
   [{ type: 'o2o', opt: 'deliver' }, 1],
   [{ type: 'o2o', opt: 'pack' }, 0],
   [undefined, 0],
-])('receiving %j rings %i times and opens nothing', async (extras, times) => {
+])('receiving the notification %j rings %i times and opens no screen', async (extras, times) => {
   vi.mocked(ring).mockClear()
   const { app, seen } = fakeApp({ device: { push: { onReceived: (react) => react(extras) } } })
   handlePush(app)
@@ -38,10 +38,10 @@ it.each([
 })
 
 it.each<[string, Partial<Push>, string]>([
-  ['a new id', { registrationId: async () => 'new' }, 'new'],
-  ['an empty id', { registrationId: async () => '' }, 'old'],
-  ['a failed start', { start: () => Promise.reject(new Error('offline')) }, 'old'],
-])('the stored registration after %s', async (_, push, id) => {
+  ['is replaced only after login', { registrationId: async () => 'new' }, 'new'],
+  ['stays if the new one is empty', { registrationId: async () => '' }, 'old'],
+  ['stays if the push service fails', { start: () => Promise.reject(new Error('offline')) }, 'old'],
+])('the stored registration id %s', async (_, push, id) => {
   const { app, kept } = fakeApp({ stored: { userPushChannelid: 'old' }, device: { push } })
   startPush(app)
   await settled()

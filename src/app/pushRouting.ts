@@ -18,8 +18,8 @@ export function handlePush({ device: { push }, stage, stored }: Services) {
 }
 
 /**
- * Starts the push service once a user is signed in. It names the phone to a third party and asks for a permission, which
- * the law and the stores allow no app to do at its very start.
+ * Starts the push service, but only once a user is signed in. The service identifies the phone to a third party and
+ * asks for a permission. The law and the app stores forbid both at app start.
  */
 export function startPush({ device: { push }, events, session, stored }: Services) {
   const stop = events.subscribe('menu_settled', () => {
@@ -34,11 +34,11 @@ export function startPush({ device: { push }, events, session, stored }: Service
   async function keep(id: string) {
     if (!id || id === (await stored.get('userPushChannelid'))) return
     await stored.set('userPushChannelid', id)
-    session.distrust() // the next request signs in again, and so tells the school
+    session.distrust() // the next request signs in again, which sends the new id
   }
 }
 
-/** Which screen a tapped notification opens, and with what. */
+/** Returns the screen that a tapped notification opens, and its parameters. */
 export function screenFor(extras: PushExtras): [screen: string, params?: Row] | undefined {
   const { type, opt = '', id, order_code } = extras
   const when = (options: string[], screen: string, params?: Row): [string, Row?] | undefined =>

@@ -5,6 +5,6 @@ const areas = import.meta.glob<{ default: Record<string, Page> }>('../screens/*/
 
 export const registry = new Map(Object.values(areas).flatMap((area) => Object.entries(area.default)))
 
-/** The runtime with its view. Stands here so that the list of its chunks, too, stays out of the start. */
+/** Loads the runtime and its view. It is in this module to keep the list of its chunks out of the start bundle. */
 export const loadGeneratedView = () =>
   Promise.all([import('../runtime'), import('../runtime/GeneratedScreen.vue')])

@@ -1,4 +1,4 @@
-/** The sound of a new order: two short tones. */
+/** Plays the sound of a new order: two short tones. */
 export function ring(): void {
   const audio = new AudioContext()
   const tones = [880, 1175]

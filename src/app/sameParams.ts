@@ -1,8 +1,8 @@
 import type { Row } from '../backend/records'
 
 /**
- * Whether two taps ask for the same thing. Each tap builds its parameters anew, so maps and lists are compared by
- * content and callbacks by their source; a screen, such as `previousPage`, equals only itself.
+ * Returns whether two taps have the same parameters. Each tap creates new ones, so objects and arrays are compared by
+ * content, and callbacks by their source code. A screen, such as `previousPage`, equals only itself.
  */
 export function isSame(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true

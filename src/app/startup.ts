@@ -1,4 +1,4 @@
-// What loads for the start, and what right after it. `tools/startChunks.js` cuts the build to match.
+// The code that loads at app start, and right after it. `tools/startChunks.js` splits the build to match.
 import type { EventBus } from '../backend/events'
 import { pages, type Page } from '../ui/screen/pages'
 
@@ -13,11 +13,11 @@ export const builtIn = new Map<string, Page>([
   ),
 ])
 
-/** Most menu entries open a generated screen. Its code loads while the user is still looking for his entry. */
+/** Loads the code of generated screens while the user still reads the menu: most menu entries open one. */
 export function prefetchAfterMenu(events: EventBus): void {
   events.subscribe('menu_settled', () =>
     whenIdle(() => {
-      // A failure is left to the tap that needs the code.
+      // If this fails, the tap that needs the code tries again.
       import('./registry').then(({ loadGeneratedView }) => loadGeneratedView()).catch(() => {})
     }),
   )

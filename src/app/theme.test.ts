@@ -3,9 +3,9 @@ import { expect, it } from 'vitest'
 
 const theme = readFileSync(new URL('theme.css', import.meta.url), 'utf8')
 
-// Not `--accent`: the cards' orange is given, not chosen here.
+// Not `--accent`: this orange is part of the design, although it has less contrast.
 it.each(['ion-text-color', 'ion-color-primary', 'ion-color-success', 'quiet', 'hint', 'price'])(
-  'text in --%s has a contrast of 4.5 on a sheet and on the page',
+  'text in --%s has a contrast of at least 4.5 on a white sheet and on the page background',
   (text) => {
     for (const ground of ['#ffffff', colour('ion-background-color')]) {
       expect((luminance(ground) + 0.05) / (luminance(colour(text)) + 0.05)).toBeGreaterThanOrEqual(4.5)

@@ -4,7 +4,7 @@ import { Toasts } from './toasts'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers().unstubAllGlobals())
 
-it('lets an outcome stand its full time, then shows the latest remark that has waited', () => {
+it('shows the outcome of a write for its full time, then the latest message of a read', () => {
   const toasts = new Toasts()
   const after = (milliseconds: number) => {
     vi.advanceTimersByTime(milliseconds)
@@ -24,10 +24,10 @@ it('lets an outcome stand its full time, then shows the latest remark that has w
 })
 
 it.each([
-  ['what was told meanwhile', 0, '支付成功'],
-  ['what he had no time to read', 100, '支付成功'],
-  ['nothing twice', 1000, undefined],
-])('who takes his phone up again reads %s', (_, timeInSight, text) => {
+  ['shows a toast that arrived while the app was in the background', 0, '支付成功'],
+  ['shows a toast again that was not visible long enough', 100, '支付成功'],
+  ['does not show a toast again that the user has read', 1000, undefined],
+])('on return to the foreground, %s', (_, timeInSight, text) => {
   const toasts = new Toasts()
   const turn = (hidden: boolean) => vi.stubGlobal('document', { hidden })
   turn(!timeInSight)

@@ -5,7 +5,7 @@ const fullTime = 2000
 /** One short text at a time, above the bottom bar. */
 export class Toasts {
   shown?: { text: string; isOutcome: boolean } = undefined
-  /** The latest remark that came while an outcome stood. */
+  /** The latest `mention`. It waits until the visible outcome has had its full time. */
   private waiting?: string
   private timer?: ReturnType<typeof setTimeout>
 
@@ -13,18 +13,18 @@ export class Toasts {
     return shallowReactive(this)
   }
 
-  /** What a write, a payment or a check has to say: it shows at once, and no remark replaces it. */
+  /** Shows the outcome of a write, a payment or a check at once. A `mention` doesn't replace it. */
   tell(text: string) {
     this.show({ text, isOutcome: true })
   }
 
-  /** What a read has to say. */
+  /** Shows a message about a read. While an outcome is visible, the message waits. */
   mention(text: string) {
     if (this.shown?.isOutcome) this.waiting = text
     else this.show({ text, isOutcome: false })
   }
 
-  /** The app is in sight again: what was told meanwhile stands its full time from now on. */
+  /** Called when the app returns to the foreground. If the user may have missed the toast, its time starts again. */
   resume() {
     if (this.shown && !this.timer) this.show(this.shown)
   }
@@ -32,7 +32,7 @@ export class Toasts {
   private show(shown: Toasts['shown']) {
     clearTimeout(this.timer)
     this.shown = shown
-    // Who has had it in sight for half its time has read it. Otherwise it waits for `resume`.
+    // If the app is in the background after half the time, the user may have missed the toast: it stays until `resume`.
     this.timer = setTimeout(() => {
       const isDark = globalThis.document?.hidden
       this.timer = isDark ? undefined : setTimeout(() => this.goOn(), fullTime / 2)

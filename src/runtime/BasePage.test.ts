@@ -35,10 +35,10 @@ const unanswered = '没有收到答复，请先查看是否已经提交'
 afterEach(() => vi.unstubAllEnvs())
 
 it.each([
-  ['no answer', undefined, ['没有收到答复，请稍候再试'], 0, false],
-  ['the right', rows({ service_interface_name: 'srv_a_add' }), [], 1, false],
-  ['other rights', rows({ service_interface_name: 'srv_b_add' }), ['您没有权限进行此操作'], 0, true],
-])('a tap waits for rights that are still unknown, and %s comes', async (_, rights, told, sent, isOff) => {
+  ['reports the missing answer', undefined, ['没有收到答复，请稍候再试'], 0, false],
+  ['sends the form', rows({ service_interface_name: 'srv_a_add' }), [], 1, false],
+  ['refuses the write', rows({ service_interface_name: 'srv_b_add' }), ['您没有权限进行此操作'], 0, true],
+])('a submit button reads unknown permissions first, and then %s', async (_, rights, told, sent, isOff) => {
   const { app, open, written, toasts } = fakeApp({
     answer: { srv_user_service_select: rights, srv_a: success },
   })
@@ -50,7 +50,7 @@ it.each([
 })
 
 describe('a list', () => {
-  it('shows the rows of the tab that was tapped last, in whatever order the answers come', async () => {
+  it('shows the rows of the tab that was tapped last, even if the answers arrive in another order', async () => {
     const { open, asked, held } = fakeApp({ answer: () => hold })
     const screen = await open(processList({ ...list, filters: ['kind', 'place'] }))
     screen.field('place').value = '楼'
@@ -77,7 +77,7 @@ describe('a list', () => {
         ['srv_b_select', []],
       ],
     ],
-  ])('reads the tab on show, or with readsAllTabs (%s) all', async (readsAllTabs, expected) => {
+  ])('reads the visible tab, or all tabs with readsAllTabs (%s)', async (readsAllTabs, expected) => {
     const { open, asked } = fakeApp()
     const other = declare.rows({ service: 'srv_b', columns: { name: text() }, card: { head: 'name' } })
     await open(
@@ -92,7 +92,7 @@ describe('a list', () => {
     expect(asked.map(({ serviceName, condition }) => [serviceName, condition])).toEqual(expected)
   })
 
-  it("waits for the account before it reads the user's own rows, and leaves an optional condition out", async () => {
+  it("reads the user's rows only after the account, and leaves out optional conditions without a value", async () => {
     const { open, asked } = fakeApp({
       user: null,
       answer: { userService_select: rows({ user_number: 'T1' }) },
@@ -109,7 +109,7 @@ describe('a list', () => {
     expect(asked.at(-1)).toMatchObject({ serviceName: 'srv_a_select', condition: [eq('create_user', 'T1')] })
   })
 
-  it('puts child rows into the row that they were asked for, and tells when all are in', async () => {
+  it('stores child rows in their own parent row, and runs `then` when all reads have ended', async () => {
     const orders = rows({ order_no: 'A' }, { order_no: 'B' }, {})
     const { open, held, asked } = fakeApp({ answer: { srv_a_select: orders, srv_line_select: () => hold } })
     const then = vi.fn()
@@ -133,7 +133,7 @@ describe('a list', () => {
   it.each([
     [undefined, 12],
     [3, 3],
-  ])('reads all child rows, unless it is told how many (%s)', async (pageSize, count) => {
+  ])('reads all child rows, or only one page if a page size is set (%s)', async (pageSize, count) => {
     const lines = Array.from({ length: 12 }, (_, id) => ({ id }))
     const { open } = fakeApp({
       answer: {
@@ -155,7 +155,7 @@ describe('a list', () => {
     [{ state: 'FAILURE', resultCode: 'SUCCESS' }, undefined, [1, 2, 3]],
     [success, 'resultCode', [1, 2, 3]],
     [undefined, undefined, [1, 2, 3]],
-  ])('a delete answered with %j (by %s) leaves %j', async (answer, successBy, left) => {
+  ])('after a delete answered with %j (successBy: %s) shows the rows %j', async (answer, successBy, left) => {
     const { open, asked } = fakeApp({ answer: { srv_a_select: ids(1, 2, 3), srv_a: () => answer } })
     const remove = {
       place: 'row',
@@ -176,7 +176,7 @@ describe('a list', () => {
     await screen.onActionClick('remove', screen.list!.rows[1])
     expect(asked[1]!.condition).toEqual([eq('id', 2)])
     expect(screen.list!.rows.map(({ id }) => id)).toEqual(left)
-    expect(asked.length).toBe(answer ? 2 : 3) // the user is told to look, so the list is read again
+    expect(asked.length).toBe(answer ? 2 : 3) // without an answer, the list is read again
   })
 
   it.each([
@@ -189,7 +189,7 @@ describe('a list', () => {
     expect(seen).toEqual([[expected, { proc_state }]])
   })
 
-  it('closes its filters at a pull, and asks again for choices only while they never came', async () => {
+  it('closes the filter form on pull-to-refresh, and reads the choices again only if they are missing', async () => {
     let lost = 1
     const { open, asked } = fakeApp({
       answer: { srv_user_disp_select: () => (lost-- > 0 ? undefined : ids(1)) },
@@ -202,7 +202,7 @@ describe('a list', () => {
     expect(asked.filter(({ serviceName }) => serviceName === 'srv_user_disp_select')).toHaveLength(2)
   })
 
-  it('leaves an open filter form alone when a write ends beneath it', async () => {
+  it('keeps the filter form open while the rows reload, and searches if it closes with other values', async () => {
     const { open, asked } = fakeApp()
     const screen = await open(plainList({ ...list, filters: ['place'] }))
     await screen.onActionClick('filter')
@@ -210,13 +210,13 @@ describe('a list', () => {
     await screen.refreshPage()
     expect(screen.showFilter).toBe(true)
 
-    screen.field('place').value = '' // the rows beneath are those of "A"
+    screen.field('place').value = '' // the rows were read with "A"
     const before = asked.length
     await screen.onActionClick('filter')
     expect([screen.showFilter, asked.length]).toEqual([false, before + 1])
   })
 
-  it('says what it is narrowed by, also when the form was closed without a search', async () => {
+  it('applies changed filters and shows them, even if the form is closed without a search', async () => {
     const { open, asked } = fakeApp()
     const screen = await open(plainList({ ...list, filters: ['contact', ['place', hidden]] }))
     Object.assign(screen.filters, { place: 'A' })
@@ -247,7 +247,7 @@ describe('a list', () => {
 })
 
 describe('an add form', () => {
-  it('starts a new process with stored values, even when it was opened with a row that has one', async () => {
+  it('sends codes, not texts, and starts a new process even if it was opened from another one', async () => {
     const started = { ...success, resultMessage: '已提交', proc_instance_no: 'P1', biz_no: 'B1' }
     const { open, asked, seen } = fakeApp({ answer: { srv_a: started } })
     const add = processAdd({ ...form, process: 'proc-a', prefill: { contact: ({ user }) => user } })
@@ -279,7 +279,7 @@ describe('an add form', () => {
     [{ state: 'FAILURE' }, ['操作失败']],
     [{}, [unanswered]],
     [undefined, [unanswered]],
-  ])('answered with %j: %j', async (answer, expected) => {
+  ])('reacts to the answer %j with %j', async (answer, expected) => {
     const { open, seen } = fakeApp({ answer: { srv_a: () => answer } })
     const screen = await open(plainAdd({ ...form, completeTip: '添加成功!', prefill: { kind: '甲' } }))
     await screen.onActionClick('apply')
@@ -291,7 +291,7 @@ describe('an add form', () => {
     ['datetime', '2019-05-11T04:00:00.000Z', '2019-05-11 04:00:00'],
     ['date', '2019-05-11T04:00:00.000Z', '2019-05-11'],
     ['time', undefined, undefined],
-  ] as const)('starts a %s at the clock time of UTC+8: %s, sent as %s', async (editor, value, sent) => {
+  ] as const)('prefills a %s with %s (the time at UTC+8) and sends %s', async (editor, value, sent) => {
     vi.setSystemTime('2019-05-10T20:00:00Z')
     const screen = await fakeApp().open(
       plainAdd({ ...form, fields: [['day', { editor, needDefault: true }]] }),
@@ -303,13 +303,13 @@ describe('an add form', () => {
   it.each([
     ['datetime', '2019-05-11 04:00:00'],
     ['date', '2019-05-11'],
-  ] as const)('sends a %s that another program has stored like the others', async (editor, sent) => {
+  ] as const)('sends a %s in the usual format if it was stored as digits only', async (editor, sent) => {
     const fields = [['day', { editor }]] as const
     const screen = await fakeApp().open(plainAdd({ ...form, fields, prefill: { day: '20190511040000' } }))
     expect(screen.field('day').serviceValue).toBe(sent)
   })
 
-  it('fills from the student row when that arrives, where nothing was typed', async () => {
+  it('fills in empty fields when the student row arrives, and keeps what the user has typed', async () => {
     const { open, app } = fakeApp()
     const screen = await open(
       plainAdd({
@@ -322,7 +322,7 @@ describe('an add form', () => {
     expect(screen.record).toEqual({ kind: '甲', place: 'typed' })
   })
 
-  it('goes on without a student row that the school refuses, and says why', async () => {
+  it('can be sent if the school refuses the student row, but not if the read of that row got no answer', async () => {
     let answer: Response | undefined = refusal('学生信息维护中')
     const { open, app, toasts, written } = fakeApp({
       user: { ...teacher, user_type: '2' },
@@ -335,7 +335,7 @@ describe('an add form', () => {
     expect(toasts[0]).toBe('学生信息维护中')
     expect([written('srv_a').length, app.users.userStuInfo]).toEqual([1, undefined])
 
-    answer = undefined // silence is no refusal
+    answer = undefined // no answer is not a refusal
     await screen.onActionClick('apply')
     expect([written('srv_a').length, toasts.at(-1)]).toEqual([1, '没有收到答复，请稍候再试'])
   })
@@ -354,7 +354,7 @@ describe('an add form', () => {
     expect(written('srv_a')[0]).toEqual(expected)
   })
 
-  it('takes an adjusted action: a check of its own, a question, and staying open', async () => {
+  it('runs the check and the question of its declaration, and stays open if `then` is empty', async () => {
     const { open, seen, written } = fakeApp()
     const screen = await open(
       plainAdd({
@@ -371,9 +371,9 @@ describe('an add form', () => {
   })
 
   it.each([
-    ['stores what needs no question', undefined, 1],
-    ['asks no question, which would stand on another screen', '确定?', 0],
-  ])('for who has left while his tap was checked %s', async (_, confirm, stored) => {
+    ['is still sent if no question follows', undefined, 1],
+    ['is not sent if a question follows, which would show on another screen', '确定?', 0],
+  ])('that the user closes during the check %s', async (_, confirm, stored) => {
     const { open, seen, written } = fakeApp()
     const apply = { check: async () => undefined, confirm }
     const screen = await open(plainAdd({ ...form, prefill: { kind: '甲' }, actions: { apply } }))
@@ -384,7 +384,7 @@ describe('an add form', () => {
     expect(seen).not.toContain('确定?')
   })
 
-  it('gathers line items, sums them, and sends them within its own request', async () => {
+  it('collects line items, counts them in a computed field, and sends them in its own request', async () => {
     const line = { name: input('名称'), amount: input('金额') }
     const { open, written, seen } = fakeApp({
       replies: { modal: [{ name: '笔', amount: 2, extra: 1 }, undefined, { name: '纸' }] },
@@ -419,9 +419,9 @@ describe('an add form', () => {
   })
 
   it.each([
-    ['minutes later', '2019-05-10 09:34:00', 1],
+    ['with a time some minutes later', '2019-05-10 09:34:00', 1],
     ['for another day', '2019-05-11 09:30:00', 1],
-  ])('filled in anew after a lost answer, with a time %s', async (_, begin, sent) => {
+  ])('filled in again %s is not sent if the first try may have arrived', async (_, begin, sent) => {
     const { open, written } = fakeApp({
       answer: { srv_a: () => undefined, srv_a_select: () => undefined },
     })
@@ -441,7 +441,7 @@ describe('an add form', () => {
     expect(written('srv_a')).toHaveLength(sent)
   })
 
-  it('is stored once where it says so: it stays, locked, and a further tap only runs what follows', async () => {
+  it('with isStoredOnce stays open but locked, and a further tap only runs `then` again', async () => {
     const { open, written } = fakeApp({ answer: { srv_a: { ...success, ids: [{ id: 9 }] } } })
     const followed: unknown[] = []
     const then = ({ answer }: { answer: Response }) => followed.push(answer.ids![0]!.id)
@@ -460,7 +460,7 @@ describe('an add form', () => {
 })
 
 describe('a screen about one record', () => {
-  it('takes the number of a file group for files until the group was read', async () => {
+  it('assumes that a file group has files until the group is read', async () => {
     const { open, held } = fakeApp({
       answer: { srv_x_select: rows({ files: 'F1' }), srv_qvfile_service_select: hold },
     })
@@ -481,14 +481,14 @@ describe('a screen about one record', () => {
     [{ id: 7 }, 'an application', application, eq('id', 7)],
     [{ id: 7, proc_instance_no: 'P1' }, 'an application', application, eq('proc_instance_no', 'P1')],
     [{ id: 7, proc_instance_no: 'P1' }, 'a part of one', part, eq('id', 7)],
-  ])('opened with %j reads %s by its own key', async (params, _, detail, condition) => {
+  ])('that is opened with %j reads %s by the right key', async (params, _, detail, condition) => {
     const { open, asked } = fakeApp()
     await open(detail, params)
     const read = asked.find(({ queryMethod }) => queryMethod === 'selectOne')
     expect(read?.condition).toEqual(condition && [condition])
   })
 
-  it('reads its parts after the record, by what that says', async () => {
+  it('reads its parts only after the record, with the key from that record', async () => {
     const { open, asked, held } = fakeApp({ answer: { srv_a_select: () => hold } })
     const below = parts({
       service: 'srv_line',
@@ -502,12 +502,12 @@ describe('a screen about one record', () => {
     expect(asked[1]).toMatchObject({ serviceName: 'srv_line_select', condition: [eq('no', 'A')] })
   })
 
-  it('keeps the row of its list when the read fails, and knows that it did', async () => {
+  it('still shows the row from the list if the read of the record fails, and reports the failure', async () => {
     const screen = await fakeApp({ answer: () => undefined }).open(part, { id: 7, place: '楼' })
     expect([screen.field('place').value, screen.recordStatus]).toEqual(['楼', 'catch'])
   })
 
-  it('hands the process of its record in again, with what can be changed and what is marked as sent', async () => {
+  it('resubmits the process of its record, with the editable fields and those marked as sent', async () => {
     const record = {
       id: 7,
       proc_instance_no: 'P1',
@@ -528,7 +528,7 @@ describe('a screen about one record', () => {
     expect(asked.at(-1)!.data).toEqual({ biz_no: 'B1', kind: '甲', day: record.day })
   })
 
-  it('is emptied of what a choice rules out, and keeps it until it is handed in', async () => {
+  it('clears a field that a choice rules out, and restores it if the choice is changed back', async () => {
     const { open, written } = fakeApp({ answer: { srv_a_select: rows({ id: 7, kind: '1', place: '楼' }) } })
     const place = ['place', { onlyIf: ({ record }: { record: Row }) => record.kind === '1' }] as const
     const screen = await open(declare.plainUpdate({ ...family, fields: ['kind', place], save: '保存' }), {
@@ -544,7 +544,7 @@ describe('a screen about one record', () => {
     ])
   })
 
-  it('learns from a pull that a colleague has handed the next step to the user', async () => {
+  it('enables the approval button on pull-to-refresh if the process has reached the user meanwhile', async () => {
     const [rights, steps] = [
       ['no', 'yes'],
       [1, 5],
@@ -566,8 +566,8 @@ describe('a screen about one record', () => {
   })
 
   describe.each([
-    ['was opened without its biz_no', { proc_instance_no: 'P1' }, 0],
-    ['lost the read of its instance', { proc_instance_no: 'P1', biz_no: 'B1' }, 1],
+    ['is opened without biz_no', { proc_instance_no: 'P1' }, 0],
+    ['gets no answer to the first read of its process', { proc_instance_no: 'P1', biz_no: 'B1' }, 1],
   ])('that %s', (_, params, lostReads) => {
     const instance = { proc_name: 'proc-a', step_no: 3 }
     const school = (lost = lostReads) =>
@@ -579,13 +579,13 @@ describe('a screen about one record', () => {
         },
       })
 
-    it('knows its step after a pull', async () => {
+    it('knows the current step after pull-to-refresh', async () => {
       const screen = await school().open(processDetail({ ...family, fields: [] }), params)
       await screen.refreshLoaders()
       expect(screen.procServ.instanceInfo).toEqual(instance)
     })
 
-    it('hands in again under the name and both numbers of its process', async () => {
+    it('resubmits with the name and both numbers of its process', async () => {
       const { open, asked } = school()
       await (
         await open(declare.processUpdate({ ...family, process: 'proc-a', fields: [] }), params)
@@ -604,7 +604,7 @@ describe('a screen about one record', () => {
     [{ conditionList: [() => eq('id', undefined)] }, false],
     [{ permitConditionLess: true }, true],
     [{ queryMethod: 'commonDelete', conditionList: [eq('id', 3)] }, true],
-  ])('refuses a change that could touch every row, and says so: %j', async (change, isSent) => {
+  ])('refuses a change that could affect every row, unless that is permitted: %j', async (change, isSent) => {
     const { open, written, seen } = fakeApp()
     const executor = {
       service: 'srv_a',
@@ -626,7 +626,7 @@ describe('a screen about one record', () => {
         ['ApprovalPage', { proc_instance_no: 'P1' }],
       ],
     ],
-  ])('with a link that is refused at step 3, at step %i', async (step_no, expected) => {
+  ])('refuses the approval link at step 3 and opens it at others (step %i)', async (step_no, expected) => {
     const { open, seen } = fakeApp({
       answer: {
         srv_to_be_done_select: { approval: 'yes' },
@@ -643,7 +643,7 @@ describe('a screen about one record', () => {
   })
 })
 
-describe('a slip in a declaration', () => {
+describe('an error in a declaration', () => {
   const slip = () => {
     throw new Error('slip')
   }
@@ -666,7 +666,7 @@ describe('a slip in a declaration', () => {
     expect(() => isDisabled(screen, 'apply')).toThrow('slip')
   })
 
-  it('sends nothing, says so and switches the button off in the built app', async () => {
+  it('stops the write, shows a message and disables the button in the built app', async () => {
     const { open, written, seen } = fakeApp()
     const screen = await open(add)
     vi.stubEnv('DEV', false)
@@ -677,7 +677,7 @@ describe('a slip in a declaration', () => {
     vi.useRealTimers()
   })
 
-  it('fails loudly where it names a field or an action that the screen lacks', async () => {
+  it('is thrown with the name of a field or an action that does not exist', async () => {
     const screen = await fakeApp().open(
       plainAdd({ ...form, fields: [], actions: { apply: { executor: { valueList: ['day'] } } } }),
     )
@@ -685,8 +685,8 @@ describe('a slip in a declaration', () => {
     expect(() => plainAdd({ ...form, actions: { aply: { confirm: '?' } } })).toThrow('aply')
   })
 
-  // The compiler runs this one: an expected error that is missing fails the type check.
-  it('is found by the compiler where a column is misspelt', () => {
+  // The real test is the type check: it fails if one of the expected errors is missing.
+  it('is found by the compiler if the name of a column is misspelt', () => {
     const misspelt = () => [
       // @ts-expect-error: fields
       plainAdd({ ...form, fields: ['plcae'] }),

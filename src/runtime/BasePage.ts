@@ -13,7 +13,7 @@ import type { DeclaredScreen, Definition, Expression, LoaderInfo, Scope } from '
 import { OwnRows } from './OwnRows'
 import { fill, prefill } from './prefill'
 
-/** A screen that runs what its definition says. Reads, writes, actions and pickers each have a file beside it. */
+/** A screen that is built from a definition. Reads, writes, actions and pickers are in the files beside this one. */
 export class BasePage extends Screen implements DeclaredScreen {
   filters: Row = {}
   mainModel: Row = {}
@@ -21,7 +21,7 @@ export class BasePage extends Screen implements DeclaredScreen {
   isRecordRead = false
   currentItem: Row = {}
   lookups: Record<string, Row[] | undefined> = {}
-  /** The name of the list on show: its tab's, or "results". */
+  /** The name of the visible list: that of its tab, or "results". */
   listName: string
   proc_data_type?: string = undefined
   showFilter = false
@@ -35,7 +35,10 @@ export class BasePage extends Screen implements DeclaredScreen {
   ownRows = new OwnRows(this.app.users)
   private runner = new ActionRunner(this)
   private hasEntered = false
-  /** The filters as they were when their form was opened, or when the rows beneath it were read again. */
+  /**
+   * The filters when the filter form was opened, or when the rows were last read. If they have changed since, closing
+   * the form reads the list again.
+   */
   private filtersBefore: Row = {}
 
   constructor(
@@ -57,14 +60,14 @@ export class BasePage extends Screen implements DeclaredScreen {
     return this.definition.actionInfos
   }
 
-  /** The list on show. */
+  /** The visible list. */
   get list(): PagedList | undefined {
     return this.lists[this.listName]
   }
 
   // Life cycle
 
-  /** The first reads leave here, before the view is drawn and slides in. */
+  /** Sends the first reads before the view is drawn, so that they run during the opening animation. */
   override ionViewDidLoad() {
     const { isOpenedWithRecord, on = {}, onClose, startTab } = this.definition
     if (isOpenedWithRecord) {
@@ -84,7 +87,7 @@ export class BasePage extends Screen implements DeclaredScreen {
     void this.load((list) => list.refresh())
   }
 
-  /** What the start has asked for, in case an answer was lost. Nothing is sent for what is known. */
+  /** Reads permissions and dictionary again if their reads at app start failed. Sends nothing if they are known. */
   private askForMissing() {
     const { dictionary, permissions } = this.app
     if (Object.values(this.actionInfos).some((action) => action.permissionService))
@@ -92,7 +95,7 @@ export class BasePage extends Screen implements DeclaredScreen {
     if (this.fields.some(({ info }) => typeof info.options === 'string')) void dictionary.lists.known()
   }
 
-  /** For a class of a screen's own: runs after the prefill and before the first reads. */
+  /** A hook for subclasses. Runs after the prefill and before the first reads. */
   protected extendInit() {}
 
   override ionViewWillEnter() {
@@ -106,7 +109,7 @@ export class BasePage extends Screen implements DeclaredScreen {
     await Promise.all([this.loadProcess(this.procServ), this.load((list) => list.reread())])
   }
 
-  /** Reads again from the first page, as a pull does. A colleague may have decided the step meanwhile, or handed it on. */
+  /** Reads again from the first page (pull-to-refresh). Also reads the process: a colleague may have moved it on. */
   async refreshLoaders(): Promise<void> {
     this.showFilter = false
     this.askForMissing()
@@ -118,7 +121,7 @@ export class BasePage extends Screen implements DeclaredScreen {
     await this.lists[name]!.refresh({ isOther: true })
   }
 
-  /** Puts a tab's list on show without reading it. */
+  /** Switches to a tab's list without reading it. */
   showTab(name: string) {
     const { proc_data_type } = this.definition.lists![name]!
     Object.assign(this, { listName: name, proc_data_type, showFilter: false })
@@ -133,7 +136,7 @@ export class BasePage extends Screen implements DeclaredScreen {
     this.onAnswer(loader, answer, this.lookups[name])
   }
 
-  /** An edit form keeps what was typed into it, so its record is read once. */
+  /** True for an edit form that has its record. Reading the record again would overwrite the user's input. */
   private get isEdited(): boolean {
     const hasForm = Object.values(this.actionInfos).some(({ submitForm }) => submitForm)
     return hasForm && this.definition.group === 'fields' && this.isRecordRead
@@ -148,21 +151,21 @@ export class BasePage extends Screen implements DeclaredScreen {
       shown
         .filter((name) => !!lists[name]!.loader.afterRecord === afterRecord)
         .map((name) => read(this.lists[name]!))
-    // A lookup beside the record is read once, or again when it got no answer.
+    // A lookup that doesn't depend on the record is read only once, or again if it got no answer.
     const readLookups = (afterRecord: boolean) =>
       Object.keys(lookups)
         .filter((name) => !!lookups[name]!.afterRecord === afterRecord)
         .filter((name) => afterRecord || !this.lookups[name])
         .map((name) => this.loadLookup(name))
 
-    this.filtersBefore = { ...this.filters } // an open filter form stays, and what it holds is in force now
+    this.filtersBefore = { ...this.filters } // if the filter form is open, the list is now read with its values
     const record = this.isEdited || (main && this.loadRecord(main))
     const beside = [...readLists(false), ...readLookups(false)]
     if (await record) await Promise.all([...readLists(true), ...readLookups(true)])
     await Promise.all(beside)
   }
 
-  /** False when the read failed or was overtaken. */
+  /** Resolves to false if the read failed or was superseded by a newer one. */
   private async loadRecord(loader: LoaderInfo): Promise<boolean> {
     const isWanted = this.asking('record')
     this.recordStatus = 'loading'
@@ -171,26 +174,26 @@ export class BasePage extends Screen implements DeclaredScreen {
     this.recordStatus = answer ? 'list' : 'catch'
     const [row] = answer?.data ?? []
     if (row) {
-      // Child rows stay in sight until they were read again.
+      // The old child rows stay visible until the new ones arrive.
       this.mainModel = this.mainModel.subCh ? { ...row, subCh: this.mainModel.subCh } : row
       this.isRecordRead = true
       if (this.learnsProcessFrom(row)) void this.loadProcess(row)
     }
-    // Also after a failure: the row that opened the screen names its files.
+    // Reads the files even if the record's read failed: the row that opened the screen has their group numbers too.
     for (const field of this.fields) void field.onFieldValueChange()
     if (!answer) return false
     this.onAnswer(loader, answer, row ? [this.mainModel] : [])
     return true
   }
 
-  /** The record has what the opener left out: the `biz_no`, or on an edit form opened by `id` both numbers. */
+  /** True if the record has process numbers that the parameters lack: `biz_no`, or both on a form opened by `id`. */
   private learnsProcessFrom(row: Row): boolean {
     const { proc_instance_no, biz_no } = this.procServ
     if (proc_instance_no) return !biz_no && !!row.biz_no && row.proc_instance_no === proc_instance_no
     return Object.values(this.actionInfos).some(({ executor }) => executor?.isResubmission)
   }
 
-  /** Whether the user may decide, and where the process stands. */
+  /** Reads the current step of the process, and whether the user may decide it. */
   private async loadProcess({ proc_instance_no, biz_no }: Row) {
     if (!proc_instance_no) return
     Object.assign(this.procServ, { proc_instance_no, biz_no: biz_no ?? '' })
@@ -205,7 +208,7 @@ export class BasePage extends Screen implements DeclaredScreen {
 
   // Fields
 
-  /** What the fields hold. */
+  /** The values of the fields. */
   get record(): Row {
     return this.definition.group === 'filters' ? this.filters : this.mainModel
   }
@@ -230,7 +233,7 @@ export class BasePage extends Screen implements DeclaredScreen {
     return this.runner.isFormLocked
   }
 
-  /** Puts the form back to its first values. What the user could not enter again stays. */
+  /** Resets the form to its first values. Hidden and read-only fields stay: the user could not fill them in again. */
   resetFields() {
     for (const field of this.fields.filter(({ isHidden, isReadonly }) => !isHidden && !isReadonly)) {
       field.clear()
@@ -248,7 +251,7 @@ export class BasePage extends Screen implements DeclaredScreen {
 
   // Filters
 
-  /** Opens the filter form, or closes it. What was changed in it then holds, as after a search. */
+  /** Opens or closes the filter form. If the user has changed a filter, closing the form searches. */
   async toggleFilters(): Promise<void> {
     const isSame = ({ info, value }: Field) => textOf(value) === textOf(this.filtersBefore[info.name])
     if (this.showFilter && !this.fields.every(isSame)) return this.refreshLoader()
@@ -267,7 +270,7 @@ export class BasePage extends Screen implements DeclaredScreen {
 
   // Actions and links
 
-  /** Runs an action as a tap would; one in a row is about that row. */
+  /** Runs an action, as a tap on its button does. `item` is the row that contains the button, if any. */
   onActionClick(name: string, item?: Row): Promise<void> {
     if (item) this.currentItem = item
     return this.runner.run(name, item)
@@ -277,13 +280,13 @@ export class BasePage extends Screen implements DeclaredScreen {
     await this.api.nativeOpenPage(screen, { ...params, previousPage: this })
   }
 
-  /** Makes way for another screen. Without any parameter to show there, this one just closes. */
+  /** Replaces this screen with another one. If no parameter has a value, it only closes this one. */
   async leaveFor(screen: string, params: Row): Promise<void> {
     const given = withValue(params)
     await (Object.keys(given).length ? this.giveWayTo(screen, given) : this.close())
   }
 
-  /** What a tap on a row of the list on show does. */
+  /** Handles a tap on a row of the visible list. */
   async openRow(item: Row): Promise<void> {
     this.currentItem = item
     const screen = await this.evaluate(this.definition.lists![this.listName]!.view.detail)

@@ -2,18 +2,18 @@ import type { Fact } from '../backend/Fact'
 import type { Row } from '../backend/records'
 
 /**
- * How the child reads of each row stand. Kept beside the rows, which have the child rows themselves and travel on
- * with them as navigation parameters.
+ * The reads of each row's child rows, with their status. The row itself holds only the child rows, because it may be
+ * passed to another screen as navigation parameters.
  */
 export class ChildFacts {
   private facts = new WeakMap<Row, Record<string, Fact<Row[]>>>()
 
-  /** Undefined for a row whose child rows this screen has not asked for. */
+  /** Returns undefined for a row whose child rows this screen has not requested. */
   of(row: Row, into = 'subCh'): Fact<Row[]> | undefined {
     return this.facts.get(row)?.[into]
   }
 
-  /** The newest read counts. Child rows that an earlier one brought stay known until it is answered. */
+  /** Replaces an earlier read of the same child rows. The old rows stay until the new read is answered. */
   keep(row: Row, into: string, fact: Fact<Row[]>): Fact<Row[]> {
     this.of(row, into)?.end()
     if (row[into].length) fact.set(row[into])

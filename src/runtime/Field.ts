@@ -17,7 +17,7 @@ export class Field implements FormField {
   private picked?: Row = undefined
   /** The files of the group that the value names. Only a field of the editor "filelist" has one. */
   readonly group?: Fact<FileInfo[]>
-  /** The group's number. */
+  /** The number of the file group that `group` was last read for. */
   private file_no: unknown = undefined
 
   constructor(
@@ -44,8 +44,9 @@ export class Field implements FormField {
   get serviceValue(): unknown {
     const { value } = this
     const { editor, isReadonly, namePrefix } = this.info
-    if (this.isRuledOut) return namePrefix === 'filters' ? undefined : value && null // an empty value or a 0 stays
-    if (typeof value !== 'string' || isReadonly) return value // what can't be changed goes back as it came
+    // A new record is sent without the value. In a stored record null clears it; an empty value or 0 stays.
+    if (this.isRuledOut) return namePrefix === 'filters' ? undefined : value && null
+    if (typeof value !== 'string' || isReadonly) return value // read-only values are sent back unchanged
     if (editor === 'datetime') return plainTime(value).replace('T', ' ').slice(0, 19)
     if (editor === 'date') return plainTime(value).slice(0, 10)
     return editor === 'time' && /^\d+:\d+$/.test(value) ? `${value}:00` : value
@@ -53,7 +54,7 @@ export class Field implements FormField {
 
   getObjectValue(): Row | undefined {
     const [valueCol] = this.info.dispLoader?.valueList ?? []
-    // The value may have been set since, by a read or by another picker.
+    // The value may have changed since the user picked this row: by a read, or by another picker.
     return valueCol && this.picked?.[valueCol] === this.value ? this.picked : undefined
   }
 
@@ -72,7 +73,7 @@ export class Field implements FormField {
     return wordFor(value, this.readOptions ?? this.info.options, this.ctrl.app.dictionary)
   }
 
-  /** The value in words, for a control or wherever else it is named. */
+  /** The displayed value as a string. */
   get text(): string {
     const { editor } = this.info
     if (editor === 'user_list')
@@ -87,7 +88,7 @@ export class Field implements FormField {
     return typeof options === 'string' ? (this.ctrl.app.dictionary.getDictOptions(options) ?? []) : options
   }
 
-  /** Asks again for options that got no answer, and says whether they are known now. */
+  /** Reads the options again if they are missing. Resolves to whether they are known now. */
   async askOptions(): Promise<boolean> {
     const { options, optionLoader, name } = this.info
     const known = typeof options === 'string' ? await this.ctrl.app.dictionary.lists.known() : options
@@ -110,7 +111,7 @@ export class Field implements FormField {
     return this.value ? [{ fileurl: String(this.value) }] : []
   }
 
-  /** A group keeps its number when its last file is removed. Until it was read, the number counts. */
+  /** False for an empty group, although it keeps its number. Until a group is read, its number counts as files. */
   get hasFiles(): boolean {
     return !!this.value && this.group?.value?.length !== 0
   }
@@ -145,7 +146,7 @@ export class Field implements FormField {
     this.isTouched = false
   }
 
-  /** After the value has changed, also when a read brought a new record. */
+  /** Reads the files of the group. Called after each change of the value, also by a read of the record. */
   async onFieldValueChange(): Promise<void> {
     if (!this.group || !this.value) return
     const isOther = this.file_no !== this.value
@@ -153,7 +154,7 @@ export class Field implements FormField {
     await this.group.refresh({ isOther })
   }
 
-  /** Shows what was just uploaded into the group, even if the read of the group should fail. */
+  /** Shows files that were just uploaded, even if the next read of the group fails. */
   addFiles(files: FileInfo[]) {
     const others = this.files.filter((old) => !files.some(({ fileurl }) => fileurl === old.fileurl))
     this.group!.set([...others, ...files])

@@ -3,8 +3,8 @@ import type { Row } from '../backend/records'
 import type { Student, SysUser, UserService } from '../backend/users'
 
 /**
- * The signed-in user's rows as the expressions of one screen see them: {} until they are known. The first use of a
- * row asks for it, in case its answer at the start was lost.
+ * The signed-in user's account row and student row, for the expressions of one screen. Each is {} until it is known.
+ * The first use of a row reads it again if the read at app start got no answer.
  */
 export class OwnRows {
   private asked = new Map<'user' | 'student', () => Promise<Row | undefined>>()
@@ -23,13 +23,13 @@ export class OwnRows {
     return this.users.userStuInfo ?? {}
   }
 
-  /** Waits for the rows that were used, and asks again for a missing one. False when it got no answer. */
+  /** Waits for the rows that the screen uses, and reads missing ones again. Resolves to false if one stays missing. */
   async areKnown(): Promise<boolean> {
     const rows = await Promise.all([...this.asked.values()].map((ask) => ask()))
     return rows.every(Boolean)
   }
 
-  /** The same for a form, which goes on without a student row that the school refuses. */
+  /** Like `areKnown`, but also true if the school refuses the student row: a form can be sent without it. */
   async areSettled(): Promise<boolean> {
     return (await this.areKnown()) || this.users.isStudentRefused
   }

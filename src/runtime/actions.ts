@@ -5,10 +5,10 @@ import type { ActionInfo, DeclaredScreen, FollowUp, LinkInfo, Place, Soon } from
 import { orElse, reportSlip } from './slips'
 import { isEnabled, runExecutor } from './writing'
 
-/** How far an action has come, for one row or for the screen. */
+/** The state of an action, for one row or for the whole screen. */
 interface Progress {
   isUnderWay: boolean
-  /** What a write that is stored once was answered. */
+  /** The answer to the write of an `isStoredOnce` action, which is not sent again. */
   answer?: Response
 }
 
@@ -16,12 +16,12 @@ interface Progress {
 export class ActionRunner {
   private progress: Record<string, Map<unknown, Progress>> = {}
 
-  /** A form that is stored, but whose action has more to do, can't be changed: the rest must fit what is stored. */
+  /** True once an `isStoredOnce` form was stored. It can't be edited then: its follow-up needs the stored values. */
   isFormLocked = false
 
   constructor(private ctrl: DeclaredScreen) {}
 
-  /** Ends when the action and all that follows it have ended, so that its control can ignore taps until then. */
+  /** Runs an action. Resolves after its last follow-up step, so that its button can ignore taps until then. */
   async run(name: string, row?: Row): Promise<void> {
     const { ctrl } = this
     const item = row ?? ctrl.currentItem
@@ -33,7 +33,7 @@ export class ActionRunner {
       progress.isUnderWay = !!action.executor
       if (!(await this.mayGoOn(action, item))) return
       if (action.executor && !(await this.write(action, item, progress))) return
-      if (ctrl.isOver) return // what follows belongs to the screen that the user has left
+      if (ctrl.isOver) return // the screen is closed, so nothing may open any more
       if (action.link) await this.openLinkAction(action.link, item)
       await ctrl.evaluate(action.invocation, { item })
       for (const next of action.postActions ?? []) await this.run(next, row)
@@ -45,7 +45,7 @@ export class ActionRunner {
     }
   }
 
-  /** A row is known by its `id`, which outlasts a reload that changes it; without one, by its object. */
+  /** Returns the state for a row. The key is its `id`, if it has one: a reload may replace the row object. */
   private progressOf(name: string, row?: Row): Progress {
     const byRow = (this.progress[name] ??= new Map())
     const key = row?.id ?? toRaw(row)
@@ -65,10 +65,13 @@ export class ActionRunner {
     }
     const question = ctrl.evaluate(confirm, { item })
     if (!question) return true
-    return !ctrl.isOver && ctrl.api.confirm(question) // it would stand on another screen
+    return !ctrl.isOver && ctrl.api.confirm(question) // if this screen is closed, it would show on another one
   }
 
-  /** The rights and the user's rows, which fill the form, are asked for again if their answers were lost. */
+  /**
+   * Returns an error message if the user lacks the permission, or if the rows that prefill the form are missing. Reads
+   * both again if their first reads got no answer.
+   */
   private async lacking({ permissionService, submitForm }: ActionInfo): Promise<string | undefined> {
     const { app, ownRows } = this.ctrl
     if (permissionService) {
@@ -79,7 +82,10 @@ export class ActionRunner {
     return submitForm && !(await ownRows.areSettled()) ? noAnswerToRead : undefined
   }
 
-  /** True when the request got an answer, good or bad. */
+  /**
+   * Sends the write, and runs `then` after a success. Resolves to true if there was an answer, even a refusal. Only the
+   * refusal of a process start counts as no answer.
+   */
   private async write(action: ActionInfo, item: Row, progress: Progress): Promise<boolean> {
     const { ctrl } = this
     const { executor, completeTip, submitForm, isStoredOnce } = action
@@ -88,10 +94,10 @@ export class ActionRunner {
       if (!isEnabled(ctrl, executor!, { item })) return false
       const sent = { ...ctrl.record }
       const sending = runExecutor(ctrl, executor!, { item }, completeTip)
-      // A row's action leaves the other rows alone.
+      // Only a form is locked meanwhile: the action of one row must not block the other rows.
       const outcome = await ctrl.whileSending(sending, { locks: !!submitForm })
       answer = outcome.answer
-      // Who gets no answer is told to look, which he does at this row.
+      // Without an answer, the user is told to check whether the write arrived. So the screen reads the current data.
       if (!answer && !submitForm && !ctrl.isOver) void ctrl.refreshPage()
       if (!outcome.isStored) return !!answer
       if (isStoredOnce) {
@@ -103,7 +109,7 @@ export class ActionRunner {
     return true
   }
 
-  /** A first value may have come while the write was on its way, so the form goes back to what was sent. */
+  /** Locks the form and restores the values that were sent: a prefill may have changed them during the write. */
   private lockForm(sent: Row) {
     for (const { info } of this.ctrl.fields) this.ctrl.record[info.name] = sent[info.name]
     this.isFormLocked = true
@@ -130,13 +136,13 @@ export class ActionRunner {
   }
 }
 
-/** A follow-up that says a fixed text, whatever the server's message is: `then: [say('已申请'), 'drop']`. */
+/** Creates a follow-up that shows a fixed text, whatever the server's message is: `then: [say('已申请'), 'drop']`. */
 export const say =
   (text: string) =>
   ({ ctrl }: { ctrl: DeclaredScreen }) =>
     ctrl.api.presentToast(text)
 
-/** The names of the actions that show at a place, in their order. */
+/** Returns the names of the visible actions at a place, in display order. */
 export function actionsAt(ctrl: DeclaredScreen, place: Place, item?: Row): string[] {
   return Object.entries(ctrl.actionInfos)
     .filter(([, action]) => action.place === place)
@@ -149,13 +155,13 @@ export function labelOf(ctrl: DeclaredScreen, name: string, item?: Row): string 
   return orElse('', () => ctrl.evaluate(ctrl.actionInfos[name]!.label, { item }) ?? '')
 }
 
-/** The user may not call the action's service. While his rights are unknown, a tap waits for them. */
+/** Returns whether the user lacks the permission. False while permissions are unknown: a tap then waits for them. */
 export function isForbidden({ app, actionInfos }: DeclaredScreen, name: string): boolean {
   const { permissionService } = actionInfos[name]!
   return !!permissionService && app.permissions.may(permissionService) === false
 }
 
-/** A control is off where it is forbidden, while its own test says so, and when that test throws. */
+/** Returns whether the button is disabled: by a missing permission, by `disableExpr`, or because that throws. */
 export function isDisabled(ctrl: DeclaredScreen, name: string, item?: Row): boolean {
   const { disableExpr } = ctrl.actionInfos[name]!
   return isForbidden(ctrl, name) || orElse(true, () => !!ctrl.evaluate(disableExpr, { item }))

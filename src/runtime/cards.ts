@@ -6,7 +6,7 @@ import type { Card, CardColumn, CardText, Columns, View } from './metadata'
 import { orElse } from './slips'
 import { wordFor } from './words'
 
-// What the cards of a list show: head: cut('fault_desc', 20), foot: [after('报修人 :', 'user_disp')].
+// Functions for the texts on a list's cards: head: cut('fault_desc', 20), foot: [after('报修人 :', 'user_disp')].
 
 export const after = <const Name extends string>(
   prefix: string,
@@ -21,7 +21,7 @@ export const cut = <const Name extends string>(column: Name, length: number): Ca
   cut: length,
 })
 
-/** A badge that looks the same whatever it says. */
+/** A badge for a column that is not a process state. */
 export const plain = <const Name extends string>(column: Name) => ({ column, isPlain: true }) as const
 
 export function cardText(row: Row, shown: CardText, columns?: Columns, dictionary?: DictionaryCache): string {
@@ -31,17 +31,17 @@ export function cardText(row: Row, shown: CardText, columns?: Columns, dictionar
   return prefix + inOneRun(String(word ?? '')).slice(0, length)
 }
 
-/** So that a card's function can put columns together without spelling "null" or "undefined". */
+/** Returns the row with "" for missing values, so that a card's function can join texts without "null" in them. */
 const withoutNulls = (row: Row): Row => new Proxy(row, { get: (_, column: string) => row[column] ?? '' })
 
 export const isCard = (card: Card | View): card is Card =>
   ['head', 'second', 'lines'].some((part) => part in card)
 
-/** What is closed at present has a grey one. */
+/** Returns the badge colour of a value that is not a process state: grey if it means "closed". */
 export const plainLook = (state: unknown): Look =>
   ['停止', '歇业', '打烊'].includes(String(state)) ? 'closed' : 'plain'
 
-/** The colour of a process state. */
+/** Returns the badge colour of a process state. */
 export function badgeOf(proc_state: unknown): Look {
   switch (proc_state) {
     case '完成':

@@ -23,7 +23,7 @@ it.each<[Column, unknown, string]>([
   [phone, '13800000001', ''],
   [phone, '138 00000001', '电话必须符合格式: 手机号码或固定电话'],
   [phone, 'x12345678', '电话必须符合格式: 手机号码或固定电话'], // the whole input has to match
-  [score, '', ''], // nothing typed offends only against being required
+  [score, '', ''], // only `required` applies to an empty input
   [score, '-1', '分数必须大于等于0'],
   [score, '6', '最高分5分'],
   [score, '好', '请输入分数'],
@@ -33,6 +33,6 @@ it.each<[Column, unknown, string]>([
   [select('类型', ['其他'], { required: true }), null, '类型: 必须选择'],
   [textarea('事由', { required: true }), '', '事由: 必须输入'],
   [input('备注', undefined, { star: true }), '', ''], // a star alone checks nothing
-])('%j with %j: %s', (column, value, message) => {
+])('the field %j with the value %j has the error message "%s"', (column, value, message) => {
   expect(messageFor({ ...column, name: 'x', namePrefix: 'filters' }, value)).toBe(message)
 })

@@ -2,7 +2,7 @@ import type { FieldInfo, Pattern, Rules } from './metadata'
 
 type Rule = Exclude<keyof Rules, 'messages'>
 
-/** What is wrong with a field's value, in words for the user; the empty text when nothing is. */
+/** Returns the error message for a field's value, or "" if the value is valid. */
 export function messageFor({ label, editor, rules }: FieldInfo, value: unknown): string {
   if (!rules) return ''
   const failing = failures(rules, value == null ? '' : String(value)).at(-1)
@@ -14,12 +14,12 @@ export function messageFor({ label, editor, rules }: FieldInfo, value: unknown):
   return label + usualMessages[failing] + (failing === 'required' ? '' : rules[failing])
 }
 
-/** An empty input can break no rule but `required`, which blanks don't satisfy. */
+/** Returns the rules that a text breaks. Only `required` applies to an empty text, and it treats blanks as empty. */
 function failures(rules: Rules, text: string): Rule[] {
   if (rules.required && !text.trim()) return ['required']
   if (!text) return []
   const { minlength = 0, maxlength = Infinity, min, max, pattern } = rules
-  const number = text.trim() ? Number(text) : NaN // which is within no bounds
+  const number = text.trim() ? Number(text) : NaN // NaN breaks `min` and `max`
   const broken: Record<Rule, boolean> = {
     required: false,
     minlength: text.length < minlength,

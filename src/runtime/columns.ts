@@ -2,12 +2,12 @@ import type { Option } from '../backend/dictionary'
 import { eq } from '../backend/records'
 import type { Column, Editor, LoaderInfo, Rules } from './metadata'
 
-// The columns of a family's records, each in a word: repair_type: select('报修类型', ['物业报修', '其他']).
+// Functions that declare the columns of a family's records: repair_type: select('报修类型', ['物业报修', '其他']).
 
-/** The names of all columns, for a screen that has them in the order of their family. */
+/** Returns the names of all columns, for a screen that shows them in the order of their declaration. */
 export const allOf = <Name extends string>(columns: Record<Name, unknown>) => Object.keys(columns) as Name[]
 
-/** Only a picker's column names other columns. */
+/** A column that doesn't refer to other columns. Only a picker's column can. */
 type Simple = Column<never>
 type More<Name extends string = never> = Partial<Omit<Column<Name>, 'label' | 'editor'>>
 
@@ -20,13 +20,13 @@ const withoutRules =
   (label = '', more?: More): Simple => ({ label, editor, ...more })
 
 export const input = withRules('input')
-/** Several lines. Where it is read-only it shows as cleaned markup, or with `isPlain` as it was typed. */
+/** Several lines. If read-only, it shows sanitised HTML, or the typed text with `isPlain`. */
 export const textarea = withRules('textarea')
 export const date = withRules('date')
 export const datetime = withRules('datetime')
 export const time = withRules('time')
 
-/** Fixed choices, each a word or a code with its word; or the type of a list in the school's dictionary. */
+/** `choices` are texts, or codes with their texts, or the type of a list in the school's dictionary. */
 export function select(
   label: string,
   choices: readonly (string | Option)[] | string,
@@ -42,12 +42,12 @@ export function select(
 
 export const yesOrNo = (label: string, rules?: Rules): Simple => select(label, ['是', '否'], rules)
 
-/** A list of the school's dictionary that the form reads by itself, rather than take it from the cache. */
+/** A list of the school's dictionary that the form reads by itself, instead of using the cached dictionary. */
 export function dictionarySelect(label: string, type: string, rules?: Rules): Simple {
   return select(label, type, rules, { optionLoader: dictionaryEntries(type) })
 }
 
-/** The read of one list of the dictionary. Among `lookups` it is sent while the select keeps to the cache. */
+/** Returns the loader of a dictionary list. Some forms send it among their `lookups`, but offer the cached list. */
 export function dictionaryEntries(type: string): LoaderInfo {
   return {
     ...recordsOf('srv_sys_dictionary', 'value', 'dic_item_ch'),
@@ -56,7 +56,7 @@ export function dictionaryEntries(type: string): LoaderInfo {
   }
 }
 
-// What is picked elsewhere is required with `{ rules: { required: true } }`.
+// The functions below have no parameter for rules. A required field passes `{ rules: { required: true } }`.
 
 /** A record of another table, chosen from what `dispLoader` reads. */
 export function finder<const Name extends string = never>(
@@ -93,8 +93,8 @@ export const pictures = withoutRules('filelist')
 /** One picture, stored as its path. */
 export const picture = withoutRules('finderimg')
 
-/** What the server writes and nobody types. Without a label it only declares a column that is read. */
+/** A read-only value that the server writes. Without a label it only declares a column that is read. */
 export const text = withoutRules('text')
-/** The same for several lines of plain text, and for markup. */
+/** `paragraph` is the same for several lines of plain text, `note` for HTML. */
 export const paragraph = withoutRules('paragraph')
 export const note = withoutRules('note')

@@ -1,7 +1,7 @@
 import { needsValue, textOf, type Condition, type Row } from '../backend/records'
 import type { ConditionInfo, DeclaredScreen } from './metadata'
 
-/** Nothing when a mandatory condition has no value: the request would be about other rows. */
+/** Returns undefined if a mandatory condition has no value: the request would match other rows. */
 export function buildConditions(
   ctrl: DeclaredScreen,
   infos: ConditionInfo[] = [],
@@ -14,7 +14,7 @@ export function buildConditions(
     else if (!condition?.value) {
       if (isMandatory) return undefined
     }
-    // The first condition on a column wins, so a filter can't widen what the screen itself has narrowed.
+    // The first condition on a column wins, so a filter can't replace a condition of the screen itself.
     else if (!conditions.some(({ colName, value }) => value && colName === condition.colName))
       conditions.push(condition)
   }

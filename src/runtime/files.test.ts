@@ -11,9 +11,9 @@ const form = plainAdd({
 })
 
 it.each([
-  ['stays on the form has them uploaded', false, 1],
-  ['leaves it meanwhile waits for no upload', true, 0],
-])('who has chosen pictures and %s', async (_, isOver, uploads) => {
+  ['uploads the pictures that the user has chosen', false, 1],
+  ['uploads nothing if the form was closed while the user chose pictures', true, 0],
+])('%s', async (_, isOver, uploads) => {
   const { open, sent } = fakeApp({
     device: { camera: { choosePictures: async () => ['a.jpg'] } },
     replies: { choose: [0] },
@@ -25,7 +25,7 @@ it.each([
   expect(sent.filter(({ address }) => address.includes('/upload'))).toHaveLength(uploads)
 })
 
-it('a picture that was given up shows if it has joined the group all the same', async () => {
+it('shows a picture whose upload was cancelled if the server has stored it anyway', async () => {
   const { app, open, held, toasts } = fakeApp({
     answer: { upload: hold },
     device: { camera: { choosePictures: async () => ['a.jpg'] } },

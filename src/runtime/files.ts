@@ -4,8 +4,8 @@ import { choosePictures } from '../ui/pictures/choosePictures'
 import type { FormField } from './metadata'
 
 /**
- * Adds pictures from the album or the camera to a field. A failed upload leaves the field as it was. The form can't leave
- * without them: a phone goes on making them smaller after its album has closed.
+ * Adds pictures from the album or the camera to a field. A failed upload leaves the field as it was. The form is locked
+ * meanwhile, so that it can't be submitted without the pictures: the phone still resizes them after the choice.
  */
 export function addImage(field: FormField): Promise<void> {
   return field.ctrl.whileSending(chooseAndUpload(field))
@@ -22,11 +22,11 @@ async function chooseAndUpload(field: FormField): Promise<void> {
   if (stored && isGroup) field.addFiles(stored)
   else if (stored) field.value = stored[0]?.fileurl
   else if (isGroup)
-    // What he gave up may have joined the group all the same. It goes in with the record, so he has to see it.
+    // A cancelled upload may still reach the group, which is submitted with the record. So the user must see it.
     void upload.then((late) => late && late[0]?.file_no === field.value && field.addFiles(late))
 }
 
-/** Opens a file; a single picture that may change opens where another one can take its place. */
+/** Opens a file. A single picture that the user can edit opens in a preview that can replace it. */
 export async function openImage(field: FormField, file: FileInfo): Promise<void> {
   const { ctrl, info, value } = field
   if (field.isReadonly || info.editor === 'filelist') return ctrl.app.files.openFile(file)
@@ -38,7 +38,7 @@ export async function removeImage(field: FormField, file: FileInfo): Promise<voi
   if (await field.ctrl.app.files.removeFile(file)) field.dropFile(file)
 }
 
-/** A single picture has to go before another one can come. */
+/** Returns whether the user can add a file. A field for a single picture must be empty first. */
 export function canAddFile({ info, value, isReadonly }: FormField): boolean {
   return !isReadonly && (info.editor === 'filelist' || !value)
 }

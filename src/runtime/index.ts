@@ -1,4 +1,4 @@
-// The words that a declaration is written in.
+// The functions and types that declare screens.
 export { say } from './actions'
 export { after, cut, plain } from './cards'
 export * from './columns'

@@ -13,8 +13,8 @@ interface Wanted {
 }
 
 /**
- * Sends a loader's read. Gives nothing after a refusal or without an answer, and an answer without rows when
- * there is nothing to ask for: the loader is switched off, or its key is missing.
+ * Sends the read of a loader. Resolves to undefined after a refusal or without an answer. If the loader is disabled
+ * or a mandatory condition has no value, it sends nothing and resolves to an answer without rows.
  */
 export async function loadData(
   ctrl: DeclaredScreen,
@@ -24,7 +24,7 @@ export async function loadData(
   let query: Query | undefined
   try {
     query = buildLoadQuery(ctrl, loader, wanted)
-    // The missing key may be a column of the user's own row, which is still on its way.
+    // The missing value may come from the user's own row, which may still be loading.
     if (!query) {
       if (!(await ctrl.ownRows.areKnown())) return undefined
       query = buildLoadQuery(ctrl, loader, wanted)
@@ -37,7 +37,7 @@ export async function loadData(
   return says(answer, 'FAILURE') ? undefined : answer
 }
 
-/** The request that a loader stands for; nothing when it must not be sent. */
+/** Builds the request of a loader. Returns undefined if it must not be sent. */
 export function buildLoadQuery(
   ctrl: DeclaredScreen,
   loader: LoaderInfo,
@@ -59,7 +59,7 @@ export function buildLoadQuery(
   })
 }
 
-/** Reads the child rows of each row. Every answer goes into the row that it was asked for. */
+/** Reads the child rows of each row and stores them in that row. */
 export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, rows: Row[]): Promise<void> {
   const { by = {}, where = [], into = 'subCh', children, then, ...read } = info
   const keys = Object.entries(by).map(
@@ -75,7 +75,7 @@ export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, row
     const fact = Fact.of(
       async () => {
         const load = (pageNo: number) => loadData(ctrl, loader, { pageNo, item: row })
-        // An order with half of its lines would be a wrong one, so the rest is read unless the loader says how many.
+        // Reads all pages unless the loader sets a page size: an order with only some of its lines would be wrong.
         const answer = await (loader.pageSize === undefined ? allPages(load) : load(1))
         if (answer && children) await loadChildren(ctrl, children, answer.data ?? [])
         return answer

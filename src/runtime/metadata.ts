@@ -21,7 +21,7 @@ import type { Screen } from '../ui/screen/Screen'
 import type { ChildFacts } from './ChildFacts'
 import type { OwnRows } from './OwnRows'
 
-// The records that describe a generated screen. Kinds fill them in; the runtime and its view read them.
+// The types of a screen's definition. Kinds (`kinds/`) create definitions; the runtime and its view read them.
 // `Name` is the union of a family's column names, which lets the compiler find a misspelt one.
 
 /** A row of a family. `subCh` holds its child rows. */
@@ -39,85 +39,85 @@ export interface Scope<Name extends string = string> {
   /** The signed-in user's account row and student row; each is empty until it was read. */
   user: SysUser
   student: Student
-  /** What the fields hold: the filters of a list, the input of an add form, the record of other screens. */
+  /** The values of the fields: the filters of a list, the input of an add form, the record of other screens. */
   record: RecordOf<Name>
   /** The row that was tapped, or whose child rows are read. */
   item: RecordOf<Name>
 }
 
-/** What a declaration, its views and the runtime's parts may use of a screen. `BasePage` implements it. */
+/** The interface of a screen for declarations, their views and the rest of the runtime. `BasePage` implements it. */
 export interface DeclaredScreen extends Screen {
   readonly definition: Definition
   readonly actionInfos: Record<string, ActionInfo>
-  /** What the fields hold: `filters` on lists and add forms, `mainModel` on other screens. */
+  /** The values of the fields: `filters` on lists and add forms, `mainModel` on other screens. */
   readonly record: Row
-  /** What the user types on lists and add forms. */
+  /** The values that the user enters on lists and add forms. */
   filters: Row
   /** The record that a detail or edit screen is about. */
   mainModel: Row
-  /** Whether a read has brought the record. Until then `mainModel` may hold the row that opened the screen. */
+  /** Whether the record was read. Until then `mainModel` may hold the row that opened the screen. */
   isRecordRead: boolean
-  /** How the read of the record stands. */
+  /** The status of the record's read. */
   recordStatus: ListStatus
   /** The row that was tapped last. */
   currentItem: Row
   /** The rows of each lookup, once it was answered. */
   lookups: Record<string, Row[] | undefined>
-  /** Reads one of them again. */
+  /** Reads one lookup again. */
   loadLookup(name: string): Promise<void>
   /** The signed-in user's rows, as expressions see them. */
   ownRows: OwnRows
-  /** The line items that a form has gathered; undefined until the first one. */
+  /** The line items that a form has collected; undefined until the first one. */
   lines?: Row[]
-  /** How the user's process stands, and whether he may decide. */
+  /** The process of the record: its current step, and whether the user may decide it. */
   procServ: ProcServ
 
   lists: Record<string, PagedList>
-  /** The list on show, and its name: its tab's, or "results". */
+  /** The visible list, and its name: that of its tab, or "results". */
   readonly list?: PagedList
   listName: string
-  /** The `proc_data_type` of its tab, once one was chosen. */
+  /** The `proc_data_type` of the visible list's tab, once a tab was chosen. */
   proc_data_type?: string
   /** Whether the filter form is open. */
   showFilter: boolean
-  /** The child rows of a record or of a list's rows, each with how their read stands. */
+  /** The reads of the child rows of a record, or of a list's rows. */
   children: ChildFacts
   showTab(name: string): void
   toggleFilters(): Promise<void>
-  /** What the user has narrowed the list on show by. */
+  /** The filters that the user has set for the visible list. */
   readonly filtersInForce: FormField[]
 
   fields: FormField[]
   field(name: string): FormField
-  /** The values of these fields as they travel, without those that are not sent. */
+  /** Returns the values of these fields as the server expects them, without those that are not sent. */
   valuesOf(names: readonly string[]): Row
-  /** Shows what is wrong with the form; true when nothing is. */
+  /** Shows the error messages of the form. Returns true if there are none. */
   check(): boolean
-  /** How often the user has tried to send the form. From the first try on, its mistakes show. */
+  /** How often the user has tried to submit the form. Error messages show from the first try on. */
   submissions: number
   readonly isFormLocked: boolean
   resetFields(): void
   addLine(line: Row): void
   removeLine(line: Row): void
 
-  /** Reads again what is shown, and keeps the user's place in a list. */
+  /** Reads everything on the screen again, and keeps the scroll position of a list. */
   refreshPage(): Promise<void>
-  /** Reads again from the first page, as a pull does. */
+  /** Reads again from the first page, as pull-to-refresh does. */
   refreshLoaders(): Promise<void>
-  /** Empties a list and reads it anew, as a search or a tab does. */
+  /** Empties a list and reads it again, as a search or a change of tab does. */
   refreshLoader(name?: string): Promise<void>
   onActionClick(name: string, item?: Row): Promise<void>
   openLink(screen: string, params?: Row): Promise<void>
   leaveFor(screen: string, params: Row): Promise<void>
   openRow(item: Row): Promise<void>
-  /** Calls an expression with this screen's scope; a text stands for itself. What it throws is the caller's. */
+  /** Calls an expression with this screen's scope, and doesn't catch its errors. Returns any other value as it is. */
   evaluate<Value, More extends object>(
     expression: Expression<Value, string, More> | (Value & string) | undefined,
     more?: NoInfer<More> & { item?: Row },
   ): Value | undefined
 }
 
-/** What they may use of a field. `Field` implements it. */
+/** The interface of a field for declarations, their views and the rest of the runtime. `Field` implements it. */
 export interface FormField {
   readonly ctrl: DeclaredScreen
   readonly info: FieldInfo
@@ -131,18 +131,18 @@ export interface FormField {
   readonly group?: Fact<FileInfo[]>
   readonly isHidden: boolean
   readonly isReadonly: boolean
-  /** What is wrong with the value; the empty text when nothing is. */
+  /** The error message for the value, or "" if it is valid. */
   readonly message: string
-  /** The user has been in it, so that its mistake shows. */
+  /** Whether the user has left the field once. From then on its error message shows. */
   isTouched: boolean
-  /** What the form has filled in by itself. */
+  /** The value that the form filled in by itself. */
   firstValue?: unknown
-  /** What the user reads in place of the value, and the same as one line. */
+  /** The value as the user sees it, and the same as a string. */
   getDispValue(): unknown
   readonly text: string
-  /** Reads the choices again if they are missing. False without an answer. */
+  /** Reads the choices again if they are missing. Resolves to whether they are known now. */
   askOptions(): Promise<boolean>
-  /** Shows what was just uploaded. */
+  /** Shows files that were just uploaded. */
   addFiles(files: FileInfo[]): void
   /** Forgets a file that was deleted on the server. */
   dropFile(file: FileInfo): void
@@ -153,12 +153,12 @@ export interface FormField {
   onFieldValueChange(): Promise<void>
 }
 
-/** A Vue component. (Vue's own type would let any card pass for one.) */
+/** A Vue component. Vue's own type would also accept a `Card`. */
 export type View = abstract new (...props: never[]) => unknown
 
 // Fields
 
-/** "filters" holds what the user types on lists and add forms, "fields" the record that was read. */
+/** "filters" holds the values that the user enters on lists and add forms, "fields" the record that was read. */
 export type Group = 'filters' | 'fields'
 
 export type Editor =
@@ -172,7 +172,7 @@ export type Editor =
   | 'user_list'
   | 'finderimg'
   | 'filelist'
-  /** Read-only: one line, several lines of plain text, and cleaned markup. */
+  /** Read-only: one line, several lines of plain text, and sanitised HTML. */
   | 'text'
   | 'paragraph'
   | 'note'
@@ -199,34 +199,37 @@ export interface Column<Name extends string = string> {
   /** Columns of the picked record that fill other fields: column of the record, name of the field. */
   fieldsMap4Finder?: Record<string, Name>
   /**
-   * Where it is a filter: its rule type and column, if they are not the usual ones; false for no condition.
-   * `periodWith` is the field of a period's other end, see `fromTo`.
+   * For a filter: its rule type and column, if they are not the default ones; false for no condition.
+   * `periodWith` is the field with the other end of a period, see `fromTo`.
    */
   filter?: { ruleType?: RuleType; colName?: string; periodWith?: string } | false
   rules?: Rules
-  /** A star for a field that the servers take empty all the same. `required` brings one by itself. */
+  /** Marks the field with a star, although the servers accept it empty. By default only `required` fields have one. */
   star?: boolean
   isReadonly?: boolean
-  /** Who was picked by mistake can be taken out again. In a filter every choice can. */
+  /** Lets the user clear the field, for instance after a wrong choice. Filters can always be cleared. */
   isOptional?: boolean
   /** By default an add form sends all its fields, and an edit form those that can be changed. */
   sends?: 'always' | 'never'
-  /** Checked even while it is hidden; its message then stands alone. */
+  /** Checked even while it is hidden. Its message then shows without the field. */
   isChecked?: boolean
-  /** Its rules stop the form, but no message stands under it. */
+  /** Its rules are checked, but no message shows below it. */
   hidesMessage?: boolean
 }
 
 export type Columns<Name extends string = string> = Record<Name, Column<NoInfer<Name>>>
 
-/** What a screen says about one of its fields, beyond or against the family's column. */
+/** How one screen changes or extends a column of its family. */
 export interface Mark<Name extends string = string> extends Partial<Column<Name>> {
   hidden?: boolean | Expression<boolean, Name>
-  /** What a choice rules out is neither shown nor kept: a new record goes without, and a stored one is emptied of it. */
+  /**
+   * For a field that depends on another choice. While this is false, the field is hidden, a new record is sent without
+   * its value, and the value of a stored record is cleared.
+   */
   onlyIf?: Expression<boolean, Name>
-  /** The value is worked out, such as a sum, and can't be typed. */
+  /** Calculates the value, such as a sum. The field is then read-only. */
   computed?: Expression<unknown, Name>
-  /** What the user reads in place of the value, which stays as it is. Who has just picked a record reads its name. */
+  /** What the field shows in place of its value. A record that was just picked shows its name instead. */
   display?: Expression<unknown, Name, { value: Row[string] }>
 }
 
@@ -237,11 +240,11 @@ export interface Rules {
   min?: number
   max?: number
   pattern?: Pattern
-  /** What the user reads instead of the usual message. */
+  /** Replacements for the usual messages. */
   messages?: Partial<Record<Exclude<keyof Rules, 'messages' | 'pattern'>, string>>
 }
 
-/** The whole input must match. The user reads what is expected, in words, or a message of the field's own. */
+/** The whole input must match `regex`. The error message describes the format by `words`, or is `message`. */
 export type Pattern = { regex: string } & ({ words: string } | { message: string })
 
 export type FieldInfo = Column & Mark & { name: string; namePrefix: Group }
@@ -263,7 +266,7 @@ export interface LoaderInfo<Name extends string = string> {
   valueList?: [stored: string, shown?: string]
   /** False for a picker whose rows are read only once it opens. */
   defaultLoad?: boolean
-  /** On a screen about one record: read each time after that record, not beside it. */
+  /** On a screen about one record: read each time after that record, not at the same time. */
   afterRecord?: boolean
   /** "dic" for reads of the dictionary. */
   sourceType?: 'dic'
@@ -273,7 +276,7 @@ export interface LoaderInfo<Name extends string = string> {
   children?: ChildrenInfo<Name> | ChildrenInfo<Name>[]
   enableExpr?: Expression<boolean, Name>
   procDataTypeExpr?: Expression<string | undefined, Name>
-  /** Runs after every answer that was taken. */
+  /** Runs after every successful read, unless a newer one has superseded it. */
   callbackJs?: Expression<unknown, Name, { resp: Response }>
 }
 
@@ -286,16 +289,16 @@ export interface ChildrenInfo<Name extends string = string> extends Pick<
   by?: Record<string, Known<Name>>
   /** Further conditions. */
   where?: ConditionInfo<Name, string>[]
-  /** The member of the parent row that takes them; `subCh` by default. */
+  /** The property of the parent row that holds the child rows; `subCh` by default. */
   into?: string
   children?: ChildrenInfo
-  /** Runs when the child reads of all rows of the answer have ended, answered or not. */
+  /** Runs when the child reads of all rows of the answer have ended, successfully or not. */
   then?: Expression<unknown, Name>
 }
 
 /**
- * A condition or a function that gives one is mandatory: it names the record or the user that the request is
- * about, so without its value nothing is sent. The other forms are left out while they have no value.
+ * A condition, or a function that returns one, is mandatory: it identifies the record or the user of the request, so
+ * without its value nothing is sent. The other forms are left out of the request if they have no value.
  */
 export type ConditionInfo<Name extends string = string, Of extends string = Known<Name>> =
   | Condition<Of>
@@ -311,30 +314,30 @@ export interface ExecutorInfo<Name extends string = string, Of extends string = 
   queryMethod: 'startProc' | 'commonAdd' | 'commonUpdate' | 'commonDelete' | 'add' | 'update' | 'delete'
   /** The columns that are sent, each from the field of its name. */
   valueList?: readonly Name[]
-  /** Further columns. They win over the fields; `undefined` leaves a column out. */
+  /** Further columns. They override the fields; `undefined` leaves a column out. */
   values?: Expression<Row, Name>
-  /** One row is written for each of these, which `values` knows as `item`. */
+  /** One row is written for each of these items. `values` gets it as `item`. */
   itemsExpr?: Expression<Row[], Name>
   conditionList?: ConditionInfo<Name, Of>[]
   permitConditionLess?: true
   infoType?: string
   /** The process that "startProc" starts. */
   procName?: string
-  /** "startProc" hands the record's own process in again. */
+  /** "startProc" resubmits the record's own process instead of starting a new one. */
   isResubmission?: boolean
   /** The key of the answer that must say "SUCCESS". By default either may, unless the other says "FAILURE". */
   successBy?: 'state' | 'resultCode'
-  /** What the user reads after a refusal, where a screen has its own words. */
+  /** Shown after a refusal, in place of the server's message. */
   failureTip?: string
   /**
-   * What a person would call the same addition, and how a lost one is found, where the whole content says it badly.
-   * A change is only remembered with it, for what has to follow although its answer was lost. False for an addition
-   * that may be repeated.
+   * How to recognise a duplicate of this write, and how to find the write if its answer was lost. By default, an
+   * addition with the same content is a duplicate; false allows duplicates. A change is noted in the notebook, the log
+   * of pending writes, only if this is set. Set it if something must follow the change even after a lost answer.
    */
   once?: Expression<Once | false, Name>
-  /** Keys of the request that a server wants otherwise. */
+  /** Overrides keys of the request, for servers that expect something else. */
   request?: Partial<Query>
-  /** False leaves this write out. */
+  /** If it returns false, this write is left out. */
   enableExpr?: Expression<boolean, Name>
   depend_keys?: DependKey[]
   /** Sent within the first row, as `child_data_list`. */
@@ -343,20 +346,20 @@ export interface ExecutorInfo<Name extends string = string, Of extends string = 
 
 // Actions
 
-/** What may have to be asked for first. Without it nothing opens. */
+/** A value that may have to be read first. A link whose screen is undefined doesn't open. */
 export type Soon<Value> = Value | Promise<Value | undefined>
 
 export interface LinkInfo<Name extends string = string> {
   url: string | Expression<Soon<string>, Name>
   /** Parameters without a value are left out. */
   paramsMap?: Expression<Row, Name>
-  /** Screens to go back to first, in turn. */
+  /** Screens to go back to first, in this order. */
   closePage?: string[]
   /** The steps of the process at which the link is refused. */
   procStepNotApproval?: number[]
 }
 
-/** "close" the screen, "reload" all of it, "drop" the tapped row from its list, or anything with the write's answer. */
+/** "close" the screen, "reload" all of it, "drop" the tapped row from its list, or call a function with the answer. */
 export type FollowUp<Name extends string = string> =
   'close' | 'reload' | 'drop' | Expression<unknown, Name, { answer: Response }>
 
@@ -365,16 +368,16 @@ export type Place = 'header' | 'tab' | 'filter' | 'button' | 'footer' | 'menu' |
 
 export type Look = 'solid' | 'outline' | 'danger'
 
-/** Whatever a person can set off. It writes, opens a screen, or calls a function. */
+/** An action of the user. It writes, opens a screen, or calls a function. */
 export interface ActionInfo<Name extends string = string> {
   label?: string | Expression<string, Name>
-  /** In the header it stands in place of the label. */
+  /** Replaces the label in the header. */
   icon?: string
-  /** Without one the action has no control, and is run by name. */
+  /** Without a place the action has no button, and only code can run it, by its name. */
   place?: Place
-  /** Controls of one place stand in this order, 0 by default, and otherwise as declared. */
+  /** Sorts the buttons of one place; 0 by default. Buttons with the same number stay in the order of declaration. */
   seq?: number
-  /** Solid by default, but outlined in a row. A function where the main button changes with the state. */
+  /** Solid by default, but outlined in a row. A function if the look depends on the state of the screen. */
   look?: Look | Expression<Look, Name>
   hidden?: Expression<boolean, Name>
   disableExpr?: Expression<boolean, Name>
@@ -382,19 +385,19 @@ export interface ActionInfo<Name extends string = string> {
   permissionService?: string
   /** The fields must pass their rules first. */
   submitForm?: boolean
-  /** After the rules: a message, which is shown and stops the action, or nothing. */
+  /** Runs after the rules. If it returns a message, the user sees it and the action stops. */
   check?: Expression<Soon<string | undefined | false>, Name>
-  /** A question that the user must answer first. */
+  /** A question that the user must confirm first. */
   confirm?: string | Expression<string | undefined, Name>
 
   executor?: ExecutorInfo<Name>
-  /** What the user reads after a successful write whose answer has no message. */
+  /** Shown after a successful write whose answer has no message. */
   completeTip?: string
-  /** For a form that stays open, locked, with what was stored. A further tap only runs `then` again. */
+  /** The form stays open after it was stored, but can't be edited. A further tap only runs `then` again. */
   isStoredOnce?: boolean
   /** After the write has succeeded. */
   then?: FollowUp<Name> | FollowUp<Name>[]
-  /** Actions by name that follow, also after a refused write. */
+  /** The names of actions that run afterwards, even if the write was refused. */
   postActions?: string[]
 
   link?: LinkInfo<Name>
@@ -406,22 +409,22 @@ export interface ActionInfo<Name extends string = string> {
 export interface ListViewInfo<Name extends string = string> {
   /** A component gets the props `row` and `screen`, and the row's buttons as its default slot. */
   card: Card<Name> | View
-  /** Gives a card the labels and option words of its columns. */
+  /** Provides the labels and option texts of the columns on a card. */
   columns?: Columns
-  /** Stands above the rows. */
+  /** The heading above the rows. */
   caption?: string
-  /** The screen that a tapped row opens. A function gives its name, or does something else. */
+  /** The screen that a tapped row opens. A function returns its name, or does something else. */
   detail?: string | Expression<unknown, Name>
-  /** Stands in place of an empty list: "没有数据" unless said, but nothing for the lines of a form. */
+  /** The text for an empty list: "没有数据" by default, but nothing for the lines of a form. */
   noItems?: string
   /**
-   * Hides, sorts or groups all rows read so far, for the view alone: paging goes by the server's rows. They are
-   * complete when no further page will come.
+   * Hides, sorts or groups the rows read so far, only for display: paging still counts the server's rows. `isComplete`
+   * is true when there are no further pages.
    */
   transform?: Expression<Row[], Name, { rows: RecordOf<Name>[]; isComplete: boolean }>
 }
 
-/** What a card shows of its row: a column, a part of one, or a function in which null reads as "". */
+/** A text on a card: a column of the row, a part of one, or a function in which null reads as "". */
 export type CardText<Name extends string = string> =
   Known<Name> | CardColumn<Known<Name>> | ((row: RecordOf<Name>) => unknown)
 
@@ -435,11 +438,11 @@ export interface Card<Name extends string = string> {
   /** One of the app's pictures, or the column with the path of a stored one. */
   picture?: string | { column: Name; fallback: string }
   head?: CardText<Name>
-  /** A process state in its colour, or anything else in a plain one. */
+  /** A process state in its own colour, or any other value in a plain one. */
   badge?: Known<Name> | { column: Known<Name>; isPlain: true }
   /** The right text stands out. */
   second?: [left?: CardText<Name>, right?: CardText<Name>]
-  /** One text to a line, or two side by side. A column that is only named brings its label. */
+  /** Each line has one text, or two side by side. If it is only the name of a column, the column's label shows too. */
   lines?: (CardText<Name> | readonly [left: CardText<Name>, right: CardText<Name>])[]
   foot?: [left?: CardText<Name>, right?: CardText<Name>]
 }
@@ -447,28 +450,28 @@ export interface Card<Name extends string = string> {
 // The screen
 
 /**
- * What a screen shows, from the top. "filters" shows while the filter form is open and "rows" while it is not.
+ * The parts of a screen, from top to bottom. "filters" shows while the filter form is open and "rows" while it is not.
  * A component gets the prop `screen`.
  */
 export type Section = 'filters' | 'fields' | 'lines' | 'buttons' | 'rows' | View
 
-/** What any declaration may say, whatever its kind. */
+/** The options that declarations of all kinds have. */
 export interface Behaviour<Name extends string = string> {
   title: string | Expression<string, Name>
   /** Components, each with the prop `screen`: in the header below the title, before and after all sections, as footer. */
   slots?: { head?: View; above?: View; below?: View; footer?: View }
   /**
-   * First values, as they stand or as functions; a picker takes a record. A function whose value comes later,
-   * with the user's row or a lookup, fills its field then if that is still empty.
+   * The first values of fields, or functions that return them; a picker takes a record. If the value becomes known
+   * later, for instance with the user's row or a lookup, it fills the field then, unless the field has a value.
    */
   prefill?: { [Column in Name]?: string | number | boolean | Expression<unknown, Name> }
-  /** Reads that neither a list nor a picker owns, sent once. Their rows stand in `ctrl.lookups`. */
+  /** Further reads, besides those of lists and pickers, sent once. Their rows are in `ctrl.lookups`. */
   lookups?: Record<string, LoaderInfo>
-  /** Events that the screen listens to while it lives. */
+  /** Events that the screen listens to until it is closed. */
   on?: { [Event in keyof Events]?: Expression<unknown, Name, { payload: Events[Event] }> }
-  /** When the screen has left the stack. */
+  /** Runs when the screen is closed. */
   onClose?: Expression<unknown, Name>
-  /** Whether it reads again on the way back to it. */
+  /** Whether the screen reads again when the user returns to it. */
   refreshWhenViewEnter?: boolean
   canPull?: boolean
 }
@@ -481,15 +484,15 @@ export interface Definition extends Behaviour {
   actionInfos: Record<string, ActionInfo>
   /** The read of the record that the screen is about. */
   main?: LoaderInfo
-  /** The parameters are the record as its list has it, and show until it was read. */
+  /** The navigation parameters are the row from the list. The screen shows it until the record is read. */
   isOpenedWithRecord?: boolean
-  /** Stands in place of the screen when there is no record. */
+  /** The text that replaces the screen if there is no record. */
   noRecord?: string
-  /** By name: "results", or one for each tab under the tab's name. The first shows at the start. */
+  /** By name: "results", or one for each tab under the tab's name. The first one shows when the screen opens. */
   lists?: Record<string, ListInfo>
-  /** The tab that is chosen from the start, as if it had been tapped. */
+  /** The tab that is selected when the screen opens, as if the user had tapped it. */
   startTab?: Expression<string | undefined>
-  /** All lists are read, not only the one on show, as tabs with counts need it. */
+  /** Reads all lists, not only the visible one, for tabs that show counts. */
   readsAllTabs?: boolean
   /** How the line items of a form are drawn, and the screen on which one is entered. */
   lines?: ListViewInfo & { entry: string }
@@ -498,6 +501,6 @@ export interface Definition extends Behaviour {
 export interface ListInfo {
   loader: LoaderInfo
   view: ListViewInfo
-  /** Sent as `proc_data_type` once its tab was chosen. */
+  /** Sent with the read once the list's tab was chosen. */
   proc_data_type?: string
 }

@@ -2,7 +2,7 @@ import { reactive, toRaw } from 'vue'
 import type { DeclaredScreen } from './metadata'
 
 /**
- * State that a screen has for itself, for its declaration and its views:
+ * Creates state that belongs to one screen, for its declaration and its views:
  * `const terms = ownState(() => ({ areAccepted: false }))`, and then `terms(ctrl).areAccepted`.
  */
 export function ownState<State extends object>(first: () => State): (ctrl: DeclaredScreen) => State {

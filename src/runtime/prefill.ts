@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { orElse } from './slips'
 import type { DeclaredScreen, FormField } from './metadata'
 
-/** Gives fields their first values, now or when these arrive. The function that it gives ends the waiting. */
+/** Fills in the first values of all fields, at once or as soon as they are known. Returns a function that stops it. */
 export function prefill(ctrl: DeclaredScreen): () => void {
   const endings = ctrl.fields.map((field) =>
     watch(
@@ -14,7 +14,7 @@ export function prefill(ctrl: DeclaredScreen): () => void {
   return () => endings.forEach((end) => end())
 }
 
-/** What the user has typed or chosen stays. */
+/** Fills in the first value of a field, unless the field already has a value. */
 export function fill(field: FormField) {
   const value = firstValueOf(field)
   if (value === undefined || field.value) return
@@ -29,7 +29,7 @@ function firstValueOf({ ctrl, info }: FormField): unknown {
   return typeof first === 'function' ? orElse(undefined, () => ctrl.evaluate(first)) : first
 }
 
-/** The digits are the clock time at UTC+8, where the schools are. */
+/** Returns the clock time at UTC+8, the time zone of the schools. The "Z" at its end is ignored. */
 function presentTime(): string {
   return new Date(Date.now() + 8 * 60 * 60 * 1000).toISOString()
 }

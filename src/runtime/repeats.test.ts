@@ -17,12 +17,12 @@ const form = processAdd({
 
 type Loss = 'request' | 'answer' | 'late' | undefined
 
-/** A school that stores applications. `losses` tells what becomes of each, `reads` which look-ups are answered. */
+/** A server that stores applications. `losses` says what is lost or late, `reads` which reads get an answer. */
 function school(losses: Loss[], reads: boolean[] = []) {
   const stored: Row[] = []
   const late: (() => void)[] = []
   const fake = fakeApp({
-    replies: { alert: Array(9).fill(0) }, // holds back wherever he is asked
+    replies: { alert: Array(9).fill(0) }, // the user declines every question
     answer: {
       srv_x({ data }) {
         const loss = losses.shift()
@@ -51,11 +51,11 @@ const forOne = { title: '开会', person: 'S1' }
 const forAnother = { title: '开会', person: 'S2' }
 
 it.each<[string, Loss[], Row, number, string]>([
-  ['another one that never arrived is no success', [undefined, 'request'], forAnother, 1, '没有收到答复'],
-  ['the same one can be filed on purpose', [], forOne, 2, '提交成功'],
-  ['the same one is not filed twice after a lost answer', ['answer'], forOne, 1, '没有重复提交'],
-  ['another one is asked about after a lost answer', ['answer'], forAnother, 1, '内容可能与这次不同'],
-])('%s', async (_, losses, second, count, told) => {
+  ['that gets lost is not reported as a success', [undefined, 'request'], forAnother, 1, '没有收到答复'],
+  ['with the same content is stored if the user has seen the first succeed', [], forOne, 2, '提交成功'],
+  ['with the same content is not stored after a lost answer', ['answer'], forOne, 1, '没有重复提交'],
+  ['that differs needs a confirmation after a lost answer', ['answer'], forAnother, 1, '内容可能与这次不同'],
+])('a second application %s', async (_, losses, second, count, told) => {
   const { file, seen, stored } = school(losses, losses[0] ? [false] : [])
   await file(forOne)
   seen.length = 0
@@ -67,9 +67,9 @@ it.each<[string, Loss[], Row, number, string]>([
 })
 
 it.each([
-  ['another leave of the same day is filed', { begin: '2024-05-01 14:00:00' }, 2],
-  ['the same one is not filed twice', { begin: '2024-05-01 08:00:00' }, 1],
-])('%s by who has left before the first was answered', async (_, second, count) => {
+  ['stores a second application for another time', { begin: '2024-05-01 14:00:00' }, 2],
+  ['does not store an identical application twice', { begin: '2024-05-01 08:00:00' }, 1],
+])('%s if the user closes the first form before its answer arrives', async (_, second, count) => {
   const { file, open, stored, late } = school(['late'])
   const first = await open(form)
   Object.assign(first.record, { title: '看病', begin: '2024-05-01 08:00:00' })
@@ -84,8 +84,8 @@ it.each([
 })
 
 it.each([
-  ['the minute at which the form was opened makes no other application', 2, 1],
-  ['a week later, the same words do', 7 * 24 * 60, 2],
+  ['does not store an application twice if only the prefilled time differs', 2, 1],
+  ['stores an application with the same text again a week later', 7 * 24 * 60, 2],
 ])('%s', async (_, minutes, count) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())

@@ -1,9 +1,9 @@
 import type { DictionaryCache } from '../backend/dictionary'
 import type { Column, LoaderInfo } from './metadata'
 
-// What the user reads for a stored value.
+// The texts that the user sees for stored values.
 
-/** The word for the code of an option; any other value as it stands. */
+/** Returns the text for the code of an option. Any other value is returned unchanged. */
 export function wordFor(
   value: unknown,
   options: Column['options'] = [],
@@ -11,7 +11,7 @@ export function wordFor(
 ): unknown {
   if (typeof options === 'string') {
     const isListKnown = !!dictionary?.getDictOptions(options)
-    return dictionary?.getDictDisp(options, value) || (isListKnown ? value : '') // the list may have lost it
+    return dictionary?.getDictDisp(options, value) || (isListKnown ? value : '') // the list may lack this code
   }
   return options.find((option) => String(option.value) === String(value))?.disp ?? value
 }

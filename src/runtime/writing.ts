@@ -10,14 +10,14 @@ export interface Occasion {
   item: Row
 }
 
-/** A change whose key is missing, or that has no condition at all, could touch every row. */
+/** Thrown for a change without a condition, or with one that has no value: it could change every row. */
 class WithoutKey extends Error {}
 
 export function isEnabled(ctrl: DeclaredScreen, { enableExpr }: ExecutorInfo, occasion: Occasion): boolean {
   return !enableExpr || !!ctrl.evaluate(enableExpr, occasion)
 }
 
-/** Sends an executor's change and tells the user how it went. It is built whole or not sent. */
+/** Sends the write of an executor and tells the user the outcome. Sends nothing if a part of it can't be built. */
 export async function runExecutor(
   ctrl: DeclaredScreen,
   executor: ExecutorInfo,
@@ -56,7 +56,10 @@ export async function runExecutor(
   })
 }
 
-/** The fields that still hold the minute at which their form was opened. Who fills it in anew enters the same. */
+/**
+ * Returns the date fields that still hold their prefilled value. Duplicate detection ignores them: if it is the time at
+ * which the form was opened, it differs when the user fills in the same form again.
+ */
 function timesOfOpening({ fields }: DeclaredScreen): string[] {
   const untouched = fields.filter(({ value, firstValue }) => !!value && value === firstValue)
   return untouched
@@ -64,7 +67,10 @@ function timesOfOpening({ fields }: DeclaredScreen): string[] {
     .map(({ info }) => info.name)
 }
 
-/** Whom the user has picked comes back under another name. */
+/**
+ * Returns the values that can be compared with stored rows. Picked records are left out: a stored row may hold the
+ * name of the record where the request holds its key.
+ */
 function comparableIn(ctrl: DeclaredScreen, { data }: Query): Row {
   const picked = ctrl.fields.filter(({ info }) => ['finder', 'user_list'].includes(info.editor))
   const others = [...picked.map(({ info }) => info.name), ...timesOfOpening(ctrl)]
@@ -101,7 +107,7 @@ function buildMutateQuery(ctrl: DeclaredScreen, executor: ExecutorInfo, occasion
   }
 }
 
-/** Nested requests skip Api.post, so their interfaceName is folded here. One without items is left out. */
+/** Builds the nested requests that have items. They don't go through `Api.post`, so `interfaceName` is folded here. */
 function buildNested(ctrl: DeclaredScreen, executors: ExecutorInfo[] = [], occasion: Occasion): Query[] {
   return executors
     .filter((executor) => isEnabled(ctrl, executor, occasion))

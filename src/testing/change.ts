@@ -3,7 +3,7 @@ import type { FormField } from '../runtime'
 import { pickRecord } from '../runtime/pickers'
 import { settled } from './settled'
 
-/** Gives a field another value, as somebody would who corrects it. What a picker offers is up to the test. */
+/** Changes the value of a field, as a user would. For a picker, the test provides the row to choose. */
 export async function change(field: FormField) {
   const { editor, inputType } = field.info
   const value = String(field.value ?? '')

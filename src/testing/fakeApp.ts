@@ -15,9 +15,9 @@ export { hold, refusal, rows } from './fakeNetwork'
 export { settled }
 
 export interface Setup {
-  /** Who is signed in: `teacher` by default. With `null`, neither account nor dictionary is known. */
+  /** The signed-in user; `teacher` by default. With `null`, neither account nor dictionary is known. */
   user?: SysUser | null
-  /** Whose editions of the screens apply; by default nobody's. */
+  /** The school whose editions of the screens apply; none by default. */
   school?: SchoolTag
   /** By default every request succeeds, without rows. */
   answer?: Answers
@@ -38,7 +38,7 @@ export function fakeApp(setup: Setup = {}) {
 
   const app = createServices(fakeDevice(kept, setup.device), stage)
   app.api.useSchool(servers)
-  Object.assign(app.session, { standing: 'confirmed', doubt: () => false }) // whatever a test refuses
+  Object.assign(app.session, { standing: 'confirmed', doubt: () => false }) // a refused request must not sign in again
   if (user) {
     app.users.user = { ...user }
     app.dictionary.lists.set({})

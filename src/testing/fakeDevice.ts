@@ -1,11 +1,11 @@
 import type { Device, Store } from '../device/device'
 
-/** What a test replaces of the phone: the platform, a store, or single functions such as `{ scanner: { scan } }`. */
+/** The parts of the phone that a test replaces: the platform, a store, or functions such as `{ scanner: { scan } }`. */
 export type DeviceChanges = {
   [Name in keyof Device]?: Device[Name] extends Store ? Store : Partial<Device[Name]>
 }
 
-/** An Android phone on which everything succeeds. Its plain and its protected store share `kept`. */
+/** Creates an Android phone on which everything succeeds. Its plain and its protected store share `kept`. */
 export function fakeDevice(kept: Record<string, string> = {}, changes: DeviceChanges = {}): Device {
   const store = fakeStore(kept)
   return {
@@ -53,7 +53,7 @@ export function fakeDevice(kept: Record<string, string> = {}, changes: DeviceCha
   }
 }
 
-/** A store in memory; the test reads and changes it through `kept`. */
+/** Creates a store in memory. The test reads and changes it through `kept`. */
 export function fakeStore(kept: Record<string, string> = {}): Store & { kept: Record<string, string> } {
   return {
     kept,

@@ -2,16 +2,16 @@ import { onTestFinished, vi } from 'vitest'
 import type { Query, Row } from '../backend/records'
 import { settled } from './settled'
 
-/** In place of an answer: the request waits in `held` until the test releases it. */
+/** Given in place of an answer: the request waits in `held` until the test releases it. */
 export const hold = Symbol('hold')
 
-/** The JSON that the server sends, or all of its answer; `undefined` is none, as from a server that can't be reached. */
+/** The JSON that the server sends, or a whole `Response`. `undefined` fails the request, like an unreachable server. */
 export type Answer = Row | undefined | typeof hold
 type Responder = (query: Query & Row, address: string) => Answer | Promise<Answer>
 
 /**
- * Answers by `serviceName`; for a request without one, by the last segment of its path, such as "upload". What
- * the table doesn't name gets no answer.
+ * Answers by `serviceName`; for a request without one, by the last segment of its path, such as "upload". A request
+ * that is not in the table fails.
  */
 export type AnswerTable = Record<string, Answer | Responder>
 export type Answers = Responder | AnswerTable
@@ -22,16 +22,16 @@ export interface HeldRequest {
   release(answer?: Row): Promise<void>
 }
 
-/** A successful answer with these rows. */
+/** Returns a successful answer with these rows. */
 export const rows = (...data: Row[]) => ({ state: 'SUCCESS' as const, data })
 
 export const refusal = (resultMessage?: string) => ({ state: 'FAILURE' as const, resultMessage })
 
-/** Replaces `fetch` until the test ends. There is one network: a second call takes the place of the first. */
+/** Replaces `fetch` until the test ends. A second call replaces the first. */
 export function fakeNetwork(answers: Answers = () => rows()) {
   /** The request bodies as the server gets them, after JSON. */
   const asked: (Query & Row)[] = []
-  /** The same with their addresses. */
+  /** The same requests with their addresses. */
   const sent: { address: string; body: Query & Row }[] = []
   const held: HeldRequest[] = []
   const mistakes: unknown[] = []
@@ -55,11 +55,11 @@ export function fakeNetwork(answers: Answers = () => rows()) {
 
   onTestFinished(() => {
     vi.unstubAllGlobals()
-    // The app takes an error in the test's own responder for a dead server, which would hide it.
+    // The app treats an error in a test's responder like an unreachable server, which would hide the error.
     if (mistakes.length) throw mistakes[0]
   })
 
-  /** The rows that were written with a service. */
+  /** Returns the rows that were written with a service. */
   const written = (service: string): Row[] =>
     asked.filter(({ serviceName }) => serviceName === service).flatMap(({ data }) => data ?? [])
 

@@ -17,7 +17,7 @@ export interface Replies {
   popover?: Reply<'popover', unknown>
 }
 
-/** A stage that draws nothing and records what the user would see. */
+/** Creates a stage that draws nothing and records what the user would see. */
 export function fakeStage(replies: Replies = {}) {
   /** In order: the text of each toast and dialog, and `[name, params]` of each screen that was opened. */
   const seen: unknown[] = []

@@ -8,11 +8,11 @@ interface Play {
   /** A service that isn't named here gives no answer. */
   school?: AnswerTable
   stored?: Setup['stored']
-  /** What the user decides in one popover after the other. */
+  /** The results of the popovers, in order. */
   decisions?: Replies['popover']
-  /** What the user types where a secret is asked for. */
+  /** What the user types into the password prompts, in order. */
   secrets?: string[]
-  /** The buttons that he taps on alerts, 0 to hold back; by default the last one. */
+  /** The buttons that the user taps on alerts, in order; 0 declines. By default, the user always taps the last one. */
   alert?: number[]
   wechat?: Partial<Device['wechat']>
 }

@@ -1,4 +1,4 @@
-// Taken on import, so that it also works in tests with fake timers.
+// Saved on import, because a test may install fake timers later.
 const realTimeout = setTimeout
 
 /** Waits until all pending work is done, except what waits for a timer or a held answer. */

@@ -17,34 +17,34 @@ import type {
   Section,
 } from '../metadata'
 
-// What all kinds of generated screen share. A kind fills in what is usual; a declaration says the rest.
-// What a declaration can't say, a class of the screen's own can: class X extends processAdd({ … }) { … }.
+// The common part of all kinds of generated screens. A kind sets defaults, and a declaration overrides them.
+// If a declaration is not enough, extend the class that it creates: class X extends processAdd({ … }) { … }.
 
 export interface Family<Name extends string> extends Behaviour<Name> {
-  /** Where the records are kept: the service without suffix. */
+  /** The service that stores the records, without a suffix such as "_select". */
   service: string
-  /** Adjusts the kind's actions, takes one away with `false`, or adds others. */
+  /** Changes the default actions of the kind, removes one with `false`, or adds others. */
   actions?: Actions<Name>
-  /** In place of the kind's own. */
+  /** Replaces the default sections of the kind. */
   sections?: Section[]
 }
 
 /** A declaration whose column names are inferred from its `columns` alone, and checked everywhere else. */
 export type WithColumns<Name extends string> = { columns: Columns<Name> }
 
-/** An executor and a link are adjusted key by key; `undefined` takes a key away, such as `confirm`. */
+/** `executor` and `link` are merged key by key. `undefined` removes a default, such as `confirm`. */
 export type Actions<Name extends string = string> = Record<
   string,
   | false
   | (Omit<ActionInfo<Name>, 'executor' | 'link'> & {
-      /** The name that a usual action has on this screen. */
+      /** Renames a default action on this screen. */
       name?: string
       executor?: Partial<ExecutorInfo<Name>>
       link?: Partial<LinkInfo<Name>>
     })
 >
 
-/** A column as the family has it, or with the marks that it has on this screen. */
+/** The name of a column, alone or with marks that change the column on this screen. */
 export type FieldOf<Name extends string = string> = Name | readonly [name: Name, ...marks: Mark<Name>[]]
 
 export interface Generated {
@@ -52,9 +52,9 @@ export interface Generated {
   definition: Definition
 }
 
-/** Makes a screen of a definition. The few screens that are of no kind call it themselves. */
+/** Creates the class of a screen from its definition. Screens that fit no kind call it directly. */
 export function generated(definition: Definition): Generated {
-  // They never change, and they hold components.
+  // Definitions never change, and Vue must not make the components in them reactive.
   for (const fixed of [definition, ...definition.fieldInfos]) markRaw(fixed)
   return class extends BasePage {
     static definition = definition
@@ -64,7 +64,7 @@ export function generated(definition: Definition): Generated {
   }
 }
 
-/** The kind's usual definition, with what the declaration says otherwise. */
+/** Creates a screen from the default definition of its kind and the overrides in its declaration. */
 export function screenOf(it: Omit<Family<string>, 'service'>, usual: Omit<Definition, 'title'>): Generated {
   const { title, slots, prefill, on, onClose, actions = {} } = it
   return generated({
@@ -97,14 +97,14 @@ function adjusted(usual: Record<string, ActionInfo>, actions: Actions): Record<s
   return Object.fromEntries(Object.entries(all).map(([name, action]) => [nameOf(name), action]))
 }
 
-/** A misspelt name of a usual action would otherwise pass as a new action that does nothing. */
+/** Returns false for an action that does nothing, for instance because the name of a default action is misspelt. */
 function isWhole(action: Exclude<Actions[string], false>): action is ActionInfo {
   const { executor, link, invocation, postActions } = action
   if (executor) return !!executor.service && !!executor.queryMethod
   return link ? !!link.url : !!(invocation ?? postActions)
 }
 
-/** What the pickers and selects of a form offer is read when it opens. */
+/** Returns the loaders of all pickers and selects whose choices are read when the form opens. */
 function choiceLoaders(fields: FieldInfo[]): Record<string, LoaderInfo> {
   return Object.fromEntries(
     fields.flatMap(({ name, dispLoader, optionLoader, isReadonly }) => {
@@ -114,7 +114,7 @@ function choiceLoaders(fields: FieldInfo[]): Record<string, LoaderInfo> {
   )
 }
 
-/** `adapt` says what the kind makes of a family's column; the screen's own marks hold over that. */
+/** Returns the fields of a screen. `adapt` changes the columns for the kind; the screen's marks override it. */
 export function fieldsOf(
   columns: Columns,
   fields: readonly FieldOf[],
@@ -131,7 +131,7 @@ export function fieldsOf(
   })
 }
 
-/** Rules and stars belong to the form that files a record. */
+/** Removes rules, star and default time, for screens that don't validate their fields. */
 export function withoutRules({
   rules: _rules,
   star: _star,

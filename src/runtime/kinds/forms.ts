@@ -5,18 +5,18 @@ import { fieldsOf, screenOf, type Family, type FieldOf, type Generated, type Wit
 
 interface AddForm<Name extends string> extends Family<Name> {
   fields: readonly FieldOf<Name>[]
-  /** What the button says, where it isn't "申请" for a process and "提交" for a record. */
+  /** The label of the submit button; by default "申请" for a process and "提交" for a record. */
   apply?: string
   lines?: AnyLines
-  /** The read of a record that the form is about. It stands in `ctrl.mainModel`, apart from the fields. */
+  /** The read of a record that the form refers to. The record is in `ctrl.mainModel`, not in the fields. */
   main?: LoaderInfo
-  /** Stands in place of the form when there is no such record. */
+  /** The text that replaces the form if there is no such record. */
   noRecord?: string
 }
 
 type AnyForm = WithColumns<string> & AddForm<string>
 
-/** A form that starts a process, and makes way for its progress. */
+/** Declares a form that starts a process, and is then replaced by a screen with the progress of that process. */
 export function processAdd<Name extends string>(
   it: WithColumns<Name> & AddForm<NoInfer<Name>> & { process: string },
 ): Generated
@@ -33,7 +33,7 @@ export const toProcDetail: Expression<unknown, never> = ({ ctrl }) => {
   return ctrl.leaveFor('ProcDetailPage', { proc_instance_no, biz_no })
 }
 
-/** A form that adds a record, and closes once the server has it. */
+/** Declares a form that adds a record, and closes once the server has stored it. */
 export function plainAdd<Name extends string>(
   it: WithColumns<Name> & AddForm<NoInfer<Name>> & { completeTip?: string },
 ): Generated
@@ -73,12 +73,12 @@ function addScreen(it: AnyForm, executor: Omit<ExecutorInfo, 'service'>, apply: 
   })
 }
 
-/** Line items that a form gathers in `lines`, and sends within its own request. */
+/** Line items that a form collects in `lines`, and sends in its own request. */
 interface Lines<Name extends string> extends Pick<ListViewInfo<Name>, 'card' | 'caption' | 'noItems'> {
   service: string
   /** The columns of a line that are sent. */
   valueList: readonly Name[]
-  /** Column of the lines, and the column that the server gives their parent: `{ parent_id: 'id' }`. */
+  /** The foreign key. The server copies the parent's column into the lines' column: `{ parent_id: 'id' }`. */
   by: { [Column in Known<Name>]?: string }
   /** The screen on which a line is entered, and its parameters. */
   entry: string
@@ -124,7 +124,7 @@ function lineActions({ entry, entryWith }: AnyLines): Record<string, ActionInfo>
 
 type Entry<Name extends string> = Omit<AddForm<Name>, 'service' | 'apply' | 'lines' | 'main' | 'noRecord'>
 
-/** A form that writes nothing, and hands its values back to whoever opened it as a modal. */
+/** Declares a form that writes nothing. It opens as a modal, and returns its values to the screen below. */
 export function entry<Name extends string>(it: WithColumns<Name> & Entry<NoInfer<Name>>): Generated
 export function entry(it: WithColumns<string> & Entry<string>): Generated {
   const fieldInfos = fieldsOf(it.columns, it.fields, 'filters')

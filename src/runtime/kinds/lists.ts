@@ -27,36 +27,39 @@ export interface Rows<Name extends string>
   extends
     Omit<LoaderInfo<Name>, 'conditionList' | 'valueList' | 'defaultLoad'>,
     Omit<ListViewInfo<Name>, 'columns'> {
-  /** What all rows have in common, such as whose they are. */
+  /** The conditions that all rows meet, such as their owner. */
   where?: ConditionInfo<Name>[]
 }
 
 type AnyRows = Rows<string> & { columns: Columns }
 
-/** Rows of another family, for a tab. */
+/** Declares rows of another family, for a tab. */
 export function rows<Name extends string>(it: WithColumns<Name> & Rows<NoInfer<Name>>): AnyRows
 export function rows(it: AnyRows): AnyRows {
   return it
 }
 
-/** A tab has a list of its own: the screen's rows with what the tab says otherwise, and with its `where` added. */
+/** Each tab has its own list. The tab's options override those of the screen's list, but its `where` is added. */
 export interface Tab<Name extends string = string> extends Partial<Rows<Name>> {
   label: string | Expression<string, Name>
-  /** Sent once the tab was chosen, for the server to pick the rows by. */
+  /** Sent once the tab was chosen. The server selects the rows by it. */
   proc_data_type?: string
-  /** Quite other rows than the screen's, which its filters don't narrow. */
+  /** Replaces the screen's rows with those of another family. The screen's filters don't apply to them. */
   rows?: AnyRows
 }
 
 interface List<Name extends string> extends Family<Name>, Rows<Name> {
   /** The fields of the filter form behind the search icon. */
   filters?: readonly FieldOf<Name>[]
-  /** By action name. Only the list on show is read. */
+  /** By action name. Only the visible list is read, unless `readsAllTabs` is set. */
   tabs?: Record<string, Tab<Name>>
-  /** The tab that is chosen from the start. Without it the first shows, and its word is not sent until a tap. */
+  /**
+   * The tab that is selected when the screen opens. Without it the first tab shows, and its `proc_data_type` is not
+   * sent until the user taps a tab.
+   */
   startTab?: string | Expression<string | undefined, Name>
   readsAllTabs?: boolean
-  /** The screen behind the plus, and its parameters. */
+  /** The screen that the plus button opens, and its parameters. */
   add?: string
   addWith?: Expression<Row, Name>
 }
@@ -88,13 +91,13 @@ export function plainList(it: WithColumns<string> & List<string>): Generated {
 }
 
 interface ProcessList<Name extends string> extends List<Name> {
-  /** Opens in place of `detail` for an application that waits for the user to hand it in again. */
+  /** The screen that opens in place of `detail` for an application that was returned to the user for correction. */
   update?: string
 }
 
 /**
- * Applications by what the user has to do with them: all, applied for, to be decided, decided. The badge of a card
- * says how its application stands, unless the screen has another one.
+ * Declares a list of applications with four tabs: all, submitted by the user, waiting for the user's decision, and
+ * decided by the user. The badge of a card shows the process state, unless the screen sets another one.
  */
 export function processList<Name extends string>(
   it: WithColumns<Name> & ProcessList<NoInfer<Name>>,
@@ -126,7 +129,7 @@ const filter: ActionInfo = {
 
 const reload: ActionInfo = { label: '搜索', place: 'filter', invocation: ({ ctrl }) => ctrl.refreshLoader() }
 
-/** For the screens that have it: `actions: { reset }`, or `{ reset: { ...reset, place: 'header' } }`. */
+/** The button that resets the form. To add it: `actions: { reset }`, or `{ reset: { ...reset, place: 'header' } }`. */
 export const reset = {
   label: '重置',
   place: 'filter',
@@ -168,7 +171,7 @@ function conditionOf(info: FieldInfo): ConditionInfo[] {
   return [{ field: info.name, colName: info.name, ruleType: usualRule(info), ...info.filter }]
 }
 
-/** Texts are found by a part of them, times by their day: who searches doesn't know the minute. */
+/** Returns the default rule. A text matches by a part of it, a time by its day: users don't know the exact minute. */
 function usualRule({ editor, inputType }: FieldInfo): RuleType {
   if (editor === 'datetime') return 'between'
   const isText = editor === 'textarea' || (editor === 'input' && inputType !== 'number')

@@ -26,29 +26,30 @@ import {
 import { listOf, type Rows } from './lists'
 import { isReturnedTo } from './returned'
 
-/** A screen about one record, perhaps with a list of what belongs to it. */
+/** A screen about one record, optionally with a list of its parts. */
 interface RecordScreen<Name extends string> extends Family<Name> {
   fields: readonly FieldOf<Name>[]
   /**
-   * The column that the record is read by, from the parameter of that name. By default an application is known by its
-   * process, else by `id`; other records by `id`, since they may carry the process of what they belong to.
+   * The column that identifies the record. Its value is the navigation parameter of that name. By default it is
+   * `proc_instance_no` for an application, or `id` if that is missing. For other records it is `id`, because their
+   * `proc_instance_no` may be that of the application that they belong to.
    */
   key?: Known<Name>
-  /** In place of `key`, for a record that is known in another way. */
+  /** Replaces `key`, for a record that is identified by other conditions. */
   where?: ConditionInfo<Name>[]
-  /** What else differs from the usual read, such as `children`. */
+  /** Overrides other parts of the default read, such as `children`. */
   main?: Partial<LoaderInfo<Name>>
   parts?: Parts<string, Known<Name>> & WithColumns<string>
-  /** Stands in place of the screen when there is no record. */
+  /** The text that replaces the screen if there is no record. */
   noRecord?: string
 }
 
 interface Parts<Name extends string, Parent extends string> extends Rows<Name> {
-  /** Column of these rows, and the record's column that it must equal. They are then read after the record. */
+  /** Column of these rows, and the record's column that it must equal. With it, the rows are read after the record. */
   by?: Record<string, Parent>
 }
 
-/** The list below a record. */
+/** Declares the list below a record. */
 export function parts<Name extends string, const Parent extends string = never>(
   it: WithColumns<Name> & Parts<NoInfer<Name>, Parent>,
 ): WithColumns<string> & Parts<string, NoInfer<Parent>>
@@ -56,7 +57,7 @@ export function parts(it: WithColumns<string> & Parts<string, string>) {
   return it
 }
 
-/** One record, read-only. */
+/** Declares a read-only screen about one record. */
 export function plainDetail<Name extends string>(
   it: WithColumns<Name> & RecordScreen<NoInfer<Name>>,
 ): Generated
@@ -65,14 +66,14 @@ export function plainDetail(it: WithColumns<string> & RecordScreen<string>): Gen
 }
 
 interface ProcessDetail<Name extends string> extends RecordScreen<Name> {
-  /** What the approval screen is told besides the process. */
+  /** The parameters of the approval screen, besides the process number. */
   approval?: Expression<Row, Name>
   approvalPage?: string | Expression<Soon<string>, Name>
-  /** The form on which a returned application is corrected. Without one its applicant is sent to a PC. */
+  /** The form for correcting a returned application. Without it, a notice tells the applicant to use a PC. */
   update?: string | Expression<Soon<string>, Name>
 }
 
-/** One application, read-only, with the way to its approval and its progress. */
+/** Declares a read-only screen about one application, with links to its approval and its progress. */
 export function processDetail<Name extends string>(
   it: WithColumns<Name> & ProcessDetail<NoInfer<Name>>,
 ): Generated
@@ -117,7 +118,10 @@ function detailScreen(
   })
 }
 
-/** How the application has fared. For an edit form that opens in place of the detail: `actions: { procInfoLink }`. */
+/**
+ * The link to an application's progress. Detail screens have it. An edit form that opens in place of one adds it:
+ * `actions: { procInfoLink }`.
+ */
 export const procInfoLink = {
   label: '流程信息',
   place: 'button',
@@ -133,7 +137,10 @@ export const procInfoLink = {
 
 const mayDecide = ({ procAuthorityInfo }: ProcServ) => procAuthorityInfo.approval === 'yes'
 
-/** A right whose answer was lost is asked for again. Without one the button is off, and nobody gets here. */
+/**
+ * Checks the user's right to decide the current step, if its last read got no answer. Otherwise no check is needed:
+ * without the right, the button is disabled.
+ */
 async function lackOfRight({ ctrl: { app, procServ } }: Scope<never>): Promise<string | undefined> {
   if (!procServ.isRightUnclear) return undefined
   await app.stage.whileLoading(procServ.loadProcIsReadOrWrite())
@@ -141,22 +148,22 @@ async function lackOfRight({ ctrl: { app, procServ } }: Scope<never>): Promise<s
   return mayDecide(procServ) ? undefined : '您没有权限进行此操作'
 }
 
-/** What most families tell the approval screen: which process it is, and which record. */
+/** Returns the parameters that most approval screens need: the name of the process and the `id` of the record. */
 export const processAndRecord: Expression<Row, never> = ({ ctrl, params, record }) => ({
   proc_name: ctrl.procServ.instanceInfo.proc_name,
   id: ctrl.isRecordRead ? record.id : params.id,
 })
 
-/** The condition that names the record which was read. */
+/** Returns the condition that selects the record of the screen. */
 export const ownId = ({ record }: Scope<never>) => eq('id', record.id)
 
 interface ProcessUpdate<Name extends string> extends RecordScreen<Name> {
   process: string
-  /** For a service that wants the record's real id in place of the usual placeholder. */
+  /** For a service that needs the record's real id in place of the usual placeholder. */
   isSentById?: true
 }
 
-/** An application that is changed and handed in again. It closes once the server has it. */
+/** Declares a form that corrects and resubmits an application. It closes once the server has stored it. */
 export function processUpdate<Name extends string>(
   it: WithColumns<Name> & ProcessUpdate<NoInfer<Name>>,
 ): Generated
@@ -164,7 +171,7 @@ export function processUpdate(it: WithColumns<string> & ProcessUpdate<string>): 
   // The servers find the application by its `proc_instance_no` and expect this condition as a placeholder:
   // it does not name the row with the id 1.
   const condition: ConditionInfo = it.isSentById
-    ? ({ params, record }) => eq('id', params.id ?? record.id) // a form may let the record's own be typed over
+    ? ({ params, record }) => eq('id', params.id ?? record.id) // the user may have edited `record.id` on the form
     : eq('id', 1)
   return editScreen(
     it,
@@ -174,7 +181,7 @@ export function processUpdate(it: WithColumns<string> & ProcessUpdate<string>): 
       label: '确认',
       permissionService: `${it.service}_add`,
       confirm: '是否确认提交?',
-      // Without its instance number the server would take it for a second application.
+      // Without `proc_instance_no` the server would create a second application.
       disableExpr: ({ ctrl }) => !ctrl.isRecordRead || !ctrl.procServ.proc_instance_no,
       then: 'close',
     },
@@ -183,7 +190,7 @@ export function processUpdate(it: WithColumns<string> & ProcessUpdate<string>): 
 
 type PlainUpdate<Name extends string> = RecordScreen<Name> & { save: string; completeTip?: string }
 
-/** A record that is changed, and closes once the server has it. */
+/** Declares a form that changes a record, and closes once the server has stored it. */
 export function plainUpdate<Name extends string>(
   it: WithColumns<Name> & PlainUpdate<NoInfer<Name>>,
 ): Generated

@@ -1,10 +1,10 @@
 import { textOf, type Row } from '../../backend/records'
 import type { SysUser } from '../../backend/users'
 
-/** Whether an application waits for this user to correct it and hand it in again. */
+/** Returns whether an application waits for this user to correct and resubmit it. */
 export function isReturnedTo({ user_number, user_disp, real_name }: SysUser, application: Row): boolean {
   const { proc_state, create_user } = application
-  // Some tables keep the number of who filed it, some the name, and some neither.
+  // Depending on the table, `create_user` holds the applicant's number, the name, or nothing.
   const isOwn =
     !textOf(create_user) || [user_number, user_disp, real_name].map(textOf).includes(textOf(create_user))
   return isOwn && ['待提交', '返回开始'].includes(proc_state)

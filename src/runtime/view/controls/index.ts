@@ -5,11 +5,11 @@ import InputControl from './InputControl.vue'
 import PickerControl from './PickerControl.vue'
 import TextControl from './TextControl.vue'
 
-// Wheels and options bring half of Ionic along, which a list can do without until somebody filters it.
+// Loaded on demand: these two import much of Ionic, which a list needs only once the user opens its filters.
 const SelectControl = defineAsyncComponent(() => import('./SelectControl.vue'))
 const DateControl = defineAsyncComponent(() => import('./DateControl.vue'))
 
-/** What a field is entered with. */
+/** The input control of each editor. */
 export const controls: Record<Editor, Component> = {
   input: InputControl,
   textarea: InputControl,
