@@ -31,7 +31,7 @@ it.each<[Response | undefined, Row[]]>([
   [{ state: 'SUCCESS' }, [data]],
   [{ state: 'FAILURE' }, []],
   [undefined, []],
-])('after the answer %j to an approver who has left, the sequel gets %j', async (answer, accepted) => {
+])('runs the follow-up only after a success, even if the approver has left: %j', async (answer, accepted) => {
   const { open, asked, held } = fakeApp({ answer: () => hold })
   const screen = await open(LastStep, { proc_instance_no: 'P1' })
   screen.remark = '同意'
@@ -47,7 +47,7 @@ it.each<[Response | undefined, Row[]]>([
   expect(screen.accepted).toEqual(accepted)
 })
 
-it('a form that stood open while another decided leaves the next step alone', async () => {
+it('sends no decision if another form has decided the step meanwhile', async () => {
   const { open, asked, held, seen } = fakeApp({ answer: () => hold })
   const first = await open(LastStep, { proc_instance_no: 'P1' })
   const second = await open(LastStep, { proc_instance_no: 'P1' })
@@ -60,7 +60,7 @@ it('a form that stood open while another decided leaves the next step alone', as
   expect([asked.length, first.accepted.length, second.accepted.length]).toEqual([1, 1, 0])
 })
 
-it('a step that has come back is decided again', async () => {
+it('sends a second decision if the process has returned to the step', async () => {
   const { open, asked } = fakeApp()
   for (let time = 0; time < 2; time++) {
     void (await open(LastStep, { proc_instance_no: 'P1' })).publicCall()
@@ -70,9 +70,9 @@ it('a step that has come back is decided again', async () => {
 })
 
 it.each([
-  ['the same form leaves the next step alone', true, 1],
-  ['a form that was opened at the next step decides it', false, 2],
-])('after a lost answer %s', async (_, isSameForm, sent) => {
+  ['the same form does not decide the next step', true, 1],
+  ['a form that is opened at the next step decides it', false, 2],
+])('after a decision without a response, %s', async (_, isSameForm, sent) => {
   let isLost = true
   const { app, open, asked } = fakeApp({ answer: () => (isLost ? undefined : rows({ step_no: 2 })) })
   const procServ = Object.assign(new ProcServ(app), { proc_instance_no: 'P1', biz_no: 'B1' })
@@ -90,10 +90,10 @@ it.each([
 })
 
 it.each([
-  ['that has just been read', 0, 2, 1, [], []],
-  ['that stood open, and still waits', 6, 1, 1, ['srv_proc_instance_service_select'], []],
-  ['that stood open while it was decided elsewhere', 6, 2, 0, ['srv_proc_instance_service_select'], movedOn],
-])('a step %s', async (_, minutes, step_no, sent, reads, told) => {
+  ['sends the decision at once if the step was read just now', 0, 2, 1, [], []],
+  ['reads the step again if it was read minutes ago', 6, 1, 1, ['srv_proc_instance_service_select'], []],
+  ['sends nothing if the step was decided meanwhile', 6, 2, 0, ['srv_proc_instance_service_select'], movedOn],
+])('%s', async (_, minutes, step_no, sent, reads, told) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const answer = { srv_proc_instance_service_select: rows({ step_no: 1 }), approval: { state: 'SUCCESS' } }
@@ -111,7 +111,10 @@ it.each([
   expect([decisions.length, others, seen]).toEqual([sent, reads, told])
 })
 
-/** A school in which step 1 of a process is decided, by the user or by somebody else, and an answer gets lost. */
+/**
+ * A fake server on which step 1 of a process is decided, by the user or by somebody else. The response to the first
+ * decision is lost, or late.
+ */
 function losing(
   proc_result: string,
   { by = '王', goesOn = true, isLate = false, at = new Date(), approval = 'no' } = {},
@@ -138,20 +141,20 @@ function losing(
 }
 
 it.each([
-  ['the approver has passed it', 'pass', {}, '审批成功'],
-  ['he has turned it over, which leaves the step where it is', 'turn', { goesOn: false }, '审批成功'],
-  ['somebody else has rejected it', 'reject', { by: '李' }, '您的审批没有生效'],
-])('the record of a step tells of a lost answer: %s', async (_, proc_result, school, told) => {
+  ['the approver has passed the step', 'pass', {}, '审批成功'],
+  ['the approver has forwarded the step, which stays where it is', 'turn', { goesOn: false }, '审批成功'],
+  ['somebody else has rejected the step', 'reject', { by: '李' }, '您的审批没有生效'],
+])('without a response, finds the outcome in the step record: %s', async (_, proc_result, school, told) => {
   const { open, seen, decided } = losing(proc_result, school)
   const form = await open()
   form.proc_result = proc_result === 'turn' ? 'turn' : 'pass'
   await form.publicCall()
   expect(seen[0]).toContain(told)
-  await form.publicCall() // would count for the next step
+  await form.publicCall() // a second decision would count for the next step
   expect(decided).toHaveLength(1)
 })
 
-it('the record of an earlier pass is no sign of a lost one while the step waits for him', async () => {
+it('does not mistake an earlier pass for the lost decision while the step still waits for the approver', async () => {
   const { open, seen, decided } = losing('pass', { goesOn: false, approval: 'yes' })
   const form = await open()
   await form.publicCall()
@@ -160,8 +163,8 @@ it('the record of an earlier pass is no sign of a lost one while the step waits 
   expect(decided).toEqual(['pass', 'pass'])
 })
 
-it('who repeats a decision that nothing can tell of does not decide the next step unseen', async () => {
-  const anHourAgo = new Date(Date.now() - 60 * 60 * 1000) // by the phone, whose clock is wrong
+it('does not send a repeated decision to the next step if the outcome of the first one is unclear', async () => {
+  const anHourAgo = new Date(Date.now() - 60 * 60 * 1000) // the phone's clock is an hour off
   const { open, seen, decided } = losing('pass', { at: anHourAgo })
   const form = await open()
   await form.publicCall()
@@ -171,7 +174,7 @@ it('who repeats a decision that nothing can tell of does not decide the next ste
   expect(decided).toEqual(['pass'])
 })
 
-it('who got no answer, and whose phone has the wrong time, is warned before he takes the next step', async () => {
+it('warns the approver once, before the next step, if the outcome of the last decision is unclear', async () => {
   const { open, procServ, seen } = losing('pass', { at: new Date(Date.now() - 60 * 60 * 1000) })
   const first = await open()
   await first.publicCall()
@@ -183,9 +186,9 @@ it('who got no answer, and whose phone has the wrong time, is warned before he t
 })
 
 it.each([
-  ['he knows how his last decision has ended', 0, ['审批已经生效，请先查看现在的步骤']],
-  ['he is told nothing of yesterday', 24, []],
-])('the next step is decided as the approver says: %s', async (_, hours, told) => {
+  ['tells the approver that the last one took effect', 0, ['审批已经生效，请先查看现在的步骤']],
+  ['says nothing about one of the day before', 24, []],
+])('before the next decision, %s', async (_, hours, told) => {
   const { open, procServ, seen, decided, late } = losing('pass', { isLate: true })
   const first = await open()
   void first.publicCall()

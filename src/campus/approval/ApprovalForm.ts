@@ -30,14 +30,14 @@ export interface TurnStep {
 
 /** A rule for when an approver names the people for a later step. */
 export interface PeopleRule {
-  /** The application's column that stores them. */
+  /** The application's column that stores these people. */
   column: string
   step: number
   /** Applies only once this step was chosen as the target of a "turn", even if the decision changed since. */
   target?: number
-  /** The decisions with which the people are written. */
+  /** The decisions with which the people are saved. */
   on: string[]
-  /** Shown with every decision. */
+  /** The field for the people shows with every decision, not only with those in `on`. */
   staysShown?: true
   isOptional?: true
 }
@@ -55,8 +55,8 @@ export abstract class ApprovalForm extends Screen {
   private fileurl = ''
 
   /**
-   * The right to decide arrives before the step, on which everything here depends: which decisions there are, and
-   * whom or what a pass has to name. The form shows once the step is known, and decides that one alone.
+   * The step that this form decides. The right to decide is read first, but only the step says which decisions there
+   * are, and whom or what a pass has to name. So the form shows once the step is known, and decides no other one.
    */
   step = this.shows(
     async () => {
@@ -66,9 +66,12 @@ export abstract class ApprovalForm extends Screen {
     },
     { as: (): Row => this.opener.procServ?.place ?? {} },
   )
-  /** What other forms have decided since this one was opened. Its decision would count for the next step. */
+  /** The steps that any form has decided since this one was opened. A second decision would count for the next step. */
   private decided: string[] = []
-  /** Where the server's own decisions are missing, the usual ones can be taken; after a refusal for good. */
+  /**
+   * The decisions that the server offers for the step. If the read fails, the form offers the default ones and a retry
+   * button; after a refusal, only the default ones.
+   */
   basics = this.shows(() => this.readBasics(), { after: this.step, as: offeredIn, takesRefusal: true })
 
   /** The labels of the two rows that appear for a "turn". */
@@ -125,9 +128,10 @@ export abstract class ApprovalForm extends Screen {
 
   private async readBasics(): Promise<Response | undefined> {
     if (!this.readsDecisions) return {}
-    // An opener that names its record names its process too, but may have learned it only now.
+    // An opener that passes `id` passes `proc_name` too, but may not have known it yet. `procServ` may know it by now.
     const { id, proc_name = id && this.opener.procServ?.instanceInfo.proc_name } = this.navParams.data
-    // Many know neither. `post` sends both all the same: a read of every process could name another's decisions.
+    // Many openers know neither. `post` sends both conditions even without a value: a read without any condition could
+    // return the decisions of another process.
     return this.api.post(reading('srv_sys_proc_basics', [eq('id', id), eq('proc_name', proc_name)]))
   }
 
@@ -142,7 +146,7 @@ export abstract class ApprovalForm extends Screen {
 
   /** Resolves when the server has refused or the screen has closed; taps are ignored until then. */
   async publicCall(): Promise<void> {
-    // Whoever has decided without the step sees first what it asks for.
+    // If the step is not known, it is read first, so that the user sees what it requires.
     if (this.opener.procServ?.isStepStale) return this.step.refresh()
     if (this.isSignatureMissing && !(await this.drawcall())) return
     const { proc_result, people, userListJson } = this
@@ -164,19 +168,25 @@ export abstract class ApprovalForm extends Screen {
     await this.close()
   }
 
-  /** A process leaves each of its places once, unless it comes back. */
+  /**
+   * Returns the name under which the notebook, the log of pending writes, keeps a decision at this place (round and
+   * step) of the process. There is only one decision at each place, unless the process comes back to it.
+   */
   private nameOf(place: Row = {}): string {
     return [this.process, ...Object.values(place)].join(' ')
   }
 
-  /** Who got no answer, or had left before it came, learns how his last decision ended before he takes the next. */
+  /**
+   * If the response to the user's last decision was lost, or came after they had left, tells them the outcome before
+   * they decide the next step. Returns false if the outcome could not be read.
+   */
   private async tellLastDecision(): Promise<boolean> {
     const here = this.nameOf(this.opener.procServ?.place)
     const ends = await this.app.attempts.resume(
       ({ what }) => what.startsWith(`${this.process} `) && what !== here,
       async (attempt) => {
         const found = await this.findDecision(attempt)
-        return found === 'unclear' ? over : found // he is told once, also of what stays unclear
+        return found === 'unclear' ? over : found // the user is told once, even if the outcome is unclear
       },
     )
     const last = ends.at(-1)
@@ -187,7 +197,10 @@ export abstract class ApprovalForm extends Screen {
     return !last || !!last.found
   }
 
-  /** The decision may have arrived although its answer was lost, and a second one would count for the next step. */
+  /**
+   * Sends the decision, unless an earlier try has arrived although its response was lost: a second decision would count
+   * for the next step.
+   */
   protected async decide(data: Row): Promise<Outcome> {
     const place = this.step.value
     const what = this.nameOf(place)
@@ -201,7 +214,7 @@ export abstract class ApprovalForm extends Screen {
       const { procServ } = this.opener
       if (procServ?.isStepOld && !(await procServ.findStep({ note: place })))
         return void this.api.presentToast(noAnswerToRead)
-      // This search, or one for an earlier try, may have found another step, which nobody here has seen.
+      // This read, or an earlier one, may have found the process at another step, which the user has not seen.
       const isHere = !this.decided.includes(what) && this.nameOf(procServ?.place) === what
       if (!isHere) return movedOn
       await remember()
@@ -226,7 +239,7 @@ export abstract class ApprovalForm extends Screen {
     return `decision on ${textOf(this.navParams.get('proc_instance_no'))}`
   }
 
-  /** What became of a decision without an answer. */
+  /** Finds out what became of a decision without a response. */
   protected async findDecision(attempt: Lost): Promise<Finding> {
     return this.opener.procServ?.findDecision(attempt) ?? 'unclear'
   }
@@ -238,8 +251,8 @@ export abstract class ApprovalForm extends Screen {
   }
 
   /**
-   * What follows a decision that the server has accepted, also when the approver has left the screen. `sent` is
-   * the `data` of the request: the form may have been changed since.
+   * Called after the server has accepted a decision, even if the approver has left the screen. `sent` is the `data` of
+   * the request: the form may have been changed since.
    */
   protected onAccepted(_sent: Row): void {}
 
@@ -266,15 +279,17 @@ export abstract class ApprovalForm extends Screen {
     }
   }
 
-  /** The application that the people are written to. Until it was read, the opener may hold the row of a to-do item. */
+  /**
+   * The `id` of the application that stores the people. Until it is read, `mainModel` may be a row of the to-do list.
+   */
   private get recordId(): unknown {
     const { isRecordRead, mainModel } = this.opener
     return this.navParams.get('id') ?? (isRecordRead ? mainModel?.id : undefined)
   }
 
   /**
-   * The writes that the server runs with the decision. Undefined leaves `service_data` out; [] is sent. Who names
-   * nobody leaves the people as they are.
+   * The writes that the server runs with the decision. Undefined leaves `service_data` out; [] is sent. If the approver
+   * names nobody, the stored people stay as they are.
    */
   protected serviceData(): Query[] | undefined | Promise<Query[] | undefined> {
     const { people, userListJson, recordId: id } = this

@@ -11,7 +11,7 @@ it.each<[Row | undefined, string, boolean]>([
   [{ merchant_no: 'M9', order_status: '待领餐' }, '请确认您是否为当前订单的商家!', false],
   [{ state: 'FAILURE' }, '订单信息异常,请稍候再试!', false],
   [undefined, '订单信息异常,请稍候再试!', false],
-])('a scan of %j says %s', async (order, text, isWritten) => {
+])('after a scan of the order %j, shows "%s"', async (order, text, isWritten) => {
   const { app, toasts, written } = fakeApp({
     answer: ({ queryMethod }) => (queryMethod === 'selectOne' ? order : { state: 'SUCCESS' }),
   })
@@ -23,7 +23,7 @@ it.each<[Row | undefined, string, boolean]>([
 it.each([
   [{ state: 'FAILURE' }, '领餐失败!'],
   [undefined, '没有收到答复，请先查看是否已经提交'],
-])('a pickup answered with %j says %s', async (answer, text) => {
+])('if the server answers a pickup with %j, shows "%s"', async (answer, text) => {
   const { app, toasts } = fakeApp({ answer: () => answer })
   await new OrderService(app.api, app.stored).updaeLingCanStatus('C1')
   expect(toasts).toEqual([text])

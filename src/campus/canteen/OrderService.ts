@@ -11,7 +11,7 @@ export class OrderService {
     private stored: Stored,
   ) {}
 
-  /** A merchant has scanned a guest's pickup code. */
+  /** Hands over a meal after a merchant has scanned the guest's pickup code. */
   async scanGetMealOrder(order_no: string): Promise<void> {
     const order = await this.api.post(readingOne('srv_rear_order_info_basic', [eq('order_no', order_no)]))
     if (!order || order.state === 'FAILURE' || !Object.keys(order).length) {
@@ -22,14 +22,14 @@ export class OrderService {
     if (!merchant || merchant !== String(order.merchant_no)) {
       return this.api.presentToast('请确认您是否为当前订单的商家!')
     }
-    // Anybody can make the code's text himself, so the code alone doesn't prove that the meal is paid for.
+    // Anybody can create a code with this text, so the code alone doesn't prove that the meal is paid for.
     if (['待付款', '关闭', '已退单'].includes(order.order_status)) {
       return this.api.presentToast(`订单状态:${order.order_status},不能领餐`)
     }
     await this.updaeLingCanStatus(order_no)
   }
 
-  /** True when the meal is handed over. */
+  /** Marks the order as picked up. Returns true if the server has stored that. */
   async updaeLingCanStatus(order_no: string): Promise<boolean> {
     const answer = await this.api.post(
       changing('srv_rear_order_info_basic', [eq('order_no', order_no)], {

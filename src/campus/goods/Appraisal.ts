@@ -10,10 +10,10 @@ import type { Scored } from './tables'
 /** The buyer's stars for an order: for each of its lines, and for the merchant. */
 export abstract class Appraisal extends Screen {
   abstract readonly order: string | undefined
-  /** What the order's rows have in common. */
+  /** The conditions that select the rows of this order. */
   abstract readonly ofOrder: Condition[]
   abstract readonly lines: Fact<Scored[]>
-  /** A further submission leaves out what is stored, so that nothing is scored twice. */
+  /** What the server has stored already. A retry leaves it out, so that nothing is scored twice. */
   abstract readonly stored: Batch
   /** The merchant's service, hygiene and speed. 0 means that no star was tapped. */
   star1 = 0
@@ -24,7 +24,7 @@ export abstract class Appraisal extends Screen {
   /** Sends what is not stored yet; true once all of it is. */
   protected abstract sendAll(): Promise<boolean>
 
-  /** Reads what belongs to the order, once it is known what an earlier submission has stored. */
+  /** Reads rows of the order, after finding out what an earlier submission has stored. */
   protected async readOfOrder<Found extends Row>(query: Query<Found>): Promise<Response<Found> | undefined> {
     if (!this.order) return { state: 'FAILURE', resultMessage: '无法获取订单详情，请联系管理员' }
     await this.stored.resume()
@@ -51,6 +51,6 @@ export abstract class Appraisal extends Screen {
   }
 }
 
-/** For `as`: the lines without stars so far. */
+/** For a fact's `as`: returns the order's lines, without any stars yet. */
 export const unscored = <Line extends Row>({ data = [] }: { data?: Line[] }): (Line & Scored)[] =>
   data.map((line) => ({ ...line, starcore: 0, starval: '' }))

@@ -6,8 +6,9 @@ import { anyTable } from '../../backend/tables'
 import type { Once } from '../../backend/writes'
 
 /**
- * A cart shows every line, also of who buys at once. So a second tap after a lost answer looks for the first line.
- * `article` is the column that names what it holds.
+ * Prevents duplicate lines in the cart, which shows every line, even that of an immediate purchase. After a lost
+ * response, a retry first looks for the line of the first try. `article` is the column with the code of the goods or
+ * dish.
  */
 export function onceInCart({ api, users }: Services, cart: string, article: string, line: Row): Once {
   const isEqual = (row: Row) =>
@@ -20,7 +21,8 @@ export function onceInCart({ api, users }: Services, cart: string, article: stri
     const own = [eq('create_user', user), ...same]
     const answer = await api.select(reading(anyTable(cart), own, { order: [desc('create_time')] }))
     if (!isAnswered(answer)) return answer && 'unclear'
-    const newest = answer.data?.find((row) => isEqual(row) && !attempt.isOfAnother(row)) // he may have wanted it twice
+    // Skips lines that another write is known to have made: the user may have added the same thing twice.
+    const newest = answer.data?.find((row) => isEqual(row) && !attempt.isOfAnother(row))
     if (!newest) return 'absent'
     const lost = lostRow([newest], line, attempt)
     return typeof lost === 'object' ? { answer: { state: 'SUCCESS', resultCode: lost.answer.id } } : lost

@@ -3,8 +3,7 @@ import { complaintAbout, untold } from '../../backend/Fact'
 import type { Query, Response, Row } from '../../backend/records'
 
 /**
- * Reads what belongs to goods, a dish or a merchant. The user reads why the server refuses; a missing answer passes
- * in silence.
+ * Reads details of goods, a dish or a merchant. A toast shows why the server refuses; a missing answer is not reported.
  */
 export async function readTelling<Found extends Row>(
   api: Api,

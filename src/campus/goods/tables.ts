@@ -24,7 +24,7 @@ export type Goods = RowOf<'srv_rear_mall_goods_info'>
 export type GoodsType = RowOf<'srv_rear_mall_goods_type'>
 export type Merchant = RowOf<'srv_rear_mall_merchant_info'>
 
-/** What a line of goods or dishes shows of its row. */
+/** The columns that a line of goods or dishes shows. */
 export type Line = Cells<
   | 'main_pictures'
   | 'dish_pictures'

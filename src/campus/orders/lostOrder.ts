@@ -5,9 +5,9 @@ import { desc, eq, reading, textOf, type Row } from '../../backend/records'
 import { anyTable } from '../../backend/tables'
 
 /**
- * What an order without an answer has left among the buyer's newest at this merchant, of the same amount. Only one
- * that still waits for its payment stands in for it: a paid one may be the order before. `known` are its columns that
- * name the buyer, the merchant and the way of paying.
+ * Looks for an order whose response was lost, among the buyer's newest orders of the same amount at this merchant. Only
+ * an unpaid order is taken for it: a paid one may be an earlier purchase. `known` holds the columns that name the
+ * buyer, the merchant and the payment method.
  */
 export async function findOrder(
   api: Api,

@@ -1,6 +1,6 @@
 import type { Services } from '../../backend/services'
 
-// What the order screens and the delivery screens both know of shop orders.
+// What the order screens and the delivery screens share.
 
 export const orders = 'srv_rear_mall_order_basic'
 export const orderLines = 'srv_rear_mall_order_details'

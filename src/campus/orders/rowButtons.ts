@@ -1,6 +1,6 @@
 import type { ActionInfo, Expression } from '../../runtime'
 
-/** Puts actions on the cards of orders or lines, each shown where `buttonsOf` names it. */
+/** Puts actions on the cards of orders or order lines. Each card shows only those that `buttonsOf` returns for it. */
 export function rowButtons<Name extends string = never>(
   buttonsOf: Expression<string[]>,
   actions: Record<string, ActionInfo<NoInfer<Name>>>,

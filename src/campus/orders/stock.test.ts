@@ -9,7 +9,7 @@ it.each([
   [2, 'never arrived', rows()],
   [1, 'has arrived', rows({ order_id: 7 })],
   [1, 'may have arrived', refusal('无权限')],
-])('%d times a movement is sent of which the first %s, and nobody hears of it', async (times, _, found) => {
+])('silently sends a stock movement %d times if the first request %s', async (times, _, found) => {
   const answers = [undefined, { state: 'SUCCESS' }]
   const { app, written, seen } = fakeApp({
     answer: { [stock]: () => answers.shift(), [`${stock}_select`]: found },
@@ -19,13 +19,13 @@ it.each([
   expect([written(stock), seen]).toEqual([Array(times).fill(sold), []])
 })
 
-it('a movement that two screens learn of is made once', async () => {
+it('sends a stock movement once, even if two screens ask for it', async () => {
   const { app, written } = fakeApp({ answer: { [stock]: { state: 'SUCCESS' } } })
   for (let screen = 0; screen < 2; screen++) await moveStock(app, sold)
   expect(written(stock)).toEqual([sold])
 })
 
-it('a list that opens while a movement is on its way leaves it alone', async () => {
+it('does not repeat a stock movement if an order list opens while it is being sent', async () => {
   const { app, asked, held } = fakeApp({ answer: { [stock]: hold } })
   void moveStock(app, sold)
   await settled()

@@ -3,8 +3,8 @@ import type { Services } from '../../backend/services'
 import { isStudent, type SysUser } from '../../backend/users'
 
 /**
- * Reloads the data of a user card: the account, and for a student the class, found by the given column. Gives the
- * account; nothing without an answer.
+ * Reloads the data of a user card: the account, and for a student the class, found by the given column. Resolves to the
+ * account, or to undefined without an answer.
  */
 export async function loadUserCard(
   { api, users }: Services,

@@ -21,8 +21,8 @@ export interface PayAccount {
 }
 
 /**
- * The signed-in user's account. When the read fails, shows a toast and resolves to undefined. `isWanted` says whether
- * he still waits for it.
+ * Reads the signed-in user's account. If that fails, shows a toast and resolves to undefined. `isWanted` returns false
+ * once the user no longer waits for the account.
  */
 export async function getPayAccountByUId(
   { api, users }: Till,
@@ -37,7 +37,10 @@ export async function getPayAccountByUId(
   return undefined
 }
 
-/** Any user's account, by a column from a code or an order; {} when none was found, undefined without an answer. */
+/**
+ * Reads any user's account by a column from a code or an order. Resolves to {} if there is none or the server refuses,
+ * and to undefined without an answer.
+ */
 export async function findAccount(
   api: Api,
   colName: 'signature' | 'uid',
@@ -48,8 +51,8 @@ export async function findAccount(
 }
 
 /**
- * The caller's error text for an account that can't be used; undefined when it can. Without a text of its own,
- * a missing account gets that of an account that is out of order.
+ * Returns the caller's error text if the account can't be used, otherwise undefined. `missing` is the text for an
+ * account that doesn't exist.
  */
 export function troubleWith(
   account: PayAccount,

@@ -9,7 +9,7 @@ it.each([
   ['$1,234,567', '1,234,567.00'],
   [-5, '-5.00'],
   ['zehn', '0.00'],
-])('%s yuan read %s', (value, text) => expect(formatCurrency(value)).toBe(text))
+])('%s yuan is shown as %s', (value, text) => expect(formatCurrency(value)).toBe(text))
 
 it.each([
   ['12.5', '12.5'],
@@ -22,7 +22,7 @@ it.each([
   ['1,5', undefined],
   ['1e3', undefined],
   ['9'.repeat(20), undefined],
-])('typed "%s" pays %s', (typed, amount) => expect(typedAmount(typed)).toBe(amount))
+])('reads the typed text "%s" as the amount %s', (typed, amount) => expect(typedAmount(typed)).toBe(amount))
 
 it.each([
   [0.29, 29],

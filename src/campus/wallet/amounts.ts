@@ -1,6 +1,6 @@
 import { fenOf, twoDecimals } from '../../backend/money'
 
-/** "1,234.50", half a fen rounded up; "0.00" for what is no number. */
+/** Formats an amount as "1,234.50", and rounds half a fen up. Returns "0.00" for anything that is not a number. */
 export function formatCurrency(value: number | string): string {
   return twoDecimals(value).replace(/\B(?=(\d{3})+\.)/g, ',')
 }

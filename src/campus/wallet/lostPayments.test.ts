@@ -12,7 +12,7 @@ const madeBefore = expect.stringContaining('的提交已经成功，没有重复
 const mayRepeat = expect.stringContaining('可能已经成功。仍要再次提交吗')
 const success = { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支付成功' }
 
-/** What becomes of a request: it is stored or not, and answered by this, or not at all. */
+/** What the fake server does with a request: whether it stores it, and its response, if any. */
 type Fate = [isStored: boolean, answer?: Row]
 
 interface Play {
@@ -22,7 +22,10 @@ interface Play {
 }
 const password: Decision = { pass: '123456' }
 
-/** A school that keeps orders, and pays each of them once. After these fates every request has a good day. */
+/**
+ * A fake server that stores orders and payments. It treats the first requests as `orders` and `payments` say, and
+ * stores and confirms all later ones.
+ */
 function till({ payments = [], orders = [], decisions = Array(9).fill(password) }: Play, alert?: number[]) {
   const stored: Row[] = []
   const fate = (list: Fate[]): Fate => list.shift() ?? [true, success]
@@ -75,10 +78,15 @@ const lost: Fate = [false]
 
 describe("a payment by a merchant's code", () => {
   it.each<[string, Fate[], unknown[], string]>([
-    ['was made: the app finds it', [[true]], ['支付成功'], '待评价'],
-    ['was not made: the user is told', [lost], [silence], '待付款'],
-    ['says nothing', [[false, { state: 'SUCCESS', resultMessage: '处理中' }]], [silence], '待付款'],
-  ])('whose answer was lost %s', async (_, payments, told, status) => {
+    ['is reported as made if its response was lost but its order is paid', [[true]], ['支付成功'], '待评价'],
+    ['is reported as unclear if its response was lost and its order is unpaid', [lost], [silence], '待付款'],
+    [
+      'is reported as unclear if the response does not say whether money was taken',
+      [[false, { state: 'SUCCESS', resultMessage: '处理中' }]],
+      [silence],
+      '待付款',
+    ],
+  ])('%s', async (_, payments, told, status) => {
     const { wallet, seen, statuses, written } = till({ payments })
     await wallet.userQrcodePay('M1', 5)
     expect([seen.filter((text) => typeof text === 'string'), statuses()]).toEqual([told, [status]])
@@ -87,7 +95,7 @@ describe("a payment by a merchant's code", () => {
     expect(written('srv_rear_mall_goods_supply_number')).toHaveLength(Number(isPaid))
   })
 
-  it('is made for the same order when it is scanned again, and for a new one after that', async () => {
+  it('pays the same order on the next scan if it got no response, and a new order after that', async () => {
     const { wallet, statuses } = till({ payments: [lost] })
     await wallet.userQrcodePay('M1', '5')
     await wallet.userQrcodePay('M1', '5.00')
@@ -99,14 +107,14 @@ describe("a payment by a merchant's code", () => {
   it.each<[string, Fate[], Decision | undefined]>([
     ['was dismissed', [], undefined],
     ['was refused', [[false, refusal('余额不足')]], password],
-  ])('that %s leaves no second order behind', async (_, payments, decision) => {
+  ])('that %s uses the same order on the next scan', async (_, payments, decision) => {
     const { wallet, statuses } = till({ payments, decisions: [decision, password] })
     await wallet.userQrcodePay('M1', 5)
     await wallet.userQrcodePay('M1', 5)
     expect(statuses()).toEqual(['待评价'])
   })
 
-  it('tells of one that arrived late, before it makes another', async () => {
+  it('is not repeated if it arrived late, and the user is told', async () => {
     const { app, wallet, seen, stored, statuses, written } = till({ payments: [lost] })
     await wallet.userQrcodePay('M1', 5)
     stored[0]!.order_status = '待评价'
@@ -121,7 +129,7 @@ describe("a payment by a merchant's code", () => {
     expect(written('srv_rear_mall_goods_supply_number')).toMatchObject([{ order_id: 1 }])
   })
 
-  it('keeps its order while nobody can read how that stands', async () => {
+  it('creates no second order while the status of the first one cannot be read', async () => {
     const { wallet, school, statuses } = till({ payments: [lost] })
     await wallet.userQrcodePay('M1', 5)
     school.refusesReads = true
@@ -131,7 +139,7 @@ describe("a payment by a merchant's code", () => {
     expect(statuses()).toEqual(['待评价'])
   })
 
-  it('is made for the order that could not be read once it was placed, and then for a new one', async () => {
+  it('pays the same order on the next scan if the order could not be read, and a new order after that', async () => {
     const { wallet, school, statuses } = till({})
     school.refusesReads = true
     await wallet.userQrcodePay('M1', 5)
@@ -143,7 +151,7 @@ describe("a payment by a merchant's code", () => {
     expect(statuses()).toEqual(['待评价', '待评价'])
   })
 
-  it('is made for the order that only the next scan could find, and then for a new one', async () => {
+  it('finds its order on the next scan if creating it got no response, and pays a new order after that', async () => {
     const { wallet, school, statuses, seen } = till({ orders: [[true]] }, [0, 0])
     school.refusesReads = true
     await wallet.userQrcodePay('M1', 5)
@@ -155,7 +163,7 @@ describe("a payment by a merchant's code", () => {
     expect(statuses()).toEqual(['待评价', '待评价'])
   })
 
-  it('has a new order while the search for a lost one gets no answer', async () => {
+  it('creates a new order if the search for a lost one gets no response', async () => {
     const { wallet, school, statuses } = till({ orders: [lost] })
     school.losesSearches = true
     await wallet.userQrcodePay('M1', 5)
@@ -163,7 +171,7 @@ describe("a payment by a merchant's code", () => {
     expect(statuses()).toEqual(['待评价'])
   })
 
-  it('is made anew once its order was closed', async () => {
+  it('uses a new order if the earlier one was closed', async () => {
     const { wallet, stored, statuses } = till({ payments: [lost] })
     await wallet.userQrcodePay('M1', 5)
     stored[0]!.order_status = '关闭'
@@ -172,16 +180,16 @@ describe("a payment by a merchant's code", () => {
   })
 
   it.each<[string, Fate[], number]>([
-    ['is found', [[true]], 1],
-    ['never arrived: the next scan makes it', [lost], 1],
-  ])('whose order has no answer %s', async (_, orders, count) => {
+    ['pays its order if that was stored without a response', [[true]], 1],
+    ['creates its order on the next scan if the first request never arrived', [lost], 1],
+  ])('%s', async (_, orders, count) => {
     const { wallet, statuses } = till({ orders })
     await wallet.userQrcodePay('M1', 5)
     if (!statuses().length) await wallet.userQrcodePay('M1', 5)
     expect(statuses()).toEqual(Array(count).fill('待评价'))
   })
 
-  it('ends with the back button while its order is placed, or looked for, which a later scan then pays', async () => {
+  it('can be cancelled while its order is created or searched for, and a later scan pays that order', async () => {
     const { app, wallet, statuses, seen } = till({})
     const { whileLoading } = app.stage
     app.stage.whileLoading = async (work, _, { onDismiss } = {}) => (onDismiss!(), work)
@@ -195,7 +203,7 @@ describe("a payment by a merchant's code", () => {
     expect(statuses()).toEqual(['待评价'])
   })
 
-  it('ends with the back button, and no further word, while an earlier order is read', async () => {
+  it('can be cancelled while an earlier order is being read, and no other message follows', async () => {
     const { app, wallet, seen } = till({ payments: [lost] })
     await wallet.userQrcodePay('M1', 5)
     seen.length = 0
@@ -206,13 +214,13 @@ describe("a payment by a merchant's code", () => {
   })
 })
 
-describe('a top-up without an answer', () => {
+describe('a top-up without a response', () => {
   const topUp: PayArg = { app_id: 'ele_meter', meterNo: 'E1', order_amount: 50 }
 
   it.each([
     [0, 1, undefined],
     [1, 2, { state: 'SUCCESS' }], // which doesn't say that money was taken
-  ])('is repeated only by a user who says so: %i', async (button, times, answer) => {
+  ])('is repeated only if the user confirms it (button %i)', async (button, times, answer) => {
     const { wallet, seen, topUps } = till({ payments: [[true, answer]] }, [0, button])
     const ended: Row[] = []
     await wallet.order_Payment(topUp, (result) => ended.push(result))
@@ -222,7 +230,7 @@ describe('a top-up without an answer', () => {
     expect(ended).toMatchObject([{ isUnanswered: true }, times > 1 ? success : topUp])
   })
 
-  it('holds up no other one', async () => {
+  it('does not delay a top-up of another amount', async () => {
     const { wallet, topUps } = till({ payments: [lost] }, [0])
     await wallet.order_Payment(topUp)
     await wallet.order_Payment({ ...topUp, order_amount: 20 })

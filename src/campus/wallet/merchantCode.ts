@@ -14,7 +14,7 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
   const { api, attempts, notebook } = app
   const { session } = notebook
   const code = codeOf(merchant_code, amount)
-  // Later on, it is another lunch of the same price.
+  // After this time, the same code and amount are a new purchase, such as the next lunch.
   const unclear = await notebook.find(({ note, at }) => note?.code === code && Date.now() - at < sameErrand)
   const readEarlier = async (isWanted: () => boolean) => {
     const order = await readOrder(app, unclear!.note!)
@@ -29,7 +29,8 @@ export async function userQrcodePay(app: Till, merchant_code: string, amount: st
   const orderId = isOpen ? earlier.id : await placeOrder(app, merchant_code, amount)
   if (!orderId) return
   await order_Payment(app, { app_id: '020', orderId })
-  // Whatever has kept it from being paid, it is the order that his next scan pays, and nobody else's.
+  // If the order is still unpaid, for whatever reason, the user's next scan pays it instead of a new one. The note must
+  // not reach another user who has signed in meanwhile.
   const what = orderName(orderId)
   if (session === notebook.session && !attempts.hasMade(what) && !(await notebook.find(what)))
     await notebook.put({ what, note: { orderId, code }, until: Date.now() + sameErrand })
@@ -69,11 +70,11 @@ async function placeOrder(app: Till, merchant_code: string, amount: string | num
   }
   const find = async (lost: Lost) => {
     const found = await whileWanted(() => findOrder(api, orders, known, amount, lost))
-    if (isGivenUp) return 'unclear' // his next scan looks for it
-    return typeof found === 'object' ? found : 'absent' // nobody need be asked: an order too many takes no money
+    if (isGivenUp) return 'unclear' // the next scan looks for the order
+    return typeof found === 'object' ? found : 'absent' // no need to ask the user: a duplicate order takes no money
   }
   const place: Send = async (remember) => {
-    if (isGivenUp) return undefined // while an earlier one was looked for
+    if (isGivenUp) return undefined // the user cancelled during the search for an earlier order
     await remember()
     return whileWanted(() => api.post(query, morePatience))
   }

@@ -6,7 +6,7 @@ import { orderIdOf, unpaid, type OrderInfo, type Till } from './till'
 import { getCacheKey } from './tradeKeys'
 import { getWxConfigPara, payByWechat, wxPayAccount } from './wechat'
 
-/** Pays an order through WeChat, unless `isWanted` says that the buyer has changed his mind. */
+/** Pays an order through WeChat, unless `isWanted` says that the buyer has cancelled. */
 export async function payOrderByWechat(
   app: Till,
   orderInfo: OrderInfo,

@@ -19,7 +19,7 @@ it.each([
   [student({ person_name: null, ksh: 7 }), 'ios', 'WWK7T81007I', '充值(姓名:-考生号:7)'],
   [student({}), 'ios', 'WWT20240903181007I', '充值'],
   [{ user_number: 'S1', student: {} }, 'ios', 'WWT20240903181007I', '充值(账号:S1)'],
-] as const)('%o on %s: %s', (payer, platform, order_no, body) => {
+] as const)('for the payer %o on %s, the order number is %s', (payer, platform, order_no, body) => {
   expect(numbered('WW', '充值', payer, platform, evening)).toEqual({ order_no, body })
 })
 

@@ -13,8 +13,8 @@ export interface NumberedOrder {
 const purposes = { tuition: '学杂费', chongzhi: '充值', pay01: '扫码付' }
 
 /**
- * `prefix` is "WW" for what WeChat is to pay and "WG" for transfers. No number is given twice: the school and WeChat
- * would take the second order for the first.
+ * Creates a new order number. `prefix` is "WW" for payments through WeChat and "WG" for transfers. No number is used
+ * twice: the school and WeChat would take the second order for the first.
  */
 export async function orderNumber(
   { api, device, notebook, stored, users }: Till,
@@ -32,7 +32,7 @@ export async function orderNumber(
   for (;;) {
     const order = numbered(prefix, purposes[purpose], payer, device.platform, nextSecond())
     const what = `order number ${order.order_no}`
-    if (await notebook.find(what)) continue // a student's comes again every ten hours
+    if (await notebook.find(what)) continue // a student's number repeats every ten hours
     await notebook.put({ what, until: Date.now() + year })
     return order
   }
@@ -41,7 +41,7 @@ export async function orderNumber(
 const year = 365 * 24 * 60 * 60 * 1000
 let latest = 0
 
-/** The time, or the second after the last one that was given. */
+/** Returns the current time, but at least one second after the last returned one. */
 function nextSecond(): Date {
   latest = Math.max(Date.now(), latest + 1000)
   return new Date(latest)

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
 import { hold, settled } from '../../testing/fakeApp'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
-import './payment' // which the wallet loads with the first payment, even if the clock stands still by then
+import './payment' // preloaded: the wallet imports it with the first payment, perhaps under fake timers
 import { walletOf } from './service'
 import type { PayArg } from './till'
 
@@ -48,7 +48,7 @@ it.each([
   ['srv_pay_qrcode_account_mgmt_select', soundAccount, 77],
   ['srv_pay_qrcode_account_mgmt_select', undefined, 77],
   ['srv_pay_qrcode_trade_key', undefined, 77],
-])('the back button ends a payment that waits for %s, whose answer then is %o', async (slow, answer, id) => {
+])('the back button ends the wait for %s, and the late response %o is ignored', async (slow, answer, id) => {
   const { app, opened, toasts, held } = fakeTill({ school: { ...school, [slow]: hold } })
   const giveUp: (() => void)[] = []
   app.stage.whileLoading = (work, _, { onDismiss } = {}) => (giveUp.push(onDismiss!), work)
@@ -60,7 +60,7 @@ it.each([
   expect([opened, toasts]).toEqual([[], ['已取消支付']])
 })
 
-it('pays an order once, though its row still asks for it', async () => {
+it('does not pay an order twice, even if its row still says unpaid', async () => {
   const { app, written, toasts } = await play({ decisions: [password, password] })
   await walletOf(app).order_Payment(shopOrder)
   expect([written(paid).length, toasts, walletOf(app).hasPaid(77)]).toEqual([
@@ -70,7 +70,7 @@ it('pays an order once, though its row still asks for it', async () => {
   ])
 })
 
-it('pays no order that WeChat was paid for before a restart, of which the school has not heard', async () => {
+it('does not pay an order again after a restart if WeChat has not yet told the school of the payment', async () => {
   const { toasts, kept } = await play({
     school: {
       srv_fin_net_pay_account_select: { pay_arg: 'PAY_APPID#wx1;PAY_KEY#k' },
@@ -83,14 +83,14 @@ it('pays no order that WeChat was paid for before a restart, of which the school
   expect([toasts, later.toasts, later.opened]).toEqual([[], ['订单已支付'], []])
 })
 
-it('pays what was confirmed on a screen of its own', async () => {
+it('pays an order that the user has confirmed on another screen', async () => {
   const { app, written } = fakeTill({ school, decisions: [password] })
   walletOf(app)
   app.events.publish('to_wallet_confirm_pay', { ...order, app_id: '020' })
   await vi.waitFor(() => expect(written(paid)).toMatchObject([{ order_id: 77 }]))
 })
 
-it('asks for a refused password again, with the same key', async () => {
+it('asks again after a wrong password, and uses the same trade key', async () => {
   const answers = [{ resultCode: '10', resultMessage: '支付密码错误' }, { resultCode: 0 }]
   const { result, written, opened } = await play({
     school: { [paid]: () => answers.shift()! },
@@ -104,7 +104,7 @@ it('asks for a refused password again, with the same key', async () => {
   ])
 })
 
-it('waits for a slow server, which books the payment all the same', async () => {
+it('does not time out if the payment server takes 20 seconds for each response', async () => {
   vi.useFakeTimers()
   const slow = (row: Row) => () => new Promise<Row>((answer) => setTimeout(() => answer(row), 20_000))
   const payment = play({
@@ -118,7 +118,7 @@ it('waits for a slow server, which books the payment all the same', async () => 
   expect(sent[1]!.body).toMatchObject({ serviceName: 'srv_pay_qrcode_account_mgmt_select', modle: 'pay' })
 })
 
-it('refuses every other payment while one is unanswered, and takes the next after it', async () => {
+it('refuses a second payment while one is being sent, and accepts it afterwards', async () => {
   let answer!: (row: Row) => void
   const { app, written, toasts, sent } = fakeTill({
     school: { ...school, [paid]: () => new Promise<Row>((resolve) => (answer = resolve)) },
@@ -141,7 +141,7 @@ it('refuses every other payment while one is unanswered, and takes the next afte
   await vi.waitFor(() => expect(written(paid)).toHaveLength(2))
 })
 
-it('opens the binding screen above the screen that the caller opens at the end', async () => {
+it('opens the screen for binding the phone above the screen that the caller opens after the payment', async () => {
   const { app, opened } = fakeTill({ school, stored: { pay_signkey: '' }, decisions: [password] })
   await walletOf(app).order_Payment(shopOrder, async () => {
     await new Promise((loaded) => setTimeout(loaded, 10))
@@ -155,50 +155,50 @@ const top = '您还没有设置支付密码,请先设置支付密码!'
 const unpaid = { ...order, app_id: '020' }
 
 it.each<[string, Play, unknown, string[], string?]>([
-  ['closed', { decisions: [undefined] }, unpaid, []],
+  ['the user closes the popover', { decisions: [undefined] }, unpaid, []],
   [
-    'closed after a wrong password',
+    'the user closes the popover after a wrong password',
     { school: { [paid]: { resultCode: 11 } }, decisions: [password] },
     unpaid,
     [],
   ],
-  ['paid by WeChat', { decisions: [{ isPaidByWechat: true }] }, unpaid, []],
-  ['an unknown order', { school: { srv_rear_mall_order_basic_select: {} } }, undefined, ['订单数据异常!']],
+  ['the user has paid through WeChat', { decisions: [{ isPaidByWechat: true }] }, unpaid, []],
+  ['no order is found', { school: { srv_rear_mall_order_basic_select: {} } }, undefined, ['订单数据异常!']],
   [
-    'no account',
+    'the user has no account',
     { school: { srv_pay_qrcode_account_mgmt_select: {} } },
     unpaid,
     ['没有您的支付账户,请联系管理员!'],
   ],
   [
-    'an account without a signature',
+    'the account has no signature',
     { school: { srv_pay_qrcode_account_mgmt_select: { ...soundAccount, signature: '' } } },
     { ...unpaid, isUnprepared: true },
     ['您的账户没有签名信息,请联系管理员！'],
   ],
   [
-    'no password yet',
+    'the user has not set a payment password',
     { school: { srv_pay_qrcode_account_mgmt_select: { ...soundAccount, pay_password: 'null' } } },
     unpaid,
     [top],
     'ModifyPayPassPage',
   ],
   [
-    'no bound phone',
+    'the phone is not bound to the account',
     { stored: { pay_signkey: '' }, decisions: [password] },
     unpaid,
     ['您还没有绑定手机,请先绑定手机!'],
     'BindSignkeyPage',
   ],
   [
-    'a signature that the server refuses',
+    'the server refuses the signature',
     { school: { [paid]: { resultCode: 'E1', resultMessage: '签名验证失败' } }, decisions: [password] },
     unpaid,
     ['签名验证失败,请重新绑定手机!'],
     'BindSignkeyPage',
   ],
   [
-    'too little money',
+    'the balance is too low',
     {
       school: { [paid]: { state: 'FAILURE', resultCode: 0, resultMessage: '余额不足' } },
       decisions: [password],
@@ -206,7 +206,7 @@ it.each<[string, Play, unknown, string[], string?]>([
     unpaid,
     ['余额不足'],
   ],
-])('%s: the payment ends unpaid', async (_, changes, ending, texts, screen) => {
+])('takes no money from the wallet if %s', async (_, changes, ending, texts, screen) => {
   const { result, toasts, opened, services, isLoading } = await play(changes)
   expect(result).toEqual(ending)
   await vi.waitFor(() => expect(toasts).toEqual(texts))
@@ -222,7 +222,7 @@ it.each([
   [null, 12.5, '订单状态:'],
   ['待付款', null, '订单数据异常!'],
   ['待付款', '12,5', '订单数据异常!'],
-])('an order that is "%s" over %j is not offered for payment', async (order_status, order_amount, reason) => {
+])('refuses to pay an order with status "%s" and amount %j', async (order_status, order_amount, reason) => {
   const changed = { ...order, order_status, order_amount }
   const { toasts, opened } = await play({ school: { srv_rear_mall_order_basic_select: changed } })
   expect([toasts, opened]).toEqual([[reason], []])
@@ -231,12 +231,12 @@ it.each([
 it.each<PayArg>([
   { app_id: '020', orderId: '' },
   { app_id: '020', order_no: '' },
-])('reads no order without its key: %o', async (arg) => {
+])('sends no request for an order without its key: %o', async (arg) => {
   const { result, services, toasts } = await play({ decisions: [password] }, arg)
   expect([result, services, toasts]).toEqual([undefined, [], ['订单数据异常!']])
 })
 
-it('pays a canteen order by its number, and leaves the shop alone', async () => {
+it('pays a canteen order by its number, and sends nothing to the shop', async () => {
   const meal = { id: 501, order_no: 'C9', order_status: '待付款', order_amount: '18.00' }
   const { written, services, opened } = await play(
     { school: { srv_rear_order_info_basic_select: meal }, decisions: [password] },
@@ -247,7 +247,7 @@ it('pays a canteen order by its number, and leaves the shop alone', async () => 
   expect(services.filter((name) => name.includes('mall'))).toEqual([])
 })
 
-it('tops up the card of whoever is signed in now', async () => {
+it('tops up the card of the user who is signed in now', async () => {
   const user = { card_sid: '6002', real_name: '李四', user_number: 'T1' }
   const { written, services } = await play(
     {

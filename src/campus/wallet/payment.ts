@@ -36,7 +36,7 @@ import {
 import { getCacheKey } from './tradeKeys'
 import { payOrderByWechat } from './orderByWechat'
 
-/** What the payment popover is about. */
+/** The parameters of the payment popover. */
 export interface PaymentQuestion {
   orderInfo: OrderInfo
   myAccount: PayAccount
@@ -44,7 +44,7 @@ export interface PaymentQuestion {
   payMiyao: string
   /** The server rejected the first password. */
   isAgain: boolean
-  /** Gives nothing when WeChat doesn't say whether it has taken the money, and `unpaid` when it has taken none. */
+  /** Resolves to undefined if WeChat doesn't say whether it took the money, and to `unpaid` if it took none. */
   payByWechat(isWanted: () => boolean): Promise<Response | undefined>
 }
 
@@ -68,7 +68,7 @@ async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promi
   const { isStored, answer } = await write(app, (remember) => payment.make(remember), {
     once: payment.once(),
     successBy: tookMoney,
-    failureTip: '', // the user has read it by then
+    failureTip: '', // the user has already been told
     silenceTip: () =>
       payment.isWithWechat
         ? '没有收到答复，请先查看订单是否已经支付'
@@ -86,7 +86,7 @@ async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promi
   return result
 }
 
-/** An order as it is now, so that its real amount is shown and paid. */
+/** Reads an order again, so that its current amount is shown and paid. */
 async function loadOrderInfo(
   app: Till,
   arg: Extract<PayArg, { app_id: '020' }>,
@@ -102,7 +102,10 @@ async function loadOrderInfo(
   return { ...order, ...meal, app_id: arg.app_id }
 }
 
-/** The order, {} when there is none; nothing without an answer, or after a refusal, which says nothing about it. */
+/**
+ * Reads an order; {} if there is none. Resolves to undefined without an answer, and after a refusal, which doesn't say
+ * whether the order exists.
+ */
 export async function readOrder({ api }: Till, arg: Row): Promise<Row | undefined> {
   const [table, condition] =
     'order_no' in arg
@@ -120,7 +123,10 @@ async function objectionTo(app: Till, orderInfo: OrderInfo): Promise<string | un
   return noticeIfPaid(app, orderIdOf(orderInfo))
 }
 
-/** What an order says about an earlier payment whose answer was lost. WeChat tells the school in its own time. */
+/**
+ * Returns what an order's status says about an earlier payment without a response. After a payment through WeChat, an
+ * unpaid order proves nothing, because WeChat notifies the school later.
+ */
 function stateOf({ order_status }: Row, isWithWechat: boolean): Finding {
   if (isEmpty(order_status) || order_status === '关闭') return 'absent'
   if (order_status === '待付款') return isWithWechat ? 'unclear' : 'absent'
@@ -128,19 +134,20 @@ function stateOf({ order_status }: Row, isWithWechat: boolean): Finding {
 }
 
 /**
- * By the code on the spot, the next scan finds the order of an unclear payment. So no list of orders may settle it, as it
- * does where a movement of the stock is noted: who scans again would pay a second order.
+ * Returns the note by which the next scan of a merchant's code finds the order of an unclear payment. Such a payment
+ * must not be noted with its stock movement: an order list would then settle it and remove the note, and the next scan
+ * would create and pay a second order.
  */
 function noteOf({ id, merchant_code, order_amount, pay_method }: OrderInfo): Row | undefined {
   return pay_method === '现场收费' ? { orderId: id, code: codeOf(merchant_code, order_amount) } : undefined
 }
 
-/** One try to pay. Whatever goes wrong is shown to the user here. */
+/** One try to pay. It reports every failure to the user itself. */
 class Payment {
-  /** What is known when no answer came; nothing when the order asks for no payment. */
+  /** The result for the caller, unless the wallet has paid. Undefined if the order can't be paid, or was already. */
   end?: OrderInfo
   isWithWechat = false
-  /** Where the user has to go before he can pay, and why. */
+  /** The screen that the user has to visit before they can pay, and why. */
   private detour?: { reason: string; screen: string; params?: Row }
 
   constructor(
@@ -157,7 +164,7 @@ class Payment {
     return { order_id, is_parent, order_details_code: '', io_mode: '下单' }
   }
 
-  /** An order is paid once; of top-ups, the same one may be meant again. */
+  /** Returns how a repeated payment is recognised: an order is paid only once, but an equal top-up may be a new one. */
   once(): Once {
     const { app, orderInfo } = this
     const { app_id, id, meterNo, order_amount, order_no, isMeal } = orderInfo
@@ -167,14 +174,14 @@ class Payment {
       note: noteOf(orderInfo),
       find: async ({ note, isRepeat }) => {
         this.isWithWechat = !!note?.isWithWechat
-        if (isRepeat) return stateOf(orderInfo, this.isWithWechat) // it was read just now
+        if (isRepeat) return stateOf(orderInfo, this.isWithWechat) // the order was read just now
         const order = await whilePaying(
           app,
           orderInfo,
           readOrder(app, isMeal ? { order_no } : { orderId: id }),
         )
         const state = order && stateOf(order, this.isWithWechat)
-        if (typeof state !== 'object') return 'unclear' // it may still arrive
+        if (typeof state !== 'object') return 'unclear' // the payment may still arrive
         app.api.presentToast(paid.resultMessage)
         return state
       },
@@ -215,13 +222,13 @@ class Payment {
     return undefined
   }
 
-  /** Asks how to pay, and for the password as often as the server wants it. Gives what the last try was answered. */
+  /** Asks how to pay, and again for the password after each wrong one. Returns the response to the last try. */
   private async ask(wallet: Wallet, remember: Remember): Promise<Response | undefined> {
     const { app, orderInfo } = this
     let last: Promise<Response | undefined> | undefined
     const payByWechat = (isWanted: () => boolean) => {
       const answer = payOrderByWechat(app, orderInfo, wallet.myAccount, isWanted, (note) => {
-        last = answer // who closes the popover from now on may have paid
+        last = answer // from now on, the user may have paid even if they close the popover
         this.isWithWechat = true
         this.end = orderInfo
         return remember(note && { isWithWechat: true, movement: undefined })
@@ -261,7 +268,8 @@ class Payment {
     }
     const proof = { pass, device: await device.shell.deviceId(), key: payMiyao }
     const request = signed(paymentRequest(orderInfo, myAccount, proof, user), signKey)
-    // Whoever sees that the order is paid doesn't pay again, but its goods have left the stock all the same.
+    // If the response is lost, the user may see that the order is paid, and never retry. So the stock movement is noted
+    // with the payment, and the next order list sends it.
     this.isWithWechat = false
     this.end = { ...orderInfo, isUnanswered: true }
     await remember({ isWithWechat: false, movement: noteOf(orderInfo) ? undefined : this.movement })
@@ -282,7 +290,10 @@ class Payment {
   }
 }
 
-/** What comes before the password takes no money, so the back button ends the payment, and no more is said of it. */
+/**
+ * Runs a step that comes before the password. It takes no money, so the back button cancels the payment, and nothing
+ * more is shown about it.
+ */
 export function untilAsked<Result>({ stage }: Till, work: (isWanted: () => boolean) => Promise<Result>) {
   let isOver = false
   const asking = work(() => !isOver)

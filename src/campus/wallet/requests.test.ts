@@ -39,7 +39,7 @@ it.each([
     'order_id is_parent',
     [77, '否'],
   ],
-])('%o', (order, address, fields, values) => {
+])('builds and signs the request for %o', (order, address, fields, values) => {
   const { data, ...request } = signed(paymentRequest(order, account, proof, user), 'SECRET1')
   const [row] = data as Row[]
   expect(request).toEqual({ interfaceName: 'add', queryMethod: 'add', ...address })

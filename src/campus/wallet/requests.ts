@@ -47,7 +47,7 @@ export function paymentRequest(order: OrderInfo, account: PayAccount, proof: Pro
   return { ...add('srv_pay_qrcode_trade_record_order', { ...row, ...paid }), type: 'o2o' }
 }
 
-/** The same request with its row signed. What is sent is exactly what was signed, in the same order. */
+/** Returns the request with its row signed. The row must be sent exactly as it was signed, in the same order. */
 export function signed(request: Query, signKey: string): Query {
   const [row] = request.data as Row[]
   return { ...request, data: [{ ...row, sign: setSign(row!, signKey) }] }

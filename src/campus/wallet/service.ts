@@ -22,8 +22,8 @@ class WalletService {
   }
 
   /**
-   * Whether the money for an order was taken. Its row may say otherwise for a while, or can't be read again. `id` is
-   * the number of a canteen order.
+   * Returns whether the money for an order was taken. The order's row may still say otherwise, or fail to load. For a
+   * canteen order, `id` is its number.
    */
   hasPaid(id: string | number | undefined): boolean {
     void this.guard.isBusy.value // so that the buttons are drawn again once a payment has ended
@@ -48,7 +48,7 @@ class WalletService {
     await this.alone(() => userQrcodePay(this.app, merchant_code, amount))
   }
 
-  /** Runs a payment, unless another is under way: who has left its screen must not pay a second time. */
+  /** Runs a payment, unless another one is running: a user who has left the screen of a payment must not pay twice. */
   async alone<Result>(payment: () => Promise<Result>): Promise<Result | undefined> {
     if (this.guard.isBusy.value) return void this.app.api.presentToast('上一笔支付还在处理中,请勿重复支付!')
     return this.guard.run(payment)

@@ -27,7 +27,7 @@ export interface OrderInfo extends Row {
   isMeal?: boolean
   /** The payment was sent but got no answer: the money may or may not have been taken. */
   isUnanswered?: true
-  /** What a payment needs, such as the account, could not be had, and the user knows why. He was asked for nothing. */
+  /** Something that the payment needs, such as a trade key, is missing. The user was told, and not asked to pay. */
   isUnprepared?: true
 }
 
@@ -40,49 +40,52 @@ export type Till = Pick<
   'api' | 'attempts' | 'notebook' | 'device' | 'events' | 'stage' | 'stored' | 'users'
 >
 
-/** The `order_id` of a payment. A canteen order goes by its number: its `id` may also be a shop order's. */
+/** Returns the `order_id` of a payment: the number of a canteen order, because a shop order may have the same `id`. */
 export function orderIdOf(order: OrderInfo): string | number {
   return order.isMeal ? order.order_no : order.id
 }
 
-/** What a person would call the same payment. */
+/** Returns the name under which the notebook, the log of pending writes, keeps the payment of an order. */
 export const orderName = (id: unknown) => `order ${id}`
-/** Noted for a week, since the school hears of it from WeChat, perhaps after the app was started anew. */
+/**
+ * Returns the notebook's name for an order that was paid through WeChat. The entry stays for a week, because WeChat
+ * notifies the school later, perhaps after a restart of the app.
+ */
 export const paidByWechat = (id: unknown) => `${orderName(id)} paid by WeChat`
 
-/** Why an order whose row still asks for money is neither paid nor cancelled. */
+/** Returns "订单已支付" if the order was paid, even if its row still says unpaid. It can't be paid or cancelled then. */
 export async function noticeIfPaid({ attempts, notebook }: Till, id: unknown): Promise<string | undefined> {
   const isPaid = attempts.hasMade(orderName(id)) || (await notebook.find(paidByWechat(id)))
   return isPaid ? '订单已支付' : undefined
 }
 
-/** What a merchant's code asks for. */
+/** Returns a key for the merchant and the amount that a scanned code names. */
 export const codeOf = (merchant_code: unknown, amount: unknown) => `${merchant_code} ${yuanOf(amount)}`
 
 /**
- * What the answer to a payment, a transfer or a top-up says. Only a refusal or a code tells what became of the money:
- * "SUCCESS" without one says neither that it was taken nor the opposite. `codes` are those that say it was.
+ * Returns the outcome of a payment, a transfer or a top-up. Only a refusal or a `resultCode` says what became of the
+ * money: a `state` of "SUCCESS" without a code leaves that open. `codes` are the codes of a successful payment.
  */
 export function outcomeOf(
   { state, resultCode }: Row,
   codes = ['0', 'SUCCESS'],
 ): 'paid' | 'password' | 'refused' | 'unclear' {
   const code = String(resultCode)
-  if (['10', '11'].includes(code)) return 'password' // refused, or asked for after all
+  if (['10', '11'].includes(code)) return 'password' // the password was refused, or is required after all
   if (state === 'FAILURE') return 'refused'
   if (codes.includes(code)) return 'paid'
   return isUnset(resultCode) || code === 'SUCCESS' ? 'unclear' : 'refused'
 }
 
-/** Whether money was taken; nothing when the answer doesn't say. */
+/** Returns whether money was taken; undefined if the answer doesn't say. */
 export function tookMoney(answer: Row, codes?: string[]): boolean | undefined {
   const outcome = outcomeOf(answer, codes)
   return outcome === 'unclear' ? undefined : outcome === 'paid'
 }
 
-/** Stands in for an answer that got lost, once the money is seen to be taken, and for WeChat's. */
+/** The result of a payment through WeChat, and of one whose response was lost but whose order turns out to be paid. */
 export const paid = { state: 'SUCCESS', resultCode: '0', resultMessage: '支付成功' } as const
-/** Nothing was taken, and the user knows why. */
+/** No money was taken, and the user knows why. */
 export const unpaid = { state: 'FAILURE' } as const
 
 export const isPaid = (result: Row | undefined) => !!result && outcomeOf(result) === 'paid'

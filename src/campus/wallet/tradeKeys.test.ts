@@ -18,14 +18,14 @@ it.each([
   [{ state: 'FAILURE', resultMessage: '系统维护中' }, '获取支付密钥异常,请稍后再试,或联系管理员！'],
   [{ state: 'SUCCESS' }, '没有查询到密钥,请重试或联系管理员！'],
   [{ state: 'SUCCESS', data: [] }, '没有支付密钥,请稍候再试！'],
-])('without keys (%o) the user reads why', async (answer, text) => {
+])('tells the user why there is no key if the server answers %o', async (answer, text) => {
   const { app, toasts } = fakeTill({ school: answer && { srv_pay_qrcode_trade_key: answer } })
   expect(await getCacheKey(app, soundAccount)).toBeUndefined()
   expect(toasts).toEqual([text])
 })
 
 it.each(['{', '{"data":{}}', '{"data":[null,{"key_no":null}]}'])(
-  'replaces the unusable stock %s',
+  'fetches new keys if the stored ones are unreadable: %s',
   async (pay_trade_keyList) => {
     const school = { srv_pay_qrcode_trade_key: tradeKeys('21') }
     const { app } = fakeTill({ school, stored: { pay_trade_keyList } })
@@ -33,7 +33,7 @@ it.each(['{', '{"data":{}}', '{"data":[null,{"key_no":null}]}'])(
   },
 )
 
-it('asks for no keys of an account without a signature', async () => {
+it('does not request keys for an account without a signature', async () => {
   const { app, sent, toasts } = fakeTill({})
   expect(await getCacheKey(app, {})).toBeUndefined()
   expect([sent, toasts]).toEqual([[], ['您的账户没有签名信息,请联系管理员！']])

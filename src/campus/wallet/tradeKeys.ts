@@ -5,7 +5,10 @@ import type { Stored } from '../../backend/stored'
 import type { PayAccount } from './account'
 import type { Till } from './till'
 
-/** The next unspent key; fetches new ones when none is left. On failure: a toast if `isWanted`, and undefined. */
+/**
+ * Returns the next unspent key, and fetches new ones when none is left. If that fails, shows a toast if `isWanted`, and
+ * resolves to undefined.
+ */
 export function getCacheKey(
   app: Till,
   account: PayAccount,

@@ -4,7 +4,7 @@ import { paid, unpaid } from './till'
 import { payByWechat, wxPayAccount, type WechatOrder } from './wechat'
 
 it.each(['PAY_APPID#wx1;PAY_KEY#k#2;OTHER#3', '<p>PAY_APPID#wx1;</p>\n<p>PAY_KEY#k;OTHER#3</p>'])(
-  'reads %j',
+  'reads the WeChat account from %j',
   (pay_arg) => expect(wxPayAccount(pay_arg)).toEqual({ appId: 'wx1', payKey: 'k' }),
 )
 
@@ -28,7 +28,7 @@ async function pay(unifiedorder: object, srv_notice: object, isWanted = true, is
   return { ...till, result, handedOver: sendPaymentRequest.mock.calls.length }
 }
 
-it('hands a prepared order to WeChat once the school knows of it', async () => {
+it('opens WeChat with the prepared order after notifying the school', async () => {
   const { result, sent, handedOver } = await pay(prepared, { resultCode: 'SUCCESS' })
   expect([result, handedOver]).toEqual([paid, 1])
   const { searchParams } = new URL(sent[0]!.address)
@@ -43,12 +43,12 @@ it.each([
   [prepared, { resultCode: 'FAILURE', resultMessage: '订单不存在' }, true, 0, ['订单不存在']],
   [prepared, { resultCode: 'SUCCESS' }, false, 0, []], // the user left meanwhile
   [prepared, { resultCode: 'SUCCESS' }, true, 1, ['缴费失败!']],
-])('%o, %o: not paid', async (unifiedorder, notice, isWanted, times, texts) => {
+])('reports no payment after the answers %o, %o', async (unifiedorder, notice, isWanted, times, texts) => {
   const { result, handedOver, toasts } = await pay(unifiedorder, notice, isWanted, false)
   expect([result, handedOver, toasts]).toEqual([unpaid, times, texts])
 })
 
-it('makes no order that nobody could pay, for want of WeChat', async () => {
+it('creates no order if WeChat is not installed', async () => {
   const till = fakeTill({ wechat: { isInstalled: async () => false } })
   expect(await payByWechat(till.app, { appId: 'wx1', payKey: 'k' }, order, () => true)).toBe(unpaid)
   expect([till.sent, till.toasts]).toEqual([[], ['请先安装微信客户端再进行支付!']])

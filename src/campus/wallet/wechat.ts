@@ -25,16 +25,16 @@ export interface WechatOrder {
   /** The error texts for a refused order and for a failed WeChat payment. */
   refused: (answer: Row) => string
   /**
-   * Called when an answer about the order got lost, or came after the user had left, who may be paying again by then.
-   * A repeat must name the same order, which may be stored.
+   * Called if a response about the order was lost, or came after the user had left and perhaps begun to pay again. The
+   * order may be stored, so a retry must use the same order number.
    */
   onLost?: () => void
   failed: string
 }
 
 /**
- * In milliseconds. Longer than for other requests, as the school has to ask WeChat in turn; but not endless, as
- * no other payment can begin while this one waits.
+ * The timeout in milliseconds. It is longer than for other requests, because the school has to ask WeChat in turn, but
+ * limited, because no other payment can begin meanwhile.
  */
 const wechatPatience = 30_000
 
@@ -50,8 +50,8 @@ export async function askForWechat({ api, device }: Till): Promise<void> {
 }
 
 /**
- * The school's WeChat configuration for a purpose; undefined without an answer. Shows a toast when the row
- * lacks `pay_arg`.
+ * Reads the school's WeChat configuration for a purpose; undefined without an answer. Shows a toast when the row lacks
+ * `pay_arg`.
  */
 export async function getWxConfigPara({ api }: Till, use_for: 'o2o' | '学费'): Promise<Row | undefined> {
   const row = await api.post(
@@ -73,8 +73,8 @@ export function wxPayAccount(pay_arg: string): WxPayAccount {
 }
 
 /**
- * What comes before WeChat opens takes no money: who has `left` by then has ended the payment, and needn't wait for a
- * lost answer with his next one.
+ * Runs `pay`, but resolves to `unpaid` if the user has `left` before WeChat opens. No money was taken by then, so the
+ * next payment need not wait for a response to this one.
  */
 export function untilWechatOpens(
   left: Promise<void>,
@@ -90,9 +90,9 @@ export function untilWechatOpens(
 }
 
 /**
- * Prepares the order, notifies the school and opens WeChat, unless `isWanted` says that the user has left.
- * Gives nothing when WeChat doesn't say whether it took the money; failures are shown to the user here. Until WeChat
- * opens there is nothing to `remember`.
+ * Prepares the order, notifies the school and opens WeChat, unless `isWanted` says that the user has left. Resolves to
+ * undefined if WeChat doesn't say whether it took the money; failures are shown to the user here. Calls `remember` just
+ * before WeChat opens, because no money can be taken earlier.
  */
 export async function payByWechat(
   app: Till,
@@ -102,14 +102,14 @@ export async function payByWechat(
   remember?: Remember,
 ): Promise<Response | undefined> {
   const { api, device } = app
-  // Nobody could pay the order. Where the question itself fails, WeChat may still open.
+  // Without WeChat nobody could pay the order. If the check itself fails, WeChat may still open.
   if (!(await device.wechat.isInstalled().catch(() => true))) {
     api.presentToast(withoutWechat)
     return unpaid
   }
   const prepared = await unifiedOrder(app, order)
   if (!prepared || !isWanted()) return loseOrder(app, order, isWanted)
-  // Of tuition a server may say no more than that it has understood.
+  // For tuition, a server may send only `return_code`, which says that the request was understood.
   const { return_code, result_code } = prepared
   if ((result_code || (order.type === 'tuition' && return_code)) !== 'SUCCESS') {
     api.presentToast(order.refused(prepared))
@@ -147,7 +147,7 @@ function loseOrder({ api }: Till, { onLost }: WechatOrder, isWanted: () => boole
   return unpaid
 }
 
-/** Whether the school has a payment: "SUCCESS", or a text for the user. Undefined without a clear answer. */
+/** Resolves to "SUCCESS" if the school has the payment, or to a text for the user; undefined without a clear answer. */
 export async function orderQuery({ api }: Till, order_no: string): Promise<string | undefined> {
   const address = `${api.url}/qvsys/anonymous/weixin/orderquery?order_no=${encodeURIComponent(order_no)}`
   return textOf((await answerOf<Row>(api, address))?.messages) || undefined

@@ -21,6 +21,6 @@ it.each([
   [null, ''],
 ])('the time in %s is "%s"', (text, time) => expect(timeIn(text)).toBe(time))
 
-it('ends on the last day of a shorter month', () => {
+it('changes 31 February to the last day of February', () => {
   expect(dateText([2023, 2, 31, 0, 0], false)).toBe('2023-02-28')
 })

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 
-/** Whether a mouse button is down. A finger's tap ends with the same events, all in one go. */
+/** True while a mouse button is held down. On a touch screen, both events fire at once, at the end of a tap. */
 export const isPressed = ref(false)
 for (const [event, isDown] of Object.entries({ mousedown: true, mouseup: false }))
-  globalThis.addEventListener?.(event, () => (isPressed.value = isDown), true) // a unit test has no events
+  globalThis.addEventListener?.(event, () => (isPressed.value = isDown), true) // unit tests run without a browser

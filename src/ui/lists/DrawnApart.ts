@@ -1,8 +1,8 @@
 import type { FunctionalComponent } from 'vue'
 
 /**
- * An error boundary for a row in a `v-for`. Vue leaves out the whole component whose render throws; with this
- * around it, that is the one row and not its screen. `PagedRows` does the same by itself.
+ * An error boundary for a row in a `v-for`. If a component throws while it renders, Vue draws nothing of it. With this
+ * wrapper, only the row is missing and not the whole screen. Rows of `PagedRows` need no wrapper.
  */
 const DrawnApart: FunctionalComponent = (_, { slots }) => slots.default?.()
 

@@ -5,14 +5,14 @@ import { KeptList } from './KeptList'
 const before = '[{"id":9}]'
 
 it.each<[string, string, Response | undefined, boolean, number[], string]>([
-  ['no answer', before, undefined, false, [9], 'out of date'],
-  ['no answer, the first time', '[]', undefined, false, [], 'catch'],
-  ['a refusal', before, { state: 'FAILURE' }, false, [9], 'out of date'],
-  ['no rows', before, { data: [] }, false, [9], 'list'],
-  ['no rows, where that can be', before, { data: [] }, true, [], 'list'],
-  ['no list at all, where it can be empty', before, { state: 'SUCCESS' }, true, [9], 'list'],
-  ['news', before, { data: [{ id: 7 }] }, false, [7], 'list'],
-])('with %s', async (_, last, answer, canEmpty, ids, status) => {
+  ['shows the cached rows as stale if there is no response', before, undefined, false, [9], 'out of date'],
+  ['reports a failure if there is no response and no cached row', '[]', undefined, false, [], 'catch'],
+  ['shows the cached rows as stale after a refusal', before, { state: 'FAILURE' }, false, [9], 'out of date'],
+  ['keeps the cached rows if the response is empty', before, { data: [] }, false, [9], 'list'],
+  ['clears the list if the response is empty and `canEmpty` is set', before, { data: [] }, true, [], 'list'],
+  ['keeps the cached rows if the response has no `data`', before, { state: 'SUCCESS' }, true, [9], 'list'],
+  ['replaces the cached rows with those of the response', before, { data: [{ id: 7 }] }, false, [7], 'list'],
+])('%s', async (_, last, answer, canEmpty, ids, status) => {
   let kept = last
   const stored = {
     rows: async () => JSON.parse(kept),
@@ -25,7 +25,7 @@ it.each<[string, string, Response | undefined, boolean, number[], string]>([
   expect(kept).toBe(answer?.data?.length ? JSON.stringify(answer.data) : last)
 })
 
-it('after a lost first page, the next scroll replaces the cached rows', async () => {
+it('replaces the cached rows on the next scroll if the first page got no response', async () => {
   const answers = [undefined, { data: [{ id: 7 }] }]
   const stored = { rows: async () => JSON.parse(before), set: async () => {} }
   const list = new KeptList(async () => answers.shift(), { stored, key: 'notice_noread_list' })

@@ -23,7 +23,7 @@ function slowServer() {
   return { list, asked, ids: () => list.rows.map((row) => row.id) }
 }
 
-/** A list over a table that the test changes, scrolled to so many pages of ten. */
+/** Returns a list that has loaded `pages` pages of ten rows. The test changes `table`, the rows on the server. */
 async function scrolled(table: Row[], pages: number) {
   const server = { isDown: false, asked: [] as string[] }
   const list = new PagedList(async (pageNo, count) => {
@@ -44,7 +44,7 @@ async function scrolled(table: Row[], pages: number) {
 const numbered = (length: number): Row[] => Array.from({ length }, (_, id) => ({ id, state: 'open' }))
 
 describe('PagedList', () => {
-  it('drops the answer to a question that a newer one has overtaken', async () => {
+  it('drops a response if a newer request was sent meanwhile', async () => {
     const { list, asked, ids } = slowServer()
     void list.refresh()
     void list.refresh({ isOther: true })
@@ -59,7 +59,7 @@ describe('PagedList', () => {
     expect(ids()).toEqual([7])
   })
 
-  it('asks again for a further page that got no answer, and stops at the end', async () => {
+  it('requests a page again if it got no response, and stops after the last page', async () => {
     const { list, asked, ids } = slowServer()
     void list.refresh()
     await asked[0]!.answer([1, 2])
@@ -74,7 +74,7 @@ describe('PagedList', () => {
     expect(ids()).toEqual([1, 2, 3, 4, 5])
   })
 
-  it('finds its place again, as far as the server lets it', async () => {
+  it('reloads all shown pages, or only the first if the server sends one page at a time', async () => {
     const { list, asked, ids } = slowServer()
     void list.refresh()
     await asked[0]!.answer([1, 2])
@@ -92,7 +92,7 @@ describe('PagedList', () => {
     expect(ids()).toEqual([0, 1, 2, 3])
 
     void list.reread()
-    await asked[4]!.answer([0, 1]) // it gives no more than a page at a time
+    await asked[4]!.answer([0, 1]) // the server sends only one page at a time
     await asked[5]!.answer([0, 1])
     void list.more()
     expect(asked[6]).toMatchObject({ page: 2, pages: 1 })
@@ -103,7 +103,7 @@ describe('PagedList', () => {
     [1, 2],
     [1, 10],
     [3, 11],
-  ])('misses no row when, of %i pages, %i rows were taken out', async (pages, drops) => {
+  ])('misses no row if %i pages were loaded and %i rows are then deleted', async (pages, drops) => {
     const table = numbered(45)
     const { list, toEnd } = await scrolled(table, pages)
     for (const row of list.rows.slice(0, drops)) list.drop(row)
@@ -123,10 +123,10 @@ describe('PagedList', () => {
   })
 
   it.each<[string, (table: Row[], list: PagedList) => void]>([
-    ['a deletion', (table, list) => (list.drop(list.rows[2]!), table.splice(2, 1))],
-    ["somebody else's deletion", (table) => table.splice(2, 1)],
+    ['a deletion on this screen', (table, list) => (list.drop(list.rows[2]!), table.splice(2, 1))],
+    ['a deletion by somebody else', (table) => table.splice(2, 1)],
     ['an addition', (table) => table.unshift({ id: 500 })],
-  ])('after %s, shows once each row that was there, and as it is now', async (_, change) => {
+  ])('shows each remaining row once and up to date after %s', async (_, change) => {
     const table = numbered(22)
     const { list, toEnd } = await scrolled(table, 1)
     table[9]!.state = 'done'
@@ -142,14 +142,14 @@ describe('PagedList', () => {
     expect(await toEnd()).toEqual(table)
   })
 
-  it('ends where a service knows no pages', async () => {
+  it('stops after the first response if the service has no paging', async () => {
     const list = new PagedList(async () => ({ data: [{ name: 'a' }, { name: 'b' }] }))
     await list.refresh()
     await list.more()
     expect([list.rows.length, list.isComplete]).toEqual([2, true])
   })
 
-  it('keeps the objects of unchanged rows, with what a screen has hung on them', async () => {
+  it('keeps the objects of unchanged rows on a reload, with the properties that a screen has added', async () => {
     const table = numbered(3)
     const { list } = await scrolled(table, 1)
     const [ticked, changed] = list.rows
@@ -165,14 +165,14 @@ describe('PagedList', () => {
   })
 
   it.each<[string, number, (table: Row[]) => unknown, string[]]>([
-    ['was decided', 34, (table) => (table[34]!.state = 'done'), ['4x1']],
-    ['has gone', 34, (table) => table.splice(34, 1), ['4x1']],
-    ['has gone from the top of its page', 30, (table) => table.splice(30, 1), ['4x1']],
-    ['has gone from the end of the list', 79, (table) => table.splice(79, 1), ['8x1']],
+    ['has changed', 34, (table) => (table[34]!.state = 'done'), ['4x1']],
+    ['was deleted', 34, (table) => table.splice(34, 1), ['4x1']],
+    ['was deleted at the top of its page', 30, (table) => table.splice(30, 1), ['4x1']],
+    ['was deleted at the end of the list', 79, (table) => table.splice(79, 1), ['8x1']],
     ['has moved to the top', 34, (table) => table.unshift(...table.splice(34, 1)), ['4x1', '1x1']],
-    ['was pushed on by a new one', 39, (table) => table.unshift({ id: 500 }), ['4x1', '1x1']],
+    ['was pushed to the next page by a new row', 39, (table) => table.unshift({ id: 500 }), ['4x1', '1x1']],
   ])(
-    'of a long list, reads little and loses nothing when the tapped row %s',
+    'reloads one or two pages of a long list, and misses no row, if the tapped row %s',
     async (_, place, change, asked) => {
       const table = numbered(120)
       const { list, server, toEnd } = await scrolled(table, 8)
@@ -183,14 +183,14 @@ describe('PagedList', () => {
     },
   )
 
-  it.each([2, 8])('says that its %i pages may be out of date, until a retry is answered', async (pages) => {
+  it.each([2, 8])('marks its %i pages as stale after a failed reload until a retry works', async (pages) => {
     const table = numbered(120)
     const { list, server } = await scrolled(table, pages)
     table[15]!.state = 'done'
     server.isDown = true
     await list.reread(list.rows[15])
     expect([list.isStale, list.rows.length]).toEqual([true, pages * 10])
-    await list.refresh() // as a pull does
+    await list.refresh() // as pull-to-refresh does
     expect([list.isStale, list.rows.length]).toEqual([true, pages * 10])
     server.isDown = false
     await list.reread()

@@ -11,18 +11,21 @@ const mostPagesAtOnce = 5
 /** A paged list. Outdated answers are dropped, and no page is skipped. */
 export class PagedList<Kept extends Row = Row> {
   rows: Kept[] = []
-  /** How many rows the server has, once it said so. */
+  /** How many rows the server has; undefined until it has said so. */
   totalRow?: number
   status: ListStatus = 'loading'
   isComplete = false
   /** The last read from the start failed, so the rows may be out of date. */
   isStale = false
-  /** The last further page got no answer. */
+  /** The last request for another page got no response. */
   isStalled = false
   protected curPage = 0
   /** Only `ask` knows how many rows it asks for, so this is the length of the first page. */
   protected pageSize = 1
-  /** How many shown rows the server has lost since the last page; as many have moved up into the pages read. */
+  /**
+   * How many shown rows were deleted on the server since the last page was read. As many unread rows have moved up into
+   * pages that were read already.
+   */
   private movedUp = 0
   private tapped?: Row
   private turn = 0
@@ -56,7 +59,7 @@ export class PagedList<Kept extends Row = Row> {
     return this.restart(Math.max(this.curPage, 1))
   }
 
-  /** `PagedRows` tells of each tap, so that a screen need not remember a row for `reread`. */
+  /** Remembers the tapped row for `reread`. `PagedRows` calls this on each tap. */
   noteTap(row: Row) {
     this.tapped = row
   }
@@ -64,7 +67,7 @@ export class PagedList<Kept extends Row = Row> {
   /** Appends the next page. A page that got no answer is retried on the next call. */
   async more(): Promise<void> {
     if (this.isComplete || this.status !== 'list' || this.coming === this.turn) return
-    // Cached rows are not continued: the first page replaces them.
+    // So far only cached rows are shown: the first page replaces them.
     if (!this.curPage) return void (await this.restart(1))
 
     const turn = (this.coming = ++this.turn)
@@ -113,7 +116,7 @@ export class PagedList<Kept extends Row = Row> {
     return answer
   }
 
-  /** A smaller total tells of deletes that `drop` has not heard of. */
+  /** A smaller total means that rows were deleted without a call of `drop`. */
   private noteLosses({ page }: Response) {
     const lost = (this.totalRow ?? 0) - (page?.total ?? Infinity)
     if (lost <= 0) return
@@ -125,8 +128,8 @@ export class PagedList<Kept extends Row = Row> {
     const shown = new Set(this.rows)
     const held = reusing([...shown], rowsOf<Kept>(answer))
     const added = held.filter((row) => !shown.has(row))
-    // Where rows have come or gone meanwhile, a page repeats the last shown ones. One that has changed since takes its
-    // old place, unless rows share their ids.
+    // If rows were added or deleted meanwhile, a page repeats the last shown rows. A repeated row that has changed
+    // replaces the shown one, unless rows share their ids.
     const repeats = page <= this.curPage || (answer.page?.total ?? 0) > (this.totalRow ?? Infinity)
     const changed = repeats && new Set(this.rows.map(({ id }) => id)).size === this.rows.length ? added : []
     const latest = (row: Kept) => changed.find((fresh) => isSameRecord(row, fresh)) ?? row
@@ -153,18 +156,19 @@ export class PagedList<Kept extends Row = Row> {
     // Too much has changed to find the place again.
     if (!merged || (!held.length && gained < -1)) return this.refresh()
 
-    // Unless new rows have pushed it to the next page, a tapped row that is missing has left its place.
+    // If the tapped row is missing here, it was deleted or moved, unless new rows have pushed it to the next page.
     const hasLeft = tapped && gained <= 0 && !held.some((row) => isSameRecord(tapped, row))
     this.rows = hasLeft ? merged.filter((row) => row !== tapped) : merged
     const grown = this.rows.length - shown.length
     this.movedUp += Math.max(0, -gained, -grown)
     this.totalRow = total
     this.succeed(answer, held)
-    // The server has rows that the list lacks: new and changed ones stand at the top.
+    // The server has rows that the list lacks. New and changed rows stand at the top, so the first page is reloaded
+    // too.
     return pagesBefore && gained > grown ? this.rereadPageOf() : answer
   }
 
-  /** The answer's rows. An unchanged one keeps its object, but not what a screen wrote into its columns. */
+  /** Returns the answer's rows. An unchanged row keeps its object, but its columns get the server's values again. */
   private renewed(answer: Response): Kept[] {
     const fresh = rowsOf<Kept>(answer)
     return reusing(this.rows, fresh).map((row, index) => Object.assign(row, fresh[index]))

@@ -7,7 +7,7 @@ export class Search<Found extends Row = Row> {
   keyword = ''
   found: Fact<Found[]>
 
-  /** Without an answer the earlier rows stay. */
+  /** If a search gets no response, the earlier rows stay. */
   constructor(ask: (keyword: string) => Promise<Response<Found> | undefined>) {
     const search = reactive(this) as this
     this.found = Fact.of<Response<Found>>(() => ask(search.keyword))

@@ -2,10 +2,10 @@ import type { Row } from '../../backend/records'
 
 const blockSize = 20
 
-/** Rows that are laid out together, or skipped together while they are out of sight. */
+/** Rows that are laid out together, or skipped together while they are off screen. */
 export type Block<Shown> = { row: Shown; index: number; key: string | number }[]
 
-/** A block whose rows are the same objects as `before` is the same object too, so that it isn't drawn again. */
+/** Splits rows into blocks. A block with the same rows as in `before` is reused, so that it isn't drawn again. */
 export function blocksOf<Shown extends Row>(rows: Shown[], before: Block<Shown>[] = []): Block<Shown>[] {
   return Array.from({ length: Math.ceil(rows.length / blockSize) }, (_, place) => {
     const start = place * blockSize
@@ -16,7 +16,7 @@ export function blocksOf<Shown extends Row>(rows: Shown[], before: Block<Shown>[
   })
 }
 
-/** An `id` can be null, or shared by several rows; those are known by their place. */
+/** Uses `id` as a row's key. If it is null, or an earlier row has the same, the key is the row's position. */
 function blockOf<Shown extends Row>(rows: Shown[], start: number): Block<Shown> {
   const keys = rows.map(({ id }) => (id == null ? undefined : `id ${id}`))
   return rows.map((row, place) => {

@@ -1,18 +1,18 @@
-// Which rows of an answer a list shows already. Screens hang members of their own on rows (ticks, child
-// rows), so a row is compared by what the server sent for it, never by what it holds now.
+// Finds the rows of an answer that a list already shows. Screens add properties of their own to rows (ticks, child
+// rows), so rows are compared by what the server sent, never by what they hold now.
 import { reactive, toRaw } from 'vue'
 import type { Row } from '../../backend/records'
 
 const sent = new WeakMap<Row, string>()
 
-/** The row's columns as they were at the first call, which a list makes before anybody else gets the row. */
+/** Returns the columns as they were at the first call, which the list makes before other code can change the row. */
 export function asSent(row: Row): string {
   const raw = toRaw(row)
   if (!sent.has(raw)) sent.set(raw, JSON.stringify(raw))
   return sent.get(raw)!
 }
 
-/** `fresh`, with the shown object in place of each row that equals it in every column: that one isn't redrawn. */
+/** Returns `fresh`, but each row that has not changed is replaced by the shown object, so that it isn't drawn again. */
 export function reusing<Kept extends Row>(shown: Kept[], fresh: Kept[]): Kept[] {
   const unused = new Map(shown.map((row) => [asSent(row), row]))
   return fresh.map((row) => {
@@ -22,14 +22,14 @@ export function reusing<Kept extends Row>(shown: Kept[], fresh: Kept[]): Kept[] 
   })
 }
 
-/** Whether `fresh` is `shown`, changed or not. */
+/** Returns whether both are the same record, changed or not. */
 export function isSameRecord(shown: Row, fresh: Row): boolean {
   return shown === fresh || (fresh.id != null && shown.id === fresh.id)
 }
 
 /**
- * Puts a page that was read again, and began at `start`, back among the shown rows. Rows that came or went have
- * moved the page's borders, so it is placed by its first and last known row. Gives nothing when there are none.
+ * Puts a page that was read again back among the shown rows; `start` is the index where it began. Added or deleted rows
+ * may have moved the page, so its first and last known rows give its new place. Returns undefined if no row is known.
  */
 export function withPage<Kept extends Row>(shown: Kept[], page: Kept[], start: number): Kept[] | undefined {
   const places = page.map((fresh) => placeOf(fresh, shown, start)).filter((place) => place >= 0)
@@ -40,7 +40,7 @@ export function withPage<Kept extends Row>(shown: Kept[], page: Kept[], start: n
   return [...outside(0, first), ...page, ...outside(last + 1)]
 }
 
-/** The rows of some views share their `id`; the nearest is meant then. */
+/** Returns the row's index, or -1. Some views have several rows with the same `id`: then the nearest one counts. */
 function placeOf(fresh: Row, shown: Row[], start: number): number {
   if (shown.includes(fresh)) return shown.indexOf(fresh)
   const isIt = (row: Row) => isSameRecord(row, fresh)

@@ -4,8 +4,8 @@ const levels = ['H', 'Q', 'M', 'L'] as const
 const anyVersion = 0
 
 /**
- * The dark modules of a QR code as an SVG path, at the most forgiving level that has room for the text.
- * A text too long for `version` gets a larger code; nothing when no code can hold it.
+ * Returns the dark modules of a QR code as an SVG path, with the strongest error correction that leaves room for the
+ * text. A text too long for `version` gets a larger code. Undefined if no code can hold the text.
  */
 export function qrModules(text: string, version: 5 | 8): { size: number; path: string } | undefined {
   for (const tried of [version, anyVersion] as const) {

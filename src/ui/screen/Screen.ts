@@ -20,15 +20,15 @@ export class NavParams {
  * assigning to a member redraws the view, in callbacks and timers too.
  */
 export class Screen {
-  /** Leaves the screen, handing `result` to whoever opened it as a modal. Set when the screen is opened. */
+  /** Closes the screen. If it was opened as a modal, its opener gets `result`. Set when the screen is opened. */
   close: (result?: unknown) => Promise<void> = async () => {}
 
   /** True for the root screen of one of the app's own tabs, from which there is no way back. */
   isRootTab = false
 
-  /** It has left the stack for good. What follows a write is then left out. */
+  /** True once the screen is closed for good. The next steps after a write, such as a reload, are then skipped. */
   isOver = false
-  /** How many writes are under way, and for how many of them the screen must stay as it is until the answer. */
+  /** The number of writes that are being sent, and of those that lock the screen until the response. */
   private underWay = 0
   private locks = 0
   private facts: Fact<unknown>[] = []
@@ -46,17 +46,17 @@ export class Screen {
     return this.app.api
   }
 
-  /** For whoever opens the screen. */
+  /** Called by the code that opens the screen. */
   begin() {
     this.ionViewDidLoad()
     for (const fact of this.facts) fact.begin()
   }
 
-  /** Once, before the screen is first shown. */
+  /** Called once, before the screen is first shown. */
   ionViewDidLoad(): void {}
-  /** Each time before the screen is shown, also when the one above it is closed, or is swiped back halfway. */
+  /** Called each time before the screen is shown, also when the screen above it closes or is swiped back halfway. */
   ionViewWillEnter(): void {}
-  /** Each time it has been closed or covered. */
+  /** Called each time the screen has been closed or covered. */
   ionViewDidLeave(): void {}
 
   /** Returns true when the screen handled the back button itself, for instance inside its own tabs. */
@@ -65,8 +65,8 @@ export class Screen {
   }
 
   /**
-   * What the screen asks a server as soon as it opens. A `FactPanel` draws it, or `ScreenFrame` for all of it. With
-   * `tells`, a toast says why there are no rows.
+   * Declares a fact: a value that the screen reads from a server as soon as it opens. A `FactPanel` draws it, or
+   * `ScreenFrame` if the whole screen needs it. With `tells`, a toast says why there are no rows.
    */
   protected shows<Answer, Before = void, Value = RowsOf<Answer>>(
     ask: Ask<Answer, Before>,
@@ -82,8 +82,8 @@ export class Screen {
   }
 
   /**
-   * Waits for what a tap needs to know, while an indicator shows that it was noticed. False when that can't be had,
-   * of which the fact's own words tell, or when the user has left the screen meanwhile.
+   * Waits for a fact that a tap needs, and shows a loading indicator meanwhile. Returns false if the fact can't be
+   * read, which the fact itself reports, or if the user has left the screen.
    */
   protected async learn(fact: Fact<unknown>): Promise<boolean> {
     if (!fact.isKnown) await this.app.stage.whileLoading(fact.known())
@@ -95,12 +95,12 @@ export class Screen {
     return this.underWay > 0
   }
 
-  /** While it is true, `ScreenFrame` ignores taps on all but the way back. */
+  /** While true, `ScreenFrame` ignores taps on the content, the footer and the buttons at the right of the title. */
   get isLocked(): boolean {
     return this.locks > 0
   }
 
-  /** Sends a change. A refusal and a missing answer are told to the user. */
+  /** Sends a change, and tells the user of a refusal or a missing answer. */
   protected write(
     change: Query | Send,
     { locks, ...options }: WriteOptions & Locking = {},
@@ -109,7 +109,10 @@ export class Screen {
     return this.whileSending(sending, { locks })
   }
 
-  /** For the time in which `work` writes. Who has left the screen meanwhile finds the one below up to date. */
+  /**
+   * Shows that the screen is sending, and locks it unless `locks` is false, until `work` has settled. If the user has
+   * left the screen by then, the visible one is reloaded.
+   */
   async whileSending<Result>(work: Promise<Result>, { locks = true }: Locking = {}): Promise<Result> {
     this.underWay++
     this.locks += +locks
@@ -150,13 +153,16 @@ export class Screen {
     return new Promise((goOn) => this.after(milliseconds, goOn))
   }
 
-  /** While the app is in sight: nobody reads a phone in a pocket, where it may have no network. */
+  /** Calls `act` at this interval while the app is in the foreground: in the background it may have no network. */
   protected every(milliseconds: number, act: () => void) {
     const timer = setInterval(() => globalThis.document?.hidden || act(), milliseconds)
     this.atEnd(() => clearInterval(timer))
   }
 
-  /** Acts once `read` makes something else of the time, also after a night in the pocket. */
+  /**
+   * Calls `act` when the value of `read`, which depends on the time, has changed. After a time in the background, it
+   * does so once the app is visible again.
+   */
   protected watchClock<Value>(read: () => Value, act: (before: Value) => void) {
     let known = read()
     this.every(2000, () => {
@@ -192,7 +198,7 @@ export class Screen {
 }
 
 interface Locking {
-  /** False for what leaves the rest of the screen alone. */
+  /** False if the user can go on using the screen while the write is being sent. */
   locks?: boolean
 }
 

@@ -1,4 +1,5 @@
-// Texts of which some hold markup, from an editor on the web, and most are what somebody typed on a phone.
+// Some texts hold HTML from an editor on the web, but most are plain text that a user typed on a phone. This file tells
+// them apart, and sanitises the HTML.
 import DOMPurify from 'dompurify'
 
 const words = (list: string) => list.trim().split(/\s+/)
@@ -14,25 +15,26 @@ const attributes = words(
   'href src alt title style align valign width height colspan rowspan start color size face',
 )
 
-/** Nothing here places an element, or loads an address. */
+/** None of these styles can position an element or load a URL. */
 const styles =
   /^(color|background-color|font-.*|text-(align|indent|decoration.*)|line-height|letter-spacing|vertical-align|list-style-type|width|(margin|padding)-.*|border-(.*-(width|style|color)|collapse))$/
 
 const addresses = { href: /^(https?:\/\/|mailto:|tel:)/i, src: /^(https?:\/\/|data:image\/)/i }
 
-// "a<b and c>d" holds no tag: an attribute has a value, and most elements have an end.
+// "a<b and c>d" is plain text. HTML is recognised by an end tag, or by an element that needs none, such as <br>; its
+// attributes must have values.
 const attributed = String.raw`(\s+[\w-]+\s*=\s*("[^"]*"|'[^']*'|[^\s"'=<>]+))*\s*/?>`
 const aTag = new RegExp(`</(${tags.join('|')})\\s*>|<(br|hr|img|p|li|col)${attributed}`, 'i')
 
-/** Whether a text is to be drawn as markup. All else shows as it was typed. */
+/** Returns whether a text is HTML. Any other text is shown as it was typed. */
 export const isMarkup = (text: string) => aTag.test(text)
 
-/** What a reader sees of a text, in one run, for a card that has no room for paragraphs. */
+/** Returns a text without tags and line breaks, for a card that has no room for paragraphs. */
 export function inOneRun(text: string): string {
   return (isMarkup(text) ? wordsOf(text) : text).replace(/\s+/g, ' ').trim()
 }
 
-/** The same with its lines, for a text box. */
+/** Returns a text without tags, but with its line breaks, for a text box. */
 export const inLines = (text: string): string => (isMarkup(text) ? wordsOf(text).trim() : text)
 
 function wordsOf(html: string): string {
@@ -48,7 +50,7 @@ export function cleanMarkup(html: string): string {
   return (purifier ??= createPurifier()).sanitize(html)
 }
 
-/** Made at its first use, since it needs a DOM, and unit tests import screens without one. */
+/** Called only on first use: it needs a DOM, and unit tests import screens without one. */
 function createPurifier() {
   const purifier = DOMPurify()
   purifier.setConfig({
@@ -56,7 +58,7 @@ function createPurifier() {
     ALLOWED_ATTR: attributes,
     ALLOW_DATA_ATTR: false,
     ALLOW_ARIA_ATTR: false,
-    // Of other unknown elements the text stays.
+    // The text inside all other forbidden elements is kept.
     ADD_FORBID_CONTENTS: ['textarea', 'select', 'button', 'object'],
   })
   purifier.addHook('afterSanitizeAttributes', (element) => {
@@ -71,14 +73,14 @@ function createPurifier() {
 }
 
 /**
- * On a phone, the shell around the app answers paths like "/_capacitor_http_interceptor_" on whatever host, and fetches
- * any address there with the user's cookies.
+ * Returns whether Capacitor, the app's native shell, would answer a URL itself. On a phone, it answers paths like
+ * "/_capacitor_http_interceptor_" on any host, and requests the URL in them with the user's cookies.
  */
 function isShells(src: string | null): boolean {
   if (!src || /^data:/i.test(src)) return false
   try {
     return decodeURIComponent(new URL(src).pathname).startsWith('/_capacitor_')
   } catch {
-    return true // the shell may read it differently
+    return true // an invalid URL, which the shell may still accept
   }
 }
