@@ -16,7 +16,7 @@ import {
   textarea,
 } from '../../runtime'
 
-// Advices: what somebody suggests or reports, filed into an advice box.
+// Advices: suggestions and reports that users submit to an advice box.
 
 const columns = {
   box_id: finder('意见箱', recordsOf('srv_oa_pubinfo_advice_box_info', 'advice_box_no', 'advice_box_name')),
@@ -55,7 +55,7 @@ export const adviceApplyQueryAdd = processAdd({
   ...family,
   title: '意见新增',
   process: 'proc-oa-pubinfo-advice-apply',
-  // In no box, nobody would read it.
+  // Nobody would read an advice without a box.
   fields: [['box_id', { rules: { required: true } }], 'apply_name', 'content', 'file_no', 'img_url'],
   apply: '提交',
   prefill: { box_id: ({ params }) => boxFor(params) },
@@ -78,7 +78,7 @@ export const adviceApplyQueryDetail = processDetail({
   approval: processAndRecord,
 })
 
-/** New students write from the screen where they pay, which knows of no boxes. */
+/** Returns the advice box. New students open the form from the fee screen, which has no box, so theirs is fixed. */
 function boxFor({ adviceType, box_id, advice_box_name }: Row): Row {
   return adviceType === 'welcome'
     ? { advice_box_no: 'YJX201807230002', advice_box_name: '线上迎新' }

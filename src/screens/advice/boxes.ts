@@ -1,6 +1,6 @@
 import { hidden, input, plain, plainAdd, plainList, select, text, textarea, user } from '../../runtime'
 
-// Advice boxes: each collects what people have to say on one matter, and belongs to a department.
+// Advice boxes: each collects the advices on one topic, and belongs to a department.
 
 const columns = {
   advice_box_no: input('意见箱编号'),

@@ -3,7 +3,7 @@ import { Screen } from '../../ui/screen/Screen'
 
 /** The signature pad. Uploads the signature and closes with the stored file. */
 export class DrawDemoPage extends Screen {
-  /** `picture` is absent while nothing was drawn. */
+  /** Uploads the signature. `picture` is undefined if the user has drawn nothing. */
   async postImg(picture: Blob | undefined): Promise<void> {
     if (!picture) return this.api.presentToast('您还没有签名！')
     const { files, stage } = this.app

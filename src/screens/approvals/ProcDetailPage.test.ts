@@ -12,17 +12,20 @@ it.each([
   ['a slow chart', hold, history, ['loading', 'list']],
   ['a lost history', chart, undefined, ['catch', 'catch']],
   ['a refused history', chart, refusal('请重新登录'), ['catch', 'catch']],
-] as const)('with %s, the chart and the history show as they can', async (_, chart, history, expected) => {
-  const { open, toasts } = fakeApp({
-    answer: { srv_flow_chart_select: chart, srv_proc_record_service_select: history },
-  })
-  const screen = await open(ProcDetailPage, { proc_instance_no: 'P1', biz_no: 'B1' })
-  expect([screen.chart.status, screen.records.status]).toEqual(expected)
-  expect(screen.records.value).toEqual(expected[1] === 'list' ? [record] : undefined)
-  expect(toasts).not.toContain('查询成功')
-})
+] as const)(
+  'with %s, the chart and the history each show their data, a loading indicator or an error',
+  async (_, chart, history, expected) => {
+    const { open, toasts } = fakeApp({
+      answer: { srv_flow_chart_select: chart, srv_proc_record_service_select: history },
+    })
+    const screen = await open(ProcDetailPage, { proc_instance_no: 'P1', biz_no: 'B1' })
+    expect([screen.chart.status, screen.records.status]).toEqual(expected)
+    expect(screen.records.value).toEqual(expected[1] === 'list' ? [record] : undefined)
+    expect(toasts).not.toContain('查询成功')
+  },
+)
 
-it('what was lost comes with one tap where it is missing', async () => {
+it('one retry reads both the history and the chart, and the handlers have their own retry', async () => {
   const [records, handlers] = [
     [undefined, history],
     [undefined, refusal('无权查看'), rows({ user_number: 'T2' })],
@@ -49,7 +52,7 @@ it.each([
   ['B1', true],
   [undefined, false],
   [null, false],
-])('with the business number %s, reads the instance: %s', async (biz_no, isRead) => {
+])('with the business number %s, reads the process instance: %s', async (biz_no, isRead) => {
   const { open, asked } = fakeApp()
   await open(ProcDetailPage, { proc_instance_no: 'P1', biz_no })
   expect(asked.some(({ serviceName }) => serviceName === 'srv_proc_instance_service_select')).toBe(isRead)

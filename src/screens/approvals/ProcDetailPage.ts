@@ -9,18 +9,18 @@ interface Chart {
   isRunning: boolean
 }
 
-/** How far a process is, and who decided what. */
+/** The progress of a process, and its past decisions. */
 export class ProcDetailPage extends Screen {
   tab = 'chart'
   private procServ = new ProcServ(this.app)
-  /** Read with the chart, which needs them. They show as soon as they are there, also when the chart fails. */
+  /** The past decisions. `readChart` reads them, because the chart needs them. They show even if the chart fails. */
   records = this.shows(() => this.procServ.loadProcRecordListData(), { as: itself, isOnDemand: true })
   /** The users who can decide the current step. */
   handlers = this.shows(() => this.procServ.loadProcNodeUserList(), { as: handlersOf, isOnDemand: true })
   chart = this.shows((_, isWanted) => this.readChart(isWanted), { as: itself })
 
   override ionViewDidLoad() {
-    // The chart has failed with them, and one tap brings both.
+    // If the records have failed, the chart has failed too: one retry reads both.
     this.records.retry = () => this.chart.refresh()
   }
 

@@ -30,7 +30,7 @@ const from = (step_no: unknown, apply_category = '发文类') => ({
   previousPage: { procServ: { instanceInfo: { step_no } }, mainModel: { apply_category } },
 })
 
-it('a form waits for the present step, which decides who is asked for', async () => {
+it('an approval form reads the current step before a decision, and asks for the people of that step', async () => {
   const step = rows({ step_no: 13, proc_name: 'proc-college' })
   const steps = [rows({ step_no: 12 }), undefined, undefined, step]
   const { app, open, asked } = fakeApp({
@@ -38,7 +38,7 @@ it('a form waits for the present step, which decides who is asked for', async ()
   })
   const procServ = Object.assign(new ProcServ(app), { proc_instance_no: 'P1', biz_no: 'B1' })
   await procServ.loadProcIsReadOrWrite()
-  await procServ.loadProcIsReadOrWrite() // the right arrives, the new step doesn't
+  await procServ.loadProcIsReadOrWrite() // the right to decide arrives, the new step doesn't
   const screen = await open(screens.ApprovalCollegeRequestInfoPage, { id: 7, previousPage: { procServ } })
   const people = userListJson([{ user_number: 'T1003', user_disp: '刘芳' }])
   Object.assign(screen, { proc_result: 'pass', userListJson: people })
@@ -84,36 +84,39 @@ describe('people for a later step', () => {
     [seal, 2, 4, 'turn', 'required for user_d2'],
     [seal, 2, 3, 'turn', 'hidden'],
     [seal, 2, -1, 'reject', 'hidden'],
-  ] as const)('%s at step %s, target %s, %s: %s', async (name, step, turn_over, proc_result, expected) => {
-    const params = from(undefined)
-    const { screen, sent, said } = await open(name, { params })
-    params.previousPage.procServ.instanceInfo.step_no = step // the opener's read arrives only now
-    Object.assign(screen, { turn_over, proc_result })
-    await screen.publicCall()
-    const isRequired = said[0] === '必须选择执行人!'
-    expect(isRequired).toBe(!sent.length)
+  ] as const)(
+    'on %s at step %s (target %s, decision "%s") are %s',
+    async (name, step, turn_over, proc_result, expected) => {
+      const params = from(undefined)
+      const { screen, sent, said } = await open(name, { params })
+      params.previousPage.procServ.instanceInfo.step_no = step // the opener learns the step only now
+      Object.assign(screen, { turn_over, proc_result })
+      await screen.publicCall()
+      const isRequired = said[0] === '必须选择执行人!'
+      expect(isRequired).toBe(!sent.length)
 
-    screen.userListJson = userListJson([{ user_number: 'T1003', user_disp: '刘芳' }])
-    await screen.publicCall()
-    const written = sent.at(-1)!.service_data?.[0]?.data as Row[] | undefined
-    const column = written && Object.keys(written[0]!)[0]
-    const found = !screen.people
-      ? 'hidden'
-      : column
-        ? `${isRequired ? 'required' : 'possible'} for ${column}`
-        : 'shown'
-    expect(found).toBe(expected)
-  })
+      screen.userListJson = userListJson([{ user_number: 'T1003', user_disp: '刘芳' }])
+      await screen.publicCall()
+      const written = sent.at(-1)!.service_data?.[0]?.data as Row[] | undefined
+      const column = written && Object.keys(written[0]!)[0]
+      const found = !screen.people
+        ? 'hidden'
+        : column
+          ? `${isRequired ? 'required' : 'possible'} for ${column}`
+          : 'shown'
+      expect(found).toBe(expected)
+    },
+  )
 
-  it('nobody is named for a seal outside its categories', async () => {
+  it('are not asked for if a seal application has another category', async () => {
     const { screen } = await open(seal, { params: from(1, '其他') })
     screen.proc_result = 'pass'
     expect(screen.people).toBeUndefined()
   })
 
-  it('the purchasers stay who they are unless somebody is named, and go into no unknown record', async () => {
+  it('are not changed if the approver names nobody, and are not written before the record is known', async () => {
     const params = { ...from(9), id: undefined }
-    Object.assign(params.previousPage.mainModel, { id: 3 }) // of the to-do item, while the record is still read
+    Object.assign(params.previousPage.mainModel, { id: 3 }) // the to-do item's id: the record is not read yet
     const { screen, sent, said } = await open(procurement, { params })
     screen.proc_result = 'pass'
     await screen.publicCall()
@@ -132,7 +135,7 @@ describe('people for a later step', () => {
 describe('a decision', () => {
   afterEach(() => void vi.useRealTimers())
 
-  it('travels with what belongs to it, and with nothing else', async () => {
+  it('is sent with the fields that belong to it, and no others', async () => {
     const { screen, sent } = await open('ApprovalPage')
     Object.assign(screen, { proc_result: 'turn', remark: '请处理', asign_user: 'T1003', turn_over: '2' })
     await screen.publicCall()
@@ -146,7 +149,7 @@ describe('a decision', () => {
     ])
   })
 
-  it('that was refused keeps every input, and the signature', async () => {
+  it('that the server refuses leaves all inputs and the signature on the form', async () => {
     const { screen, sent, said, seen, popover } = await open('ApprovalPage', {
       params: { important_check_sign: true },
     })
@@ -165,7 +168,7 @@ describe('a decision', () => {
     expect(seen).not.toContain('closed')
   })
 
-  it('that was taken closes the screen a second later', async () => {
+  it('that the server accepts closes the screen after one second', async () => {
     vi.useFakeTimers()
     const { screen, said, seen } = await open('GreenApproval', {
       answer: { state: 'SUCCESS', resultMessage: '审批成功' },
@@ -180,7 +183,7 @@ describe('a decision', () => {
   })
 })
 
-describe('decisions on offer', () => {
+describe('the offered decisions', () => {
   const keys = (screen: { options: { key: string }[] }) => screen.options.map(({ key }) => key)
 
   it.each([
@@ -189,16 +192,16 @@ describe('decisions on offer', () => {
     ['GreenApproval', {}, ['pass', 'return_to_start']],
     ['ProcUrementApplyApprovalPage', from('10'), ['pass', 'reject']],
     ['SealApplyApprovalPage', from(10), []],
-  ] as const)('%s, opened with %j', async (name, params, expected) => {
+  ] as const)('on %s, opened with %j, are the defaults of that screen', async (name, params, expected) => {
     expect(keys((await open(name, { params })).screen)).toEqual(expected)
   })
 
-  it('are the usual ones for good where the server refuses to name any', async () => {
+  it('stay the defaults if the server refuses to list any', async () => {
     const { screen } = await open('ApprovalPage', { basics: refusal('没有权限') })
     expect([keys(screen), screen.basics.hasFailed]).toEqual([['pass', 'reject', 'turn'], false])
   })
 
-  it('are the ones of the server, once it names some', async () => {
+  it('are those that the server lists, if it lists any', async () => {
     const turn_scope = [{ step_no: '2', step_name: '领导审批' }]
     const approvalType = [
       { pass: '同意', reject: '驳回' },

@@ -1,7 +1,7 @@
 import type { SchoolTag } from '../../backend/deployment'
 import { ApprovalForm, pass, reject, turn, type PeopleRule } from '../../campus/approval/ApprovalForm'
 
-/** Most applications are decided here. */
+/** The approval form for most applications. */
 export class ApprovalPage extends ApprovalForm {
   override turnRows = { user: '转派给', step: '转派到' }
 
@@ -16,7 +16,7 @@ export class GreenApproval extends ApprovalForm {
   protected decisions = [pass, { key: 'return_to_start', value: '返回开始' }]
 }
 
-/** Requests for instructions: the approver names who carries them out. */
+/** Requests for instructions: the approver names the people who carry them out. */
 export class ApprovalRequestInfoPage extends ApprovalForm {
   override turnRows = { step: '转交到' }
   protected decisions = [pass, reject, turn]
@@ -55,7 +55,7 @@ export class ProcUrementApplyApprovalPage extends ApprovalForm {
 
 const sealCategories = ['常规类', '证明类文件', '发文类', '对外报送类', '特殊类文件']
 
-/** Use of a seal. One school names who applies the seal, and then needs no signature. */
+/** Use of a seal. At Tavro the approver names the people who apply the seal, and needs no signature. */
 export class SealApplyApprovalPage extends ApprovalForm {
   override turnRows = { step: '转交到' }
   protected decisions = [pass, reject, turn]
@@ -72,7 +72,7 @@ export class SealApplyApprovalPage extends ApprovalForm {
     this.school = await this.app.login.getSchool()
   }
 
-  /** The last step is decided elsewhere. */
+  /** The last step, 10, can't be decided on this screen. */
   override get options() {
     return this.step_no === 10 ? [] : super.options
   }

@@ -8,19 +8,34 @@ const repair = { proc_name: 'proc-oa-repair-proc-repair-apply', proc_instance_no
 const record = { id: 5, proc_instance_no: 'P1' }
 
 it.each([
-  ['an application', repair, [record], ['repairApplyDetail', record]],
+  ['opens an application', repair, [record], ['repairApplyDetail', record]],
   [
-    'an application without its number',
+    'opens an application that has no business number',
     { ...repair, id: 8, biz_no: null },
     [record],
     ['repairApplyDetail', record],
   ],
-  ['an application that is gone', repair, [], '该业务请在PC端处理'],
-  ['an application, without a connection', repair, undefined, '没有收到答复，请稍候再试'],
-  ['a process without a screen', { ...repair, proc_name: 'proc-x' }, [record], '该业务请在PC端处理'],
-  ['a piano room', { ...repair, proc_name: 'proc-tch-piano-room-apply' }, [record], '请在“琴房预定”中处理'],
-  ['a task', { id: 8, proc_name: 'task' }, [], ['taskMgmtDetail', { id: 8, proc_name: 'task' }]],
-])('opens what an item of work is about: %s', async (_, item, data, expected) => {
+  ['refers to the PC if the application no longer exists', repair, [], '该业务请在PC端处理'],
+  ['says so if there is no response', repair, undefined, '没有收到答复，请稍候再试'],
+  [
+    'refers to the PC if the process has no screen in the app',
+    { ...repair, proc_name: 'proc-x' },
+    [record],
+    '该业务请在PC端处理',
+  ],
+  [
+    'refers to the piano screens for a piano room',
+    { ...repair, proc_name: 'proc-tch-piano-room-apply' },
+    [record],
+    '请在“琴房预定”中处理',
+  ],
+  [
+    'opens a task without reading its record',
+    { id: 8, proc_name: 'task' },
+    [],
+    ['taskMgmtDetail', { id: 8, proc_name: 'task' }],
+  ],
+])('a tap on a work item %s', async (_, item, data, expected) => {
   const { app, asked, seen } = fakeApp({ school: 'tavro', answer: () => data && { data } })
   await openProcess(new Screen(app), item)
   expect(seen).toEqual([expected])

@@ -5,10 +5,10 @@ import { businessService, getProcName2DetailPage } from '../../campus/approval/p
 import type { Screen } from '../../ui/screen/Screen'
 import type { WorkItem } from './tables'
 
-/** What the app decides on screens of its own. */
+/** Processes that can't be opened from the work hub, with a message that names the right menu entry. */
 const elsewhere: Record<string, string> = { 'proc-tch-piano-room-apply': '请在“琴房预定”中处理' }
 
-/** Opens the record that an item of work is about, on the detail screen of its family. */
+/** Opens the detail screen for the record of a work item. */
 export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
   const { app, api } = hub
   const isWanted = hub.asking('process')
@@ -21,7 +21,10 @@ export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
   await api.nativeOpenPage(screen, { ...record, previousPage: hub })
 }
 
-/** An item without a process instance, such as a plain task, is its own record. Any other has an `id` of its own. */
+/**
+ * Returns the record of a work item. A plain task has no process instance and is its own record. For all other items,
+ * the item's `id` is not the record's `id`.
+ */
 async function recordOf(app: Services, item: WorkItem): Promise<Row | undefined> {
   const { proc_name, proc_instance_no, biz_no } = item
   if (!proc_instance_no) return item

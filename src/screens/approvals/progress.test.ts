@@ -15,11 +15,18 @@ const record = (step_no: number, proc_result: string, create_time: string | null
 const running = { is_finsh: 0 }
 
 it.each([
-  ['in the middle', 1, '0', { step_no: 1 }, [record(0, 'init')], 'done> pending waiting'],
-  ['sent on', 2, 0, { step_no: 2 }, [record(0, 'init'), record(1, 'turn')], 'done> done> pending'],
-  ['finished', 2, 1, { step_no: 2, is_finsh: 1 }, passes(0, 1, 2), 'done> done> done'],
+  ['that is in progress', 1, '0', { step_no: 1 }, [record(0, 'init')], 'done> pending waiting'],
   [
-    'refused',
+    'that was turned over to the next step',
+    2,
+    0,
+    { step_no: 2 },
+    [record(0, 'init'), record(1, 'turn')],
+    'done> done> pending',
+  ],
+  ['that is finished', 2, 1, { step_no: 2, is_finsh: 1 }, passes(0, 1, 2), 'done> done> done'],
+  [
+    'that was refused',
     '1',
     1,
     { step_no: 1, is_finsh: 1 },
@@ -27,7 +34,7 @@ it.each([
     'done> refused waiting',
   ],
   [
-    'back at its start',
+    'that was returned to its start',
     0,
     0,
     { step_no: '-1' },
@@ -35,20 +42,30 @@ it.each([
     'pending waiting waiting',
   ],
   [
-    'back at a step',
+    'that was returned to an earlier step',
     1,
     0,
     { step_no: 1 },
     [...passes(0, 1), record(2, 'return_to_last')],
     'done> pending waiting',
   ],
-  ['without its round', 1, 0, {}, passes(0, 1), 'done> done waiting'],
-  ['without a time', 1, 0, { step_no: 1 }, [record(0, 'init', null)], 'blank pending waiting'],
-])('a process %s', (_, current_step, is_finsh, instance, records, expected) => {
-  const answer = { data: chart, current_step, is_finsh } as never
-  const steps = progressOf(answer, records, { ...running, ...instance })
-  expect(steps.map(({ state, isLeft }) => state + (isLeft ? '>' : '')).join(' ')).toBe(expected)
-})
+  ['whose instance has no step', 1, 0, {}, passes(0, 1), 'done> done waiting'],
+  [
+    'whose last decision has no time',
+    1,
+    0,
+    { step_no: 1 },
+    [record(0, 'init', null)],
+    'blank pending waiting',
+  ],
+])(
+  'shows the state of each step of a process %s',
+  (_, current_step, is_finsh, instance, records, expected) => {
+    const answer = { data: chart, current_step, is_finsh } as never
+    const steps = progressOf(answer, records, { ...running, ...instance })
+    expect(steps.map(({ state, isLeft }) => state + (isLeft ? '>' : '')).join(' ')).toBe(expected)
+  },
+)
 
 function passes(...steps: number[]) {
   return steps.map((step) => record(step, step ? 'pass' : 'init'))

@@ -5,8 +5,8 @@ import type { Decision, Step } from './tables'
 export interface Progress {
   name: string
   /**
-   * Decided, waiting for its decision, where the process ended early, or not reached; blank when nobody knows
-   * when it was decided.
+   * "done": decided. "pending": waiting for its decision. "refused": the process has ended here. "waiting": not yet
+   * reached. "blank": decided at an unknown time.
    */
   state: 'done' | 'pending' | 'refused' | 'waiting' | 'blank'
   /** The time of the decision, or a text in its place. */
@@ -15,7 +15,7 @@ export interface Progress {
   isLeft: boolean
 }
 
-/** The steps of a process with their states, from its chart, its records (oldest first) and its latest round. */
+/** Returns the steps of a process with their states. `records` are its past decisions, oldest first. */
 export function progressOf(
   chart: Response<Step>,
   records: Decision[],
@@ -59,7 +59,7 @@ export function resultText({ proc_result }: Decision): string {
   return results[proc_result] ?? '拒绝'
 }
 
-/** The first twenty users who can decide the current step. */
+/** Returns the first twenty users who can decide the current step. */
 export function handlersOf(users: RowOf<'srv_sys_proc_node_user'>[]): string[] {
   const numbers = users.slice(0, 20).map(({ user_number }) => (user_number == null ? '' : `${user_number};`))
   return users.length > 20 ? [...numbers, '...'] : numbers

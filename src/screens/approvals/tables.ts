@@ -9,5 +9,5 @@ declare module '../../backend/tables' {
 
 export type Decision = RowOf<'srv_proc_record_service'>
 export type Step = RowOf<'srv_flow_chart'>
-/** Something that waits for the user, or did. */
+/** A row of the work hub: a to-do item or an application of the user. */
 export type WorkItem = RowOf<'srv_to_be_done_t'>

@@ -6,6 +6,9 @@ it.each([
   ['转派', '特急', ['reject', 'default']],
   ['通过', '平件', ['success']],
   ['已阅', undefined, []],
-])('the badge of %s%s looks like %j', (proc_status, pri_level, looks) => {
-  expect(badgeLooks({ proc_status, pri_level })).toEqual(looks)
-})
+])(
+  'the badge of a work item with state "%s" and urgency "%s" has the styles %j',
+  (proc_status, pri_level, looks) => {
+    expect(badgeLooks({ proc_status, pri_level })).toEqual(looks)
+  },
+)

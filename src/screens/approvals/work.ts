@@ -8,7 +8,7 @@ const words: [Look, string[]][] = [
   ['default', ['转派', '加急']],
 ]
 
-/** A work item shows its state and its urgency in one badge, which may have both styles. */
+/** Returns the styles of a work item's badge. It shows both the state and the urgency, so it may have two. */
 export function badgeLooks({ proc_status, pri_level }: WorkItem): Look[] {
   return words.filter(([, its]) => its.includes(proc_status) || its.includes(pri_level)).map(([look]) => look)
 }

@@ -5,7 +5,7 @@ import { Screen } from '../../ui/screen/Screen'
 import { objectionTo, steppedDay } from './sales'
 import type { Sale } from './tables'
 
-/** What a stall has sold of each dish, on one day or over several. */
+/** The sales of a stall by dish, for one day or several. */
 export class BusSummaryPage extends Screen {
   isRange = false
   dateStarts = NewDate(4)
@@ -13,7 +13,7 @@ export class BusSummaryPage extends Screen {
   end_date = this.dateStarts
   view: 'amount' | 'count' = 'amount'
   sales = this.shows(() => this.readSales(...this.period), { isOnDemand: true })
-  /** The period that was last asked for, which the date wheels may no longer show. */
+  /** The period of the last read. The date wheels may show another one by now. */
   private period = wholeDay(this.dateStarts)
 
   /** The columns of the view, which are morning, noon, afternoon and their total. */
@@ -31,7 +31,7 @@ export class BusSummaryPage extends Screen {
     return this.figures.map((column) => sumOf(this.amountNumberData.map((row) => row[column])))
   }
 
-  /** A stall's tabs stay open for days. */
+  /** Shows the new day after midnight, because a stall's tabs stay open for days. */
   override ionViewDidLoad() {
     this.onNewDay((yesterday) => {
       if (this.isRange || this.dateStarts !== yesterday) return
@@ -40,7 +40,7 @@ export class BusSummaryPage extends Screen {
     })
   }
 
-  /** Also on the way back to the tab: more has been sold since. */
+  /** Reloads whenever the user returns to the tab, because there may be new sales. */
   override ionViewWillEnter() {
     void this.sales.refresh()
   }

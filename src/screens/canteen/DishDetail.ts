@@ -41,7 +41,8 @@ export abstract class DishDetail extends Screen {
     const comments = (answer.data ?? []).map(commentOf)
     const orders = comments.map(({ order_no }) => order_no).filter(Boolean)
     const replies = await readTelling(this.api, reading(replyService, [oneOf('order_no', orders.join(','))]))
-    // Without an answer the stall could reply a second time. A refusal may last, and hides no comment.
+    // Fails if the replies got no response: otherwise the stall could reply a second time. A refusal may be permanent,
+    // so the comments are shown all the same.
     return replies && withReplies(comments, replies.data ?? [])
   }
 }
@@ -56,7 +57,7 @@ export class DishesDetailClient extends DishDetail {
   }
 }
 
-/** The owner's preview, where he also replies to comments. */
+/** The owner's preview, with buttons to reply to comments. */
 export class DishesDetailMerchant extends DishDetail {
   get pictures() {
     return (this.files.value ?? []).map(({ fileurl }) => fileurl)
@@ -74,7 +75,7 @@ export class DishesDetailMerchant extends DishDetail {
     await this.postrevert(order_no, text)
   }
 
-  /** The comment shows the reply at once, which also takes its button away until the server has refused. */
+  /** Sends a reply. The comment shows it at once, in place of the reply button. If the write fails, that is undone. */
   private async postrevert(order_no: string, comment: string) {
     const first = this.comments.value!.find((other) => other.order_no === order_no)!
     const { isback, revertinfor } = first

@@ -13,7 +13,7 @@ export function popoverQox({ stage }: Services, dish: Dish): Promise<unknown> {
   return stage.popover('PopoverDemo', { data: dish }, { cssClass: 'QoxPopover' })
 }
 
-/** The sheet in which a dish gets its flavours and its quantity, and goes into the cart or is bought at once. */
+/** The sheet to choose the flavours and the quantity of a dish, and to add it to the cart or buy it at once. */
 export class PopoverDemo extends Screen {
   dishdata: Dish = this.navParams.get('data') ?? {}
   flavors = this.shows(() => {
@@ -39,8 +39,9 @@ export class PopoverDemo extends Screen {
   }
 
   /**
-   * For the cart the sheet closes first; while it slides away, either button could still be tapped. Who buys at once
-   * waits in it, and has changed his mind when he closes it.
+   * Adds the dish to the cart. If it is for later, the sheet closes at once, and `isSent` stops further taps during the
+   * animation. If it is bought at once, the sheet waits for the response. If the user closes it earlier, the checkout
+   * doesn't open.
    */
   async addcart(isForLater: boolean): Promise<void> {
     if (this.isSent || !this.dishdata.dish_no) return

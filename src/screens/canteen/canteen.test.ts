@@ -15,7 +15,7 @@ it.each([
   [{ uid: 'M9' }, 'M9', '上架'],
   [{ uid: 'T1' }, 'T1', '上架,下架'],
   [{}, 'T1', '上架,下架'],
-])('opened with %j, the dishes are those of %s that are %s', async (params, stall, states) => {
+])('opened with %j, lists the dishes of the stall %s in the states %s', async (params, stall, states) => {
   const { open, asked } = fakeApp({ answer: () => rows({ dish_type: '面' }, { dish_type: null }) })
   await open(merchantDishesList, params)
   expect(asked.map(({ condition }) => condition)).toEqual([
@@ -27,8 +27,8 @@ it.each([
 it.each([
   [{ uid: 'T1' }, '下架', '下架'],
   [{ uid: 'M9' }, '上架', '上架'],
-  [{ uid: 'M9' }, '下架', undefined], // what is off the shelf is its owner's business
-])('opened with %j and narrowed to %s, the dishes that are %s are read', async (params, chosen, states) => {
+  [{ uid: 'M9' }, '下架', undefined], // only the owner sees dishes that are off the shelf
+])('opened with %j and filtered by %s, reads the dishes in the state %s', async (params, chosen, states) => {
   const { open, asked } = fakeApp({ answer: () => rows({ dish_type: '面' }) })
   const list = await open(merchantDishesList, params)
   asked.length = 0
@@ -38,7 +38,7 @@ it.each([
   expect(dishes.map(({ condition }) => condition![1])).toEqual(states ? [oneOf('supply_state', states)] : [])
 })
 
-it('a kind of stall that was searched for narrows only the tab of all kinds', async () => {
+it('the filter by type of stall applies only to the tab with all types', async () => {
   const { open, asked } = fakeApp()
   const list = await open(merchantList)
   list.filters.merchant_type = '炒菜'
@@ -48,7 +48,7 @@ it('a kind of stall that was searched for narrows only the tab of all kinds', as
   expect([asked.at(-1)!.condition, list.filtersInForce]).toEqual([[eq('merchant_type', '米粉面')], []])
 })
 
-it('the eleventh dish of a category is listed', async () => {
+it('lists all dishes of a category, also those after the first page of ten', async () => {
   const { open } = fakeApp({
     answer: ({ group, page }) =>
       group
@@ -62,7 +62,7 @@ it('the eleventh dish of a category is listed', async () => {
   expect(list.list!.rows[0]!.subCh).toHaveLength(11)
 })
 
-it('the sheet sends the flavours in the order chosen, and one line for two taps', async () => {
+it('sends the flavours in the order of the taps, and only one cart line after two taps', async () => {
   const { open, written, seen } = fakeApp({
     answer: () => ({ state: 'SUCCESS', resultCode: '17', data: [] }),
   })
@@ -77,7 +77,7 @@ it('the sheet sends the flavours in the order chosen, and one line for two taps'
   expect(seen).toEqual(['closed', ['payDetailAdd', { cart_id: '17' }]])
 })
 
-it('the checkout opens only for who has waited for it in the sheet', async () => {
+it('does not open the checkout if the user closed the sheet before the response', async () => {
   const { open, held, opened } = fakeApp({
     answer: ({ serviceName }) => (serviceName!.endsWith('_select') ? rows() : hold),
   })
@@ -91,10 +91,10 @@ it('the checkout opens only for who has waited for it in the sheet', async () =>
 })
 
 it.each([
-  ['has arrived', 2, ['宝贝在购物车等你哦！']],
-  ['never arrived', 1, ['没有收到答复，请稍候再试']],
+  ['arrived', 2, ['宝贝在购物车等你哦！']],
+  ['did not arrive', 1, ['没有收到答复，请稍候再试']],
 ])(
-  'a dish that is wanted twice, where the second answer is lost and the line %s',
+  'reports the correct result for a second portion whose response got lost, if it %s',
   async (_, arrived, told) => {
     const cart = 'srv_rear_order_cart_info'
     const lines: Row[] = []
@@ -117,7 +117,7 @@ it.each([
   },
 )
 
-it('who buys at once again after a lost answer goes on with the portion that is there', async () => {
+it('a second "buy now" after a lost response continues with the cart line that was stored', async () => {
   const cart = 'srv_rear_order_cart_info'
   const lines: Row[] = []
   const finds = [undefined, () => rows(...lines)]
@@ -158,7 +158,7 @@ it.each<[string, Response | undefined, string, boolean]>([
   [' ', { state: 'SUCCESS' }, '回复内容为空回复失败', true],
   ['谢', refusal('不行'), '不行', true],
   ['谢', undefined, '没有收到答复，请先查看是否已经提交', true],
-])('the reply "%s" answered with %j says %s', async (text, answer, said, canReply) => {
+])('the reply "%s" with the response %j shows the message %s', async (text, answer, said, canReply) => {
   const { open, seen } = fakeApp({
     replies: { askText: [text] },
     answer: {
@@ -177,7 +177,7 @@ it.each([
   [undefined, undefined],
   [refusal('无权限'), [false]],
   [rows({ order_no: 'C1', comment: '谢谢' }), [true]],
-])('with the replies %j, the comments are known to be answered: %j', async (replies, areAnswered) => {
+])('with %j as the replies, the comments count as answered: %j', async (replies, areAnswered) => {
   const { open } = fakeApp({
     answer: {
       srv_rear_order_merchant_dishes_select: rows(dish),
@@ -189,7 +189,7 @@ it.each([
   expect(comments.value?.map(({ isback }) => isback)).toEqual(areAnswered)
 })
 
-it('a new flavour shows in the edit form, which keeps what was typed', async () => {
+it('a new flavour appears in the edit form, which keeps the typed values', async () => {
   const flavors = [rows(), rows({ id: 1, flavor_name: '辣' })]
   const { open } = fakeApp({
     answer: ({ serviceName }) => (serviceName?.endsWith('flavor_select') ? flavors.shift() : rows(dish)),
@@ -201,7 +201,7 @@ it('a new flavour shows in the edit form, which keeps what was typed', async () 
   expect([edit.record.dish_name, edit.list!.rows.length]).toEqual(['新面', 1])
 })
 
-it('a flavour whose removal gets no answer is looked for, and the form still keeps what was typed', async () => {
+it('reads the flavours again if a deletion got no response, and keeps the typed values', async () => {
   const { open } = fakeApp({
     answer: {
       srv_rear_order_merchant_dishes_select: rows(dish),
@@ -228,11 +228,11 @@ it.each([
   ['2020-03-01', '2020-03-01', undefined],
   ['2020-03-02', '2020-03-01', '开始时间不能大于结束时间'],
   ['', '2020-03-01', '开始时间不能为空'],
-])('the range %s to %s: %s', (start, end, objection) => {
+])('the range from %s to %s gets the objection %s', (start, end, objection) => {
   expect(objectionTo(start, end)).toBe(objection)
 })
 
-it('the summary shows and sums the day that was stepped to last', async () => {
+it('shows and adds up the sales of the last chosen day, even if an older response arrives later', async () => {
   const { open, held } = fakeApp({ answer: () => hold })
   const screen = await open(BusSummaryPage)
   void screen.setSelectData('pre')
@@ -242,7 +242,7 @@ it('the summary shows and sums the day that was stepped to last', async () => {
   expect(screen.amountNumSum).toEqual([0, 0, 0, 0.3])
 })
 
-it('who comes back to the summary finds the sales up to now, and the next morning that day', async () => {
+it('reloads the sales when the user returns to the tab, and shows the new day after midnight', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval'], now: new Date(2024, 2, 5, 11) })
   onTestFinished(() => void vi.useRealTimers())
   const { open, asked } = fakeApp({ answer: () => rows({ total_amount: asked.length }) })

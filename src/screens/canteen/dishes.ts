@@ -63,7 +63,7 @@ declare module '../../backend/tables' {
 
 export type Dish = RowOf<typeof service>
 
-/** Only the owner sees what is off the shelf. The filter narrows what either sees. */
+/** Only the owner sees dishes that are off the shelf. The user's filter applies as well. */
 function shownStates(ctrl: DeclaredScreen): string {
   const { supply_state } = ctrl.filters
   const states = isOwner(ctrl) ? ['上架', '下架'] : ['上架']
@@ -101,7 +101,7 @@ export const merchantDishesList = plainList({
   },
 })
 
-/** A dish without a category is never listed, and one without a price is given away. */
+/** Without a category, a dish would never be listed. Without a price, it would be free. */
 const required = { rules: { required: true } } satisfies Mark
 const packing = ['make_number', 'packing_charge', 'mixed_coefficient'] as const
 
@@ -218,7 +218,7 @@ export const merchantDishesFlavorAdd = plainAdd({
   actions: {
     apply: {
       disableExpr: ({ record }) => !record.dish_no, // it would belong to no dish
-      // The edit form reads its flavours alone again, and keeps what was typed into it.
+      // Reloads only the flavours of the edit form, so that it keeps the typed values.
       then: [say('操作成功'), ({ params }) => void params.previousPage?.refreshLoader?.(), 'close'],
     },
   },

@@ -1,4 +1,4 @@
 import { Screen } from '../../ui/screen/Screen'
 
-/** A stall owner's workplace. Each of its tabs is a screen that stands by itself. */
+/** The main screen for the owner of a stall. Each tab is a separate screen. */
 export class merchantDishesTabs extends Screen {}

@@ -1,6 +1,6 @@
 import type { DeclaredScreen } from '../../runtime'
 
-/** The owner's number of the stall whose dishes a list shows. Without a parameter it is the user's own stall. */
+/** Returns the user number of the stall's owner. Without a parameter, the list shows the user's own stall. */
 export function stallOf({ navParams, ownRows }: DeclaredScreen): string | undefined {
   return navParams.get('uid') || ownRows.user.user_number
 }

@@ -14,7 +14,7 @@ import {
 } from '../../runtime'
 import type { Scope, Tab } from '../../runtime'
 
-// The stalls of the dining halls. A stall is known by its owner: `uid` is his user number.
+// The stalls of the dining halls. A stall is identified by its owner: `uid` is the owner's user number.
 
 const columns = {
   dining_hall_no: input('所属餐厅'),
@@ -64,7 +64,7 @@ export const merchantList = plainList({
   },
   filters: [
     'dining_hall_no',
-    ['merchant_type', { hidden: ({ ctrl }) => ctrl.listName !== 'myall' }], // the other tabs choose it
+    ['merchant_type', { hidden: ({ ctrl }) => ctrl.listName !== 'myall' }], // the other tabs have a fixed type
     'merchant_state',
     'dining_hall_type',
     'dining_hall_state',

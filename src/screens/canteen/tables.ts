@@ -13,9 +13,9 @@ declare module '../../backend/tables' {
   }
 }
 
-/** What a customer says of a dish. */
+/** A customer's comment on a dish. */
 export type Comment = RowOf<'srv_rear_order_merchant_dish_evaluated'>
-/** What the stall answers. */
+/** The stall's reply to a comment. */
 export type Reply = RowOf<'srv_rear_order_user_evaluated'>
-/** What was sold of a dish. */
+/** The sales of one dish. */
 export type Sale = RowOf<'srv_rear_order_info_basic_analysis'>

@@ -7,7 +7,7 @@ export class CartPayConfirmPopPage extends Screen {
   orderInfo: Row = this.navParams.get('data') ?? {}
 
   sendPay() {
-    walletOf(this.app) // the wallet listens only once it exists
+    walletOf(this.app) // creates the wallet, which subscribes to this event
     this.app.events.publish('to_wallet_confirm_pay', this.orderInfo)
     return this.closeself()
   }

@@ -35,7 +35,7 @@ const fields = [
   'delivery_address',
 ] as const
 
-/** An open checkout takes this address as its own. */
+/** Tells an open checkout to use this address. */
 const handToCheckout =
   (idOf: Expression<string | number | undefined, never>): Expression<void, never> =>
   (scope) => {

@@ -18,7 +18,7 @@ const newestFirst: { order: QueryOrder<'create_time'>[] } = {
 }
 type Paged = { page: PagingInfo }
 
-/** Places that goods go to, the newest first. The chosen one reaches the checkout as an event. */
+/** A list of addresses or depots, the newest first. An event tells the checkout which one was chosen. */
 abstract class PlaceList<Place extends Row> extends Screen {
   list = new PagedList<Place>((pageNo) => this.read({ ...newestFirst, page: { pageNo, rownumber: 10 } }))
 
@@ -44,11 +44,11 @@ export class depotAddressInfoList extends PlaceList<Depot> {
 export abstract class AddressList extends PlaceList<Address> {
   abstract title: string
   abstract forms: { add: string; update: string }
-  /** Otherwise the footer's button hands back the ticked row. */
+  /** True if a tap on a row chooses it. Otherwise the "确定" button returns `selectedlist`. */
   abstract choosesByTap: boolean
-  /** The opener wants an address chosen. */
+  /** The screen was opened to choose an address. */
   allsign = !!this.navParams.get('consign')
-  /** What "确定" hands back: the default address, or the one that was so last. */
+  /** The address that "确定" returns: the default one, or the last default if there is none now. */
   selectedlist: Address = {}
 
   override ionViewDidLoad() {
@@ -65,7 +65,7 @@ export abstract class AddressList extends PlaceList<Address> {
     return this.close()
   }
 
-  /** A default address shows as set, and the former one as left, only once the server has it. */
+  /** Sets or clears the default address. A tick on the screen changes only after the server has stored it. */
   async changestate(isTicked: boolean, row: Address) {
     if (!isTicked) return void (await this.updatestate('否', row))
     const former = this.list.rows.find(isDefault)
@@ -88,7 +88,7 @@ export abstract class AddressList extends PlaceList<Address> {
     return this.api.nativeOpenPage(this.forms.update, { ...row })
   }
 
-  /** Deletes an address, after a question. */
+  /** Deletes an address after the user has confirmed. */
   async addressDetail(id: string | number) {
     if (!(await this.api.confirm('确定删除?'))) return
     if (!(await this.write(deleting(addresses, [eq('id', id)]))).isStored) return

@@ -9,7 +9,7 @@ const two = {
   [addresses]: rows(),
 }
 
-it('a new default is set before the former one is cleared', async () => {
+it('sets the new default address before it clears the old one', async () => {
   const { open, asked } = fakeApp({ answer: two })
   const screen = await open(addressInfoList)
   await screen.changestate(true, screen.list.rows[1]!)
@@ -32,7 +32,7 @@ it.each([
   [rows(), [1]],
   [refusal('不能删除'), []],
   [undefined, []],
-])('the checkout hears of a deletion only when it took place: %j', async (answer, heard) => {
+])('tells the checkout about a deleted address only after a success: %j', async (answer, heard) => {
   const { app, open } = fakeApp({ answer: { ...two, [addresses]: answer } })
   const ids: unknown[] = []
   app.events.subscribe('to_cartPayadd_delete_address', (id) => ids.push(id))
@@ -41,10 +41,10 @@ it.each([
 })
 
 it.each([
-  ['nothing', {}],
-  ['no place', { receive_name: '李娜' }],
-  ['no receiver', { regional_name: '3号楼', receive_name: ' ' }],
-])('a form with %s saves no address', async (_, entered) => {
+  ['no input', {}],
+  ['no region', { receive_name: '李娜' }],
+  ['a blank receiver', { regional_name: '3号楼', receive_name: ' ' }],
+])('does not save an address form with %s', async (_, entered) => {
   const { open, written, toasts } = fakeApp()
   const form = await open(orderAddressInfoAdd)
   Object.assign(form.filters, entered)

@@ -7,7 +7,7 @@ const line = (id: number, is_choose: unknown, more?: Row) => ({
   ...{ id, is_choose, goods_name: '笔', price: 0.1, number: 3, supply_number: 9, ...more },
 })
 
-/** The lines of the second, closed merchant arrive first. Writes get no answer. */
+/** The second merchant is closed, and its lines arrive first. Writes get no response, unless `saves` has one. */
 async function cartWith(first: Row[], second: Row[], saves: (Row | undefined | typeof hold)[] = []) {
   const fake = fakeApp({
     answer: {
@@ -25,7 +25,7 @@ async function cartWith(first: Row[], second: Row[], saves: (Row | undefined | t
   return { ...fake, screen }
 }
 
-it('only truly ticked lines are counted and deleted, and the cart reloads without an answer too', async () => {
+it('counts and deletes no lines with the tick "false" or "0", and reloads even without a response', async () => {
   const { screen, asked } = await cartWith([line(1, 'true'), line(2, 'false')], [line(3, '0')])
   expect([screen.sumModel, screen.sumNumber, screen.allselected]).toEqual(['0.30', 1, false])
   asked.length = 0
@@ -34,7 +34,7 @@ it('only truly ticked lines are counted and deleted, and the cart reloads withou
   expect(asked[1]!.serviceName).toBe('srv_rear_mall_cart_info_list_select')
 })
 
-it('the last tick saves its own line with the edited quantity, and ticks the boxes above it', async () => {
+it('ticking the last unticked line saves its edited quantity, and ticks its merchant and "select all"', async () => {
   const { screen, written, toasts } = await cartWith([line(1, 1), line(2, 0)], [line(3, 1)])
   const group = screen.list.rows[0]!
   group.subCh![1]!.number = 5
@@ -54,13 +54,13 @@ it.each([
   [line(1, 1), line(3, 1), '抱歉，您勾选的商家[烘焙]已经打烊'],
   [line(1, 1, { supply_number: null }), line(3, 1), '抱歉，您勾选的笔暂时没有货！'],
   [line(1, 1), line(3, 0), ['cartPayAdd', { cart_id: '1' }]],
-])('going to the checkout, case %#', async (first, second, outcome) => {
+])('opens the checkout, or tells the user what prevents it (case %#)', async (first, second, outcome) => {
   const { screen, seen } = await cartWith([first], [second])
   await screen.settlement()
   expect(seen).toEqual([outcome])
 })
 
-it('the checkout opens with the quantities that the cart shows', async () => {
+it('opens the checkout only after the quantities on the screen have been saved', async () => {
   const saves = [undefined, undefined, { state: 'SUCCESS' }]
   const { screen, opened, written } = await cartWith([line(1, 1)], [line(3, 0)], saves)
   const [shown] = screen.ticked
@@ -69,14 +69,14 @@ it('the checkout opens with the quantities that the cart shows', async () => {
     screen.onItemFinish(shown!)
     await screen.settlement()
   }
-  await change(5) // neither the save nor its repetition is answered
+  await change(5) // neither the save nor its retry gets a response
   expect(opened).toEqual([])
   await change(6)
   expect(written('srv_rear_mall_cart_info').map(({ number }) => number)).toEqual([5, 5, 6])
   expect(opened).toEqual([['cartPayAdd', { cart_id: '1' }]])
 })
 
-it('a quantity that is still being edited reaches the checkout with its tick, also if that gets lost', async () => {
+it('saves an edited quantity when its line is ticked, and retries before the checkout opens', async () => {
   const edited = line(1, 0, { showFinish: false, number: 5 })
   const saves = [undefined, { state: 'SUCCESS' }]
   const { screen, opened, written } = await cartWith([edited], [line(3, 0)], saves)
@@ -87,7 +87,7 @@ it('a quantity that is still being edited reaches the checkout with its tick, al
   expect(opened).toEqual([['cartPayAdd', { cart_id: '1' }]])
 })
 
-it('a quantity is corrected only after a slow save of the first one has arrived', async () => {
+it('sends a corrected quantity only after the slow save of the first one has finished', async () => {
   const { screen, held, written, toasts } = await cartWith([line(1, 1)], [line(3, 0)], [hold])
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
@@ -104,7 +104,7 @@ it('a quantity is corrected only after a slow save of the first one has arrived'
   expect(sent()).toEqual([5, 1])
 })
 
-it('nor does a slow save arrive after the correction of who has left the cart meanwhile', async () => {
+it('does not let a slow quantity save overwrite a later one after the cart was left', async () => {
   const { screen, open, held, written } = await cartWith([line(1, 1)], [line(3, 0)], [hold])
   screen.onItemFinish(Object.assign(screen.ticked[0]!, { number: 5 }))
   await settled()
@@ -119,7 +119,7 @@ it('nor does a slow save arrive after the correction of who has left the cart me
   expect(sent()).toEqual([5, 1])
 })
 
-it('whoever leaves while a quantity is saved for the checkout finds no old one over his correction', async () => {
+it('does not retry a failed quantity save after the user has left the cart', async () => {
   const { screen, held, written } = await cartWith([line(1, 1)], [line(3, 0)], [hold])
   screen.onItemFinish(Object.assign(screen.ticked[0]!, { number: 5 }))
   void screen.settlement()
@@ -129,7 +129,7 @@ it('whoever leaves while a quantity is saved for the checkout finds no old one o
   expect(written('srv_rear_mall_cart_info').map(({ number }) => number)).toEqual([5])
 })
 
-it('who goes back from a second cart finds the first one up to date', async () => {
+it('reloads the first cart when a second cart above it is closed', async () => {
   const { open, asked } = await cartWith([line(1, 1)], [line(3, 0)])
   const second = await open(cartInfo)
   asked.length = 0
@@ -138,11 +138,11 @@ it('who goes back from a second cart finds the first one up to date', async () =
   expect(asked[0]!.serviceName).toBe('srv_rear_mall_cart_info_list_select')
 })
 
-it('whoever goes to the checkout while his cart is read again orders all that he has ticked', async () => {
+it('checks out all ticked goods, even while the cart is reloading', async () => {
   const { app, screen, held, opened } = await cartWith([line(1, 1)], [line(3, 0)])
-  app.events.publish('to_mall_cartInfolist_refresh') // he has put a second thing into it
+  app.events.publish('to_mall_cartInfolist_refresh') // the user has added a second item
   const tap = screen.settlement()
-  expect(screen.isLocked).toBe(true) // or the checkout would open above the shop that he looks into meanwhile
+  expect(screen.isLocked).toBe(true) // otherwise the user could open a shop, and the checkout would cover it
   await settled()
   await held[3]!.release(rows(line(3, 0)))
   expect(opened).toEqual([])
@@ -151,7 +151,7 @@ it('whoever goes to the checkout while his cart is read again orders all that he
   expect(opened).toEqual([['cartPayAdd', { cart_id: '1,2' }]])
 })
 
-it('a merchant whose lines were lost says so, and a retry counts them', async () => {
+it('shows an error for a merchant whose lines could not be read, and counts them after a retry', async () => {
   const { screen, held } = await cartWith([line(1, 1)], [line(3, 0)])
   void screen.list.refresh()
   await settled()

@@ -12,13 +12,13 @@ import type { CartLine } from './tables'
 export class cartInfo extends Screen {
   /** One row for each merchant, with its lines in `subCh`. */
   list = new PagedList<CartGroup>((pageNo) => this.readGroups(pageNo))
-  /** Counted when a tick or a quantity is saved, not while a quantity is edited. */
+  /** The total price. It changes when a tick or a quantity is saved, not while a quantity is being edited. */
   sumModel = '0.00'
   sumNumber = 0
   allselected = false
   /** The latest read of the merchants. */
   private coming?: Promise<unknown>
-  /** The latest save of each line's quantity, by its id. */
+  /** The latest save of each line's quantity, by line id. */
   private saves = new Map<unknown, Promise<boolean>>()
 
   get lines(): CartLine[] {
@@ -32,7 +32,8 @@ export class cartInfo extends Screen {
   override ionViewDidLoad() {
     this.list.onAnswer = (_, groups) => void this.loadc(groups)
     this.subscribe('to_mall_cartInfolist_refresh', () => this.load())
-    // Goods lead to the cart again, so an older one may lie below, with quantities that a tick would store again.
+    // From the goods in the cart, the user can open a second cart above this one. When it closes, the first one must
+    // reload: a tick there would store its outdated quantities.
     this.atEnd(() => this.app.events.publish('to_mall_cartInfolist_refresh'))
     this.load()
   }
@@ -41,7 +42,7 @@ export class cartInfo extends Screen {
     this.coming = this.list.refresh()
   }
 
-  /** Once all lines are there, with the ticks that are stored. A lost answer leaves those that are on show. */
+  /** Waits until all lines have been read, with their stored ticks. If the cart can't be read, the old ticks stay. */
   private async haveCome() {
     await this.coming
     await Promise.all(this.list.rows.map(({ reading }) => reading?.settled()))
@@ -102,7 +103,7 @@ export class cartInfo extends Screen {
   }
 
   selectAll(state: boolean) {
-    // Lines that are still being read will come with their stored ticks, so their merchant keeps its own.
+    // Skips merchants whose lines are still loading: these lines arrive with their stored ticks.
     this.updateToParent(state, ...this.list.rows.filter(({ subCh }) => subCh?.length))
     this.allselected = state
   }
@@ -124,7 +125,7 @@ export class cartInfo extends Screen {
     return isSaved
   }
 
-  /** The latest quantity stays, also when he has left the cart and come back while a slow server saves the first. */
+  /** Saves a line. `attempts.change` queues saves of the same line, so a slow one can't overwrite a later one. */
   private async update({ id, number, is_choose }: CartLine): Promise<boolean> {
     const answer = await this.app.attempts.change(changing(cart, [eq('id', id)], { number, is_choose }))
     if (answer?.state === 'SUCCESS') return true
@@ -132,17 +133,17 @@ export class cartInfo extends Screen {
     return false
   }
 
-  /** The checkout reads the quantities from the server, but no ticks. What could not be saved is sent again. */
+  /** Waits until the quantities are saved, because the checkout reads them from the server. Retries a failed save. */
   private async areSaved(lines: CartLine[]): Promise<boolean> {
     const saved = lines.map(async (line) => {
       const isSaved = await (this.saves.get(line.id) ?? true)
-      // Who has left may have another quantity by now.
+      // After the user has left the cart, a retry could overwrite a newer quantity.
       return isSaved || (!this.isOver && this.saveNumber(line))
     })
     return (await Promise.all(saved)).every(Boolean)
   }
 
-  /** Reloads also without an answer: the lines may be gone all the same. */
+  /** Deletes the ticked lines. Reloads even without a response, because they may have been deleted. */
   async deleteTicked() {
     if (!this.ticked.length) return
     await this.write(deleting(cart, [oneOf('id', idsOf(this.ticked))]), {
@@ -156,7 +157,7 @@ export class cartInfo extends Screen {
   }
 
   async settlement() {
-    // After something was put into the cart it is read again. Who goes on at once means all that he has ticked.
+    // The cart may still be reloading, for example after goods were added. Waits, so that no ticked line is missing.
     await this.whileSending(this.haveCome())
     if (this.isOver) return
     const objection = this.ticked.length ? this.list.rows.map(objectionTo).find(Boolean) : '您没有勾选！'
@@ -170,7 +171,7 @@ export class cartInfo extends Screen {
 const isTicked = (line: CartLine): boolean => !!line.ckState
 const idsOf = (lines: CartLine[]) => lines.map(({ id }) => id).join()
 
-/** A server may hand `false` back as a text, and "删除" takes ticked lines without asking. */
+/** The server may return `false` as a text. It must not count as a tick: "删除" deletes ticked lines at once. */
 const isStoredTick = (stored: unknown) => !!stored && stored !== '0' && stored !== 'false'
 
 function objectionTo(group: CartGroup): string | undefined {

@@ -8,7 +8,7 @@ import { cartPayAdd } from './cartPayAdd'
 const orders = 'srv_rear_mall_order_basic'
 const packet = { preferential_type: '满减', face_value: 5, use_option_start: 41, use_option_end: 99 }
 
-/** Two pieces at 20 yuan, with a delivery fee of 2 and "41 less 5". Every payment succeeds. */
+/** Two pieces at 20 yuan, a delivery fee of 2, and a red packet: 5 off from 41 yuan. Every payment succeeds. */
 async function checkout(changes?: AnswerTable, replies?: Setup['replies']) {
   const fake = fakeApp({
     replies,
@@ -41,7 +41,7 @@ async function checkout(changes?: AnswerTable, replies?: Setup['replies']) {
   return { ...fake, screen, payment, group, line: screen.lines[0]! }
 }
 
-it('taps before and after the answer make one order, which is paid and shown', async () => {
+it('places, pays and shows one order, however often the button is tapped', async () => {
   const { screen, held, written, seen, payment } = await checkout({ [orders]: hold })
   const first = screen.settlement()
   await screen.settlement()
@@ -56,7 +56,7 @@ it('taps before and after the answer make one order, which is paid and shown', a
   expect(seen).toEqual(['下单成功!', ['orderBasicDetail', { order_code: 'O7' }], 'closed'])
 })
 
-it('an order without an id is not paid, and the list opens', async () => {
+it('opens the order list instead of a payment if the response contains no order id', async () => {
   const { screen, opened, payment } = await checkout({ [orders]: { state: 'SUCCESS' } })
   await screen.settlement()
   expect([payment.mock.calls, opened]).toEqual([[], [['orderBasicList', { data_type: '', data_sq: 1 }]]])
@@ -74,12 +74,12 @@ const platform = { ...packet, face_value: 3, coupon_serial_no: 'H1', use_option_
 
 it.each([
   [['配送'], '34.00'],
-  [['自取'], '37.00'], // without the delivery fee the merchant's red packet is out of reach
+  [['自取'], '37.00'], // without the delivery fee, the total is too low for the merchant's red packet
   [['自取', '配送'], '34.00'],
-  [['-'], '22.00'], // and so is the platform's
+  [['-'], '22.00'], // too low for the platform's red packet as well
   [['-', '+'], '34.00'],
   [['自取', '-', '配送', '+'], '34.00'],
-])('after the taps %j the price is %s, before and after the answers', async (taps, price) => {
+])('after the taps %j the price is %s, before and after the red packets reload', async (taps, price) => {
   const { screen, group, line } = await checkout({
     srv_rear_mall_user_coupon_select: ({ condition }) =>
       rows(condition![1]!.value === '否' ? packet : platform),
@@ -94,7 +94,7 @@ it.each([
   expect(screen.sums.sumModel).toBe(price)
 })
 
-it('delivered and self-picked goods go in one order, each with its own place', async () => {
+it('puts delivered goods and goods for pickup into one order, with the address and the depot', async () => {
   const { screen, app, written, toasts } = await checkout({
     srv_rear_mall_cart_info_list_select: rows(
       { cart_id: '12', merchant_state: '正常' },
@@ -116,7 +116,7 @@ it('delivered and self-picked goods go in one order, each with its own place', a
   ])
 })
 
-it('an address that names no place is none', async () => {
+it('asks for an address if the entered one is blank', async () => {
   const empty = { id: 3, receive_name: '', regional_name: null, delivery_address: ' ' }
   const { screen, app, toasts } = await checkout({ srv_rear_mall_delivery_address_select: rows(empty) })
   app.events.publish('to_cartPayadd_add_address', 3)
@@ -125,7 +125,7 @@ it('an address that names no place is none', async () => {
   expect(toasts).toEqual(['您还没有选择收货地址!'])
 })
 
-it('the order waits for its red packet, and leaves without it only after the buyer knows', async () => {
+it('waits for the red packets, and orders without them only at the second tap', async () => {
   const found = await checkout({ srv_rear_mall_user_coupon_select: hold })
   const settling = found.screen.settlement()
   await settled()
@@ -144,7 +144,7 @@ it('the order waits for its red packet, and leaves without it only after the buy
   expect(lost.written(orders)).toMatchObject([{ order_amount: '42.00' }])
 })
 
-it('an order waits for the default address that is still being read', async () => {
+it('waits for the default address before it sends the order', async () => {
   const { screen, held, written } = await checkout({ srv_rear_mall_delivery_address_select: hold })
   const settling = screen.settlement()
   await held[0]!.release(rows({ id: 1, delivery_address: '301' }))
@@ -152,7 +152,7 @@ it('an order waits for the default address that is still being read', async () =
   expect(written(orders)).toMatchObject([{ delivery_address: '301' }])
 })
 
-it('who comes back when the delivery time is over orders for the next day, once he knows', async () => {
+it('moves the delivery to the next day if its slot has ended, and orders only at the second tap', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 9, 30) })
   onTestFinished(() => void vi.useRealTimers())
   const { screen, toasts, written } = await checkout()
@@ -163,7 +163,7 @@ it('who comes back when the delivery time is over orders for the next day, once 
   expect(written(orders)).toMatchObject([{ delivery_date: '2027-1-1', delivery_time: '11:00-13:00' }])
 })
 
-it('the price agreed to is that of the tap, however long the address takes', async () => {
+it('does not order if the price rises after the tap, while the address is still loading', async () => {
   const packets = [rows(packet), hold]
   const { screen, group, line, held, seen, written } = await checkout({
     srv_rear_mall_delivery_address_select: hold,
@@ -190,7 +190,7 @@ it('a late default address does not replace the chosen one, and a deleted one is
   expect(screen.currAddress).toBeUndefined()
 })
 
-it('a checkout whose cart was not read offers a retry', async () => {
+it('offers a retry if the cart could not be read', async () => {
   const answers = [undefined, rows({ cart_id: '12' })]
   const { open } = fakeApp({
     answer: {
@@ -204,14 +204,14 @@ it('a checkout whose cart was not read offers a retry', async () => {
   expect(screen.resultscModel).toMatchObject([{ cart_id: '12' }])
 })
 
-it('no total is shown before the lines have come, which bring the fees', async () => {
+it('shows no total until the cart lines have been read, because the fees depend on them', async () => {
   const { screen, held } = await checkout({ srv_rear_mall_cart_info_select: hold })
   expect(screen.groups.status).toBe('loading')
   await held[0]!.release(rows({ id: 12, price: 20, number: 2 }))
   expect([screen.groups.status, screen.sums.sumModela]).toEqual(['list', '2.00'])
 })
 
-it('no checkout counts a merchant whose lines were lost, and no row speaks of packets before their read', async () => {
+it('fails if the lines of a merchant cannot be read, and shows no red packets before they are read', async () => {
   const lost = await checkout({ srv_rear_mall_cart_info_select: undefined })
   expect(lost.screen.groups.status).toBe('catch')
 

@@ -35,7 +35,7 @@ import type { Address, CartLine, Depot, Packet } from './tables'
 
 /** The checkout: the chosen cart lines by merchant, where and when they go, their discounts, and the order. */
 export class cartPayAdd extends Screen implements Checkout {
-  /** Quantities can be changed here only by who had no chance to choose one before. */
+  /** Quantities can be changed here only if the buyer could not choose one before. */
   updateNum = !!this.navParams.get('updateNum')
   delivery_date = ''
   delivery_time = ''
@@ -50,7 +50,7 @@ export class cartPayAdd extends Screen implements Checkout {
   /** The packets for the whole order. */
   AllDiscountList = this.shows((groups: Group[]) => this.readPackets('是', groups), { after: this.groups })
   private pickedForAll?: Packet = undefined
-  /** The user's default address, until he has chosen or entered another. */
+  /** The delivery address: the user's default one, until they choose or enter another. */
   address = this.shows(() => this.readAddress(), {
     as: (answer): Address | undefined => withRegion(firstRow(answer)) ?? this.currAddress,
     after: this.groups,
@@ -70,7 +70,7 @@ export class cartPayAdd extends Screen implements Checkout {
     return this.resultscModel.flatMap(({ subCh }) => subCh)
   }
 
-  /** What the merchants ask for together. */
+  /** The sum of the merchants' totals, before the discount for the whole order. */
   private get total(): number {
     return sumOf(this.resultscModel.map(totalOf))
   }
@@ -93,7 +93,7 @@ export class cartPayAdd extends Screen implements Checkout {
     const answer = await this.api.select(query)
     if (!isAnswered(answer)) return undefined
     const groups = reactive((answer.data ?? []).map(groupOf)) as Group[]
-    // Without its lines a group has neither its fees nor its true total.
+    // Fails if any merchant's lines can't be read: without them, its fees and its total would be wrong.
     const reads = await Promise.all(groups.map((group) => this.initDetailList(group)))
     return reads.every(Boolean) ? groups : undefined
   }
@@ -119,7 +119,8 @@ export class cartPayAdd extends Screen implements Checkout {
 
   private changeQuantity(group: Group, line: CartLine, number: number) {
     line.number = number
-    void this.api.post(changing(cart, [eq('id', line.id)], { number })) // the order takes the quantity from this screen
+    // The result doesn't matter: the order takes the quantity from this screen.
+    void this.api.post(changing(cart, [eq('id', line.id)], { number }))
     this.allWeight = deliveryWeightOf(group.subCh)
     for (const each of this.resultscModel) void this.readOffers(each)
   }
@@ -135,7 +136,7 @@ export class cartPayAdd extends Screen implements Checkout {
     if (group.subCh.length) await group.offers?.refresh()
   }
 
-  /** The merchant's activities, then the buyer's packets for this merchant, and the default among them. */
+  /** Reads the merchant's activities, then the buyer's red packets for this merchant. */
   private offersFor(group: Group): Fact<Packet[]> {
     const ask = async (_: void, isWanted: () => boolean) => {
       const activities = await readActivities(this.app, group, group.subCh)
@@ -145,7 +146,7 @@ export class cartPayAdd extends Screen implements Checkout {
       return this.readPackets('否', [group])
     }
     const onAnswer = (packets?: Response<Packet>) => {
-      if (isAnswered(packets)) group.picked = undefined // after a new quantity the default stands again
+      if (isAnswered(packets)) group.picked = undefined // after a quantity change, the default applies again
     }
     return this.shows(ask, { onAnswer, tells: untold, isOnDemand: true })
   }
@@ -162,7 +163,7 @@ export class cartPayAdd extends Screen implements Checkout {
     )
   }
 
-  /** For one merchant, or without a group for the whole order. */
+  /** Lets the buyer choose a discount for one merchant, or for the whole order if `group` is undefined. */
   async selectDiscountsDialog(group?: Group) {
     const params = group
       ? { gifts: giftsOf(group), packets: packetsFor(group) }
@@ -194,7 +195,7 @@ export class cartPayAdd extends Screen implements Checkout {
     })
   }
 
-  /** The entered address, or the default one if anything is delivered. */
+  /** Reads the address that the user has just entered, or the default one if anything is delivered. */
   private async readAddress(): Promise<Response<Address> | undefined> {
     const id = this.enteredAddress
     const user = await this.app.stored.get('login_name')
@@ -217,7 +218,7 @@ export class cartPayAdd extends Screen implements Checkout {
 
   // The order
 
-  /** One checkout makes one order: only a failed write allows another try. */
+  /** Places the order and pays for it. One checkout makes one order: only a failed write allows another try. */
   async settlement() {
     if (this.isSending || this.isOrdered) return
     const objection = await this.whileSending(this.objection())
@@ -235,12 +236,12 @@ export class cartPayAdd extends Screen implements Checkout {
   }
 
   private async objection(): Promise<string | undefined> {
-    const offers = this.offersObjection() // begins with the price that the buyer sees now
-    await this.address.settled() // it may bring the place that seems to be missing
+    const offers = this.offersObjection() // called first: it remembers the price that the buyer sees now
+    await this.address.settled() // the address may still be loading
     return objectionTo(this) ?? (await offers) ?? this.timeObjection()
   }
 
-  /** A checkout may stay open until its delivery time is over. */
+  /** If the time slot has ended meanwhile, moves the delivery to the next day and returns a message about it. */
   private timeObjection(): string | undefined {
     const { delivery_date } = nextDelivery(this.delivery_time, new Date())
     if (delivery_date === this.delivery_date) return undefined
@@ -248,7 +249,10 @@ export class cartPayAdd extends Screen implements Checkout {
     return '配送时间有变化，请确认后再提交'
   }
 
-  /** Waits for the red packets that are being read. The buyer agrees again if one is missing or the sum has grown. */
+  /**
+   * Waits for red packets that are still loading. Returns a message if they can't be read or the price has risen, so
+   * that the buyer confirms again.
+   */
   private async offersObjection(): Promise<string | undefined> {
     const isAsked = (offers?: Fact<Packet[]>) => offers?.status === 'loading'
     const awaited = [this.AllDiscountList, ...this.resultscModel.map(({ offers }) => offers)].filter(isAsked)
@@ -266,7 +270,10 @@ export class cartPayAdd extends Screen implements Checkout {
     return placeOrder(this.app, orderWrite(this, user), lines, this.chosen)
   }
 
-  /** Without red packets: they come and go with each order, and then the same goods cost another sum. */
+  /**
+   * All that the buyer has chosen, by which a repeated order is recognised. Red packets and the price are left out: an
+   * order uses up a red packet, so the same goods may cost more the second time.
+   */
   private get chosen() {
     const { lines, resultscModel, depotAddress, delivery_date, delivery_time } = this
     const goods = lines.map(({ id, number, delivery_mode }) => [id, number, delivery_mode])
@@ -290,7 +297,7 @@ export class cartPayAdd extends Screen implements Checkout {
 
 const none = { data: [] }
 
-/** The address with its region in front. One that names no place is none. */
+/** Returns the address with its region in front, or undefined if both are blank. */
 function withRegion(address?: Address): Address | undefined {
   const delivery_address = textOf(address?.regional_name) + textOf(address?.delivery_address)
   return delivery_address.trim() ? { ...address, delivery_address } : undefined

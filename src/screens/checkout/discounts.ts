@@ -24,7 +24,7 @@ export function giftOf({ face_value, coupon_code, activit_code, description }: A
   return { ...blank, ...names, preferential_type: '满赠', coupon_code, activit_code, face_value }
 }
 
-/** Whether a total, before the packet is taken off, is high enough for it. The end of the range is not compared. */
+/** Whether the total before the discount reaches the packet's minimum. The end of its range is ignored. */
 export const isReached = (total: number, { use_option_start }: Packet) =>
   fenOf(total) >= fenOf(use_option_start)
 
@@ -35,7 +35,7 @@ export function offeredAt(total: number, packets: Packet[]): Packet[] {
   )
 }
 
-/** What the buyer has picked, as long as the total is high enough for it. */
+/** Returns the buyer's choice while the total is high enough for it, otherwise the default. */
 export const choiceAt = (total: number, picked?: Packet, byDefault?: Packet): Packet | undefined =>
   picked && isReached(total, picked) ? picked : byDefault
 
@@ -43,12 +43,12 @@ export function defaultChoice([packet]: Packet[], [gift]: Activity[]): Packet | 
   return packet ?? (gift && giftOf(gift))
 }
 
-/** What an order records as taken off, and what a merchant's total loses. */
+/** Returns the discount that an order stores, and that is subtracted from a merchant's total. */
 export function getDiscount(choice?: Packet): unknown {
   return ['满减', '满用'].includes(choice?.preferential_type) ? choice!.face_value : 0
 }
 
-/** What the payable sum loses by the choice for the whole order. */
+/** Returns the discount that is subtracted from the amount to pay for the whole order. */
 export function wholeOrderDeduction(choice?: Packet): unknown {
   const deducts = choice?.coupon_serial_no && !['不使用', '满赠'].includes(choice.preferential_type)
   return deducts ? choice.face_value : 0

@@ -2,9 +2,9 @@ import { textOf } from '../../backend/records'
 import type { Cells } from '../../backend/tables'
 import type { CartLine } from './tables'
 
-// What keeps a line from being ordered, in the cart and at the checkout alike.
+// The reasons why a line can't be ordered, for the cart and the checkout.
 
-/** What the buyer reads about a merchant who doesn't trade; nothing about one who does. */
+/** Returns the message for a closed merchant, or undefined if the merchant is open. */
 export function closureOf({
   merchant_name,
   merchant_state,

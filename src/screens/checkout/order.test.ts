@@ -45,14 +45,14 @@ it.each([
   ['您还没有选择仓库地址!', [group(), inMode('自取')], {}],
   ['抱歉，笔暂时没有货！', [group(short), group({ merchant_state: '歇业' })], {}],
   [undefined, [inMode('堂食')], undefined],
-])('the objection %s', (objection, groups, currAddress) => {
+])('the checkout has the objection %s', (objection, groups, currAddress) => {
   expect(objectionTo(checkout(groups, { currAddress }))).toBe(objection)
 })
 
 it.each([
   ['配送', undefined],
   ['自取', 'D1'],
-])('goods for %s name the depot %s', (delivery_mode, depot_code) => {
+])('an order line with the delivery mode %s has the depot code %s', (delivery_mode, depot_code) => {
   const { data } = orderWrite(
     checkout([group({ subCh: [{ ...line, delivery_mode }] })], { depotAddress: { depot_code: 'D1' } }),
     'T1',
@@ -61,7 +61,7 @@ it.each([
   expect([goods.depot_code, goods.no_depot_explain]).toEqual([depot_code, depot_code && '买家自提'])
 })
 
-it('two merchants make a parent order with their orders, lines and grants below it', () => {
+it('sends an order at two merchants as a parent order with their orders, lines and red packets', () => {
   const groups = [
     group({ picked: { preferential_type: '满减', face_value: 5 }, remark: '快' }),
     group({

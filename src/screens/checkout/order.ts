@@ -9,7 +9,7 @@ import { closureOf, isShort } from './obstacles'
 import { discountOf, getSumMoney, goodsTotalOf, hasMode, packChargeOf, totalOf, type Group } from './prices'
 import type { Address, CartLine, Depot, Packet } from './tables'
 
-// Whether a checkout can be ordered, and the one nested write that orders it.
+// Checks whether a checkout can be ordered, and builds the one nested request that orders it.
 
 export interface Checkout {
   resultscModel: Group[]
@@ -22,17 +22,21 @@ export interface Checkout {
   allWeight: string | 0
 }
 
-/** Where the goods wait for the buyer, and where they are brought. Who eats on the spot may name a place. */
+/** Whether the buyer has to choose a depot, where they pick up the goods. */
 export const needsDepot = (lines: CartLine[]) => hasMode(lines, '自取')
+/** Whether the checkout shows an address. It is optional if nothing is delivered. */
 export const needsAddress = (lines: CartLine[]) => hasMode(lines, '配送') || !needsDepot(lines)
 
-/** In this order: a closed merchant, a missing place, short stock. Groups behind a short one are not looked at. */
+/**
+ * Returns the first objection, in this order: a closed merchant, a missing address or depot, short stock. Merchants
+ * after the first one with short stock are not checked.
+ */
 export function objectionTo({
   resultscModel: groups,
   currAddress,
   depotAddress,
 }: Checkout): string | undefined {
-  // An order without lines would be paid for all the same, and its cart lines deleted.
+  // The server would accept an order without lines. The buyer would pay for it, and lose the cart lines.
   if (!groups.length || groups.some(({ subCh }) => !subCh.length)) return '提交订单失败'
 
   const firstShort = groups.findIndex(({ subCh }) => subCh.some(isShort))
@@ -120,7 +124,7 @@ export function orderWrite(checkout: Checkout, create_user: string, now = new Da
   return nestable(orders, [top])
 }
 
-/** A depot that was chosen before the buyer went back to delivery means nothing to the goods that are delivered. */
+/** Only goods for pickup get the depot: the buyer may have chosen it before switching back to delivery. */
 function orderLine(line: CartLine, chosen?: Depot): OrderLine {
   const depot = line.delivery_mode === '自取' ? chosen : undefined
   return {
@@ -150,7 +154,7 @@ function makeDisRecord({ coupon_code, coupon_serial_no }: Packet, pickup_user: s
   ])
 }
 
-/** `add_col` is the column in which the server puts the `order_code` of the order above. */
+/** `add_col` is the column in which the server puts the `order_code` of the enclosing order. */
 function nestable<Of extends Service, Data extends Row>(
   serviceName: Of,
   data: Written<Of, Data>[],

@@ -1,7 +1,7 @@
 import type { Row } from '../../backend/records'
 import type { Grant } from './tables'
 
-/** The goods list on which a red packet can be spent. Of its activity's scope rows, the last one decides. */
+/** Returns the goods list where a red packet can be used. If its activity has several scopes, the last one decides. */
 export function goodsListFor({
   activit_code,
   scopes = [],

@@ -6,8 +6,9 @@ import { orders } from '../../campus/orders/orders'
 import { cart } from './requests'
 
 /**
- * Orders these cart lines once and takes them out of the cart. Gives the answer that names the order; otherwise the
- * user has been told why there is none. `chosen` is what he has chosen himself, by which a second try is known.
+ * Orders these cart lines once and removes them from the cart. Returns the response with the order id, or undefined
+ * after telling the user why there is no order. `chosen` holds all that the user has chosen; a repeated order is
+ * recognised by it.
  */
 export async function placeOrder(
   app: Services,
@@ -26,7 +27,7 @@ export async function placeOrder(
       find: (attempt) => findOrder(api, orders, attempt.note!.known, attempt.note!.order_amount, attempt),
     },
     silenceTip: '没有收到答复，请先查看我的订单',
-    // The same lines can't be meant twice, though a cart that has not let go of them still offers them.
+    // Keeps the response, so that a repeat finds this order. The cart still shows the lines if their deletion fails.
     keepsAnswer: () => true,
   })
   if (!isStored) return undefined

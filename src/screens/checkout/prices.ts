@@ -5,7 +5,7 @@ import { choiceAt, defaultChoice, getDiscount, isGift, offeredAt, wholeOrderDedu
 import type { Activity, CartLine, Packet } from './tables'
 import type { CartGroup } from './requests'
 
-// What a checkout costs. All of it follows from what is in it, so that no order of taps can make another price.
+// The prices of a checkout. They are always calculated from its current content, so the order of taps doesn't matter.
 
 /** One merchant's part of a checkout. */
 export interface Group extends CartGroup {
@@ -14,7 +14,7 @@ export interface Group extends CartGroup {
   activeList: Activity[]
   /** The buyer's packets for this merchant. */
   offers?: Fact<Packet[]>
-  /** The discount that the buyer has picked himself. */
+  /** The discount that the buyer has chosen in place of the default one. */
   picked?: Packet
 }
 
@@ -35,7 +35,7 @@ export function lineOf(row: CartLine): CartLine {
 export const hasMode = (lines: CartLine[], mode: string) =>
   lines.some(({ delivery_mode }) => delivery_mode === mode)
 
-/** Pieces with the same pack charge share packs, and every pack that is begun is paid for. */
+/** Goods with the same pack charge share packs. A partly filled pack costs as much as a full one. */
 export function countPackCharge(lines: CartLine[]): number {
   const charges = [...new Set(lines.map(({ pack_charge }) => fenOf(pack_charge)))].map((fen) => {
     const packed = lines.filter(({ pack_charge }) => fenOf(pack_charge) === fen)
@@ -60,28 +60,28 @@ function summed(lines: CartLine[], column: 'mixed_coefficient' | 'weight'): numb
 export const goodsTotalOf = (lines: CartLine[]) =>
   sumOf(lines.map(({ price, number }) => costOf(price, number)))
 
-/** The server's amounts are for the quantities in the cart. For others they are worked out here. */
+/** The server's amounts apply to the quantities in the cart. If the buyer changes one, the app calculates them. */
 const isAsInCart = ({ subCh }: Group) =>
   subCh.every(({ number, inCart = number }) => Number(number) === Number(inCart))
 
-/** The goods alone. */
+/** The price of the goods, without fees. */
 export const goodsAmountOf = (group: Group): unknown =>
   isAsInCart(group) ? group.total_amount : goodsTotalOf(group.subCh)
 export const packChargeOf = (group: Group): unknown =>
   isAsInCart(group) ? group.pack_charge : countPackCharge(group.subCh)
 
 export const feeOf = ({ subCh, delivery_fee }: Group): unknown => (hasMode(subCh, '配送') ? delivery_fee : 0)
-/** Nobody packs what is eaten on the spot. */
+/** The pack charge, which is 0 if everything is eaten on the spot. */
 export const packsOf = (group: Group): unknown =>
   ['配送', '自取'].some((mode) => hasMode(group.subCh, mode)) ? packChargeOf(group) : 0
 
-/** What a red packet's threshold is compared with. */
+/** The total before discounts. A red packet's minimum is compared with it. */
 const beforeDeduction = (group: Group) => sumOf([goodsAmountOf(group), feeOf(group), packsOf(group)])
 
 export const giftsOf = ({ activeList }: Group) => activeList.filter(isGift)
 export const packetsFor = (group: Group) => offeredAt(beforeDeduction(group), group.offers?.value ?? [])
 
-/** The merchant's discount that stands. There is no default before the buyer's packets are known. */
+/** Returns the discount that applies at a merchant. There is no default until the buyer's packets have been read. */
 export function discountOf(group: Group): Packet | undefined {
   const byDefault = group.offers?.isKnown ? defaultChoice(packetsFor(group), giftsOf(group)) : undefined
   return choiceAt(beforeDeduction(group), group.picked, byDefault)
@@ -89,7 +89,7 @@ export function discountOf(group: Group): Packet | undefined {
 
 export const totalOf = (group: Group) => less(beforeDeduction(group), getDiscount(discountOf(group)))
 
-/** The payable sum, the delivery fees, and the pack charges whether they are paid or not. */
+/** Returns the amount to pay, the delivery fees and all pack charges, also those that the buyer doesn't pay. */
 export function getSumMoney(groups: Group[], AllDiscountOne?: Packet) {
   return {
     sumModel: less(sumOf(groups.map(totalOf)), wholeOrderDeduction(AllDiscountOne)),

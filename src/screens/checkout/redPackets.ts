@@ -9,7 +9,7 @@ const counted =
   ({ ctrl }) =>
     `${label}(${ctrl.lists[tab]!.totalRow ?? ''})`
 
-/** A tap on any tab reads all three lists again, and so all three counts. */
+/** A tap on any tab reloads all three lists, because each tab shows the length of its list. */
 const showing = (tab: string): { invocation: Expression<unknown, never> } => ({
   invocation: ({ ctrl }) => {
     ctrl.showTab(tab)

@@ -12,7 +12,7 @@ declare module '../../backend/events' {
     to_mall_cartInfolist_refresh: void
     to_cartPayadd_sel_address: Address
     to_cartPayadd_sel_depotaddress: Depot
-    /** Both with the id of the address. */
+    /** This event and the next one carry the id of the address. */
     to_cartPayadd_add_address: string | number
     to_cartPayadd_delete_address: string | number
   }
@@ -21,7 +21,7 @@ declare module '../../backend/events' {
 /** A merchant's part of the cart, with its lines. */
 export interface CartGroup extends RowOf<'srv_rear_mall_cart_info_list'> {
   subCh?: CartLine[]
-  /** How the read of `subCh` stands. */
+  /** The request that reads `subCh`. */
   reading?: Fact<CartLine[]>
   pckState?: boolean
   /** The merchant's red-packet activities for the ticked lines. */
@@ -31,10 +31,10 @@ export interface CartGroup extends RowOf<'srv_rear_mall_cart_info_list'> {
 export const cart = 'srv_rear_mall_cart_info'
 export const addresses = 'srv_rear_mall_delivery_address'
 
-/** Stands in for a line's picture. */
+/** The placeholder for a missing picture. */
 export const defaultImg = '/assets/img/default_maj.png'
 
-/** The lines of one merchant's group, with thumbnails; undefined when they can't be read. */
+/** Reads one merchant's lines, with thumbnails. Returns undefined if they can't be read. */
 export async function readLines({ api }: Services, { cart_id }: CartGroup): Promise<CartLine[] | undefined> {
   const answer = await api.select(reading(cart, [oneOf('id', cart_id)]))
   if (!isAnswered(answer)) return undefined

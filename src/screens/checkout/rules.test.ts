@@ -20,7 +20,7 @@ it.each([
   ['11:00:00', '09:00-11:00', '2018-04-01'],
   ['15:30:00', '13:00-15:00', '2018-04-01'],
   ['23:30:00', '21:00-23:00', '2018-04-01'],
-])('who chooses at %s the time %s gets it on %s', (time, slot, day) => {
+])('at %s, the delivery slot %s is for the day %s', (time, slot, day) => {
   expect(nextDelivery(slot, new Date(`2018-03-31T${time}`)).delivery_date).toBe(day)
 })
 
@@ -29,7 +29,7 @@ it.each([
   [null, '餐饮', '配送', ['配送', '自取', '堂食']],
   ['', '商品', '配送', ['配送', '自取']],
   ['邮寄', '商品', '邮寄', []],
-])('goods for "%s" of the kind %s start as %s', (allowed, goods_type, delivery_mode, modes) => {
+])('goods with modes "%s" and type %s start with mode %s', (allowed, goods_type, delivery_mode, modes) => {
   expect(lineOf({ delivery_mode: allowed, goods_type })).toMatchObject({ delivery_mode, modes })
 })
 
@@ -50,7 +50,7 @@ it.each([
       [3, null, 2],
     ],
   ],
-])('packs cost %d for charge, coefficient and number %j', (charge, lines) => {
+])('packs cost %d yuan for lines with [charge, coefficient, quantity] = %j', (charge, lines) => {
   const rows = lines.map(([pack_charge, mixed_coefficient, number]) => ({
     pack_charge,
     mixed_coefficient,
@@ -59,7 +59,7 @@ it.each([
   expect(countPackCharge(rows)).toBe(charge)
 })
 
-/** The server's packs cost more than those that are counted here. */
+/** The server's pack charge is higher than the one calculated by the app, so that a test can tell them apart. */
 function groupFor(delivery_mode: string, number = 3) {
   const line = lineOf({ delivery_mode, price: 10, number: 3, pack_charge: 1, mixed_coefficient: 0.5 })
   const subCh = [{ ...line, number }]
@@ -70,7 +70,7 @@ it.each([
   ['配送', '37.00', '46.00'],
   ['自取', '33.00', '42.00'],
   ['堂食', '30.00', '40.00'],
-])('a group for %s costs %s, and %s with one piece more', (mode, asInCart, more) => {
+])('goods with the delivery mode %s cost %s, and %s with one more piece', (mode, asInCart, more) => {
   expect([totalOf(groupFor(mode)), totalOf(groupFor(mode, 4))]).toEqual([asInCart, more])
 })
 
@@ -86,7 +86,7 @@ it.each([
   [packet('满用', 50), '0.00', '0.00'],
   [giftOf({ face_value: 5 }), '37.00', '37.00'],
   [noDiscount, '37.00', '37.00'],
-])('%j leaves %s at a merchant and %s on the whole order', (choice, ofMerchant, ofOrder) => {
+])('discount %j: total %s if for one merchant, %s if for the whole order', (choice, ofMerchant, ofOrder) => {
   const group = groupFor('配送')
   expect([totalOf({ ...group, picked: choice }), getSumMoney([group], choice).sumModel]).toEqual([
     ofMerchant,
@@ -98,7 +98,7 @@ it.each([
   [49.99, 99, 0],
   [50, 10, 1],
   [50, null, 0],
-])('at %d yuan, of one packet from 50 to %s, %d is offered', (total, use_option_end, count) => {
+])('at %d yuan, a red packet for 50 to %s yuan is offered %d times', (total, use_option_end, count) => {
   expect(offeredAt(total, [{ use_option_start: '50', use_option_end }])).toHaveLength(count)
 })
 
@@ -107,7 +107,7 @@ it.each([
   [['部分商品', '全部商品'], { screen: 'goodsInfo', params: { merchant_code: 'M1' } }],
   [['部分商品'], { screen: 'goodsInfoNottopList', params: {} }],
   [['其他'], undefined],
-])('a packet for %j is spent at %j', (ranges, link) => {
+])('a red packet with the scopes %j opens the goods list %j', (ranges, link) => {
   const scopes = ranges.map((range_of_activity) => ({
     activit_code: 'A1',
     merchant_code: 'M1',

@@ -15,11 +15,11 @@ export class CourierEvaluate extends Screen {
   private parcel: Parcel = this.navParams.data
   private evaluation = reading(evaluations, [eq('parcel_code', this.parcel.parcel_code)])
   readonly isGiven = !!this.parcel.courier && this.parcel.evaluated_state === '已评价'
-  /** The opener's parcel names him too. */
+  /** The courier's name and photo. Until they have been read, those in the opener's parcel are shown. */
   courier = this.shows(
     async () => {
       if (!this.parcel.courier) return noCourier
-      // His other parcels have the names and addresses of strangers.
+      // Reads no other columns: the courier's other parcels contain the names and addresses of strangers.
       const query = reading(parcels, [eq('courier', this.parcel.courier)], {
         colNames: ['courier_name', 'img_no'],
         page: { pageNo: 1, rownumber: 1 },
@@ -35,7 +35,7 @@ export class CourierEvaluate extends Screen {
   })
   star3 = 0
   pingjiainfor = ''
-  /** A retry after a refused parcel update must not count the evaluation twice. */
+  /** Prevents a duplicate evaluation when the user tries again after a refused parcel update. */
   private stored = new Batch(this.app.notebook, `evaluation of ${this.parcel.parcel_code}`)
 
   get isEvaluationStored(): boolean {

@@ -13,7 +13,7 @@ import { orderLines, refreshOrderList } from '../../campus/orders/orders'
 import { Screen } from '../../ui/screen/Screen'
 import { parcels, steps } from './parcels'
 
-/** Where a parcel stands: its courier, its tracking steps and its goods. */
+/** The tracking of a parcel: its courier, its steps and its goods. */
 export class LogisticNode extends Screen {
   goods = this.shows(
     () => this.ofParcel((parcel) => reading(orderLines, parcel, { order: [asc('create_time')] })),

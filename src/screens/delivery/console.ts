@@ -107,14 +107,14 @@ async function DutyStatusChange(ctrl: DeclaredScreen, delivery_state: '上班' |
   const { courier } = ctrl.mainModel
   if (!courier) return
   duty(ctrl).isOn = delivery_state === '上班'
-  // Who has tapped the wrong button taps the other one at once.
+  // The courier may correct a wrong tap at once. `attempts.change` then stores the two changes in the right order.
   const change = changing(couriers, [eq('courier', courier)], { delivery_state })
   const answer = await ctrl.app.attempts.change(change)
   const isStored = answer?.state === 'SUCCESS'
   const message = answer ? '配送员状态更新失败！' : noAnswerToWrite
   if (isStored) ctrl.mainModel.delivery_state = delivery_state
   else await ctrl.api.alertSingleTips({ message, btntext: '确定' })
-  if (isStored || !answer) await ctrl.refreshLoaders() // which also tells what became of a lost change
+  if (isStored || !answer) await ctrl.refreshLoaders() // also shows whether a change without a response was stored
 }
 
 /** Grabs a package. */

@@ -21,7 +21,7 @@ it.each([
   [[''], undefined],
   [[1, 0, 1], 'A,C'],
   [[0, ''], undefined],
-])('a receipt with the marks %j completes the orders %s', (marks, completed) => {
+])('a receipt for lines with is_complete %j completes the orders %s', (marks, completed) => {
   const lines = marks.map((is_complete, index) => ({ order_code: 'ABC'[index], is_complete }))
   const entries = entriesOf(lines.map(({ order_code }) => order_code).join(), lines)
   const [step] = receiptOf({ parcel_code: 'PC1' }, entries).data as Row[]
@@ -38,7 +38,7 @@ it.each([
   expect(badgeOf({ delivery_state, evaluated_state })).toBe(badge)
 })
 
-it('who applies for somebody else names him by his number and his phone', async () => {
+it('an application for another person contains the number and the phone of that person', async () => {
   const { open } = fakeApp({
     user: { user_number: 'S1', user_disp: '张三', mobile: '131' },
     replies: { modal: [{ user_number: 'S2', user_disp: '李四', mobile: '132' }] },
@@ -48,13 +48,13 @@ it('who applies for somebody else names him by his number and his phone', async 
   expect(screen.record).toMatchObject({ courier_name: 'S2', user_number: 'S2', telephone: '132' })
 })
 
-it('the name of a courier is read without the addresses of those he brought parcels to', async () => {
+it('reads the name of a courier without the addresses of other receivers', async () => {
   const { open, asked } = fakeApp()
   await open(CourierEvaluate, { courier: 'C1', parcel_code: 'PC1' })
   expect(asked).toMatchObject([{ colNames: ['courier_name', 'img_no'], page: { pageNo: 1, rownumber: 1 } }])
 })
 
-it('an evaluation that was stored before only lacks its mark when the form is opened again', async () => {
+it('sends only the parcel update if the evaluation was stored before the form was reopened', async () => {
   const marks = [refusal('请重试'), rows()]
   const { open, written, seen } = fakeApp({
     answer: { [parcels]: () => marks.shift(), [evaluations]: rows(), [`${parcels}_select`]: rows() },
@@ -82,11 +82,11 @@ it('stores an evaluation once, however often the parcel update is refused', asyn
 })
 
 it.each([
-  ['has arrived', rows({ service_score: 4 }), 1, 1],
-  ['is lost', rows(), 2, 0],
-  ['can not be looked up', undefined, 1, 0],
-  ['nobody may look up, with the consent of the user', refusal('无权查看'), 2, 0],
-])('a second try, the next day, after an unanswered evaluation that %s', async (_, stored, adds, updates) => {
+  ['is not sent again if it was stored', rows({ service_score: 4 }), 1, 1],
+  ['is sent again if it was not stored', rows(), 2, 0],
+  ['is not sent again if the search for it gets no response', undefined, 1, 0],
+  ['is sent again if the search for it is refused and the user agrees', refusal('无权查看'), 2, 0],
+])('an evaluation without a response, repeated the next day, %s', async (_, stored, adds, updates) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const { open, written } = fakeApp({ answer: { [`${evaluations}_select`]: stored, [parcels]: rows() } })
@@ -102,7 +102,7 @@ it.each([
   [{ state: 'SUCCESS' }, '操作成功', '已签收'],
   [refusal('该包裹已经签收'), '该包裹已经签收', '配送中'],
   [undefined, '没有收到答复，请稍候再试', '配送中'],
-])('a receipt waits for the lines, goes out once, and is answered with %j', async (answer, told, state) => {
+])('a receipt waits for the order lines and is sent once (response %j)', async (answer, told, state) => {
   const { open, held, written, seen } = fakeApp({
     answer: {
       [`${parcels}_select`]: rows({ parcel_code: 'PC1', order_code: 'A', delivery_state: '配送中' }),
@@ -122,7 +122,7 @@ it.each([
   expect(screen.parcel.value!.delivery_state).toBe(state)
 })
 
-it('a receipt asks again for lines that got no answer, and waits for them, so that their order is completed', async () => {
+it('a receipt first repeats a failed read of the order lines, so that their order is completed', async () => {
   const lines = [undefined, undefined, rows({ order_code: 'A', is_complete: 1 })]
   const { open, written, toasts } = fakeApp({
     answer: {
@@ -137,7 +137,7 @@ it('a receipt asks again for lines that got no answer, and waits for them, so th
   expect(written(steps)[0]!.child_data_list[1].data).toEqual([{ order_status: '待评价' }])
 })
 
-it('a receipt whose answer was lost is not added again, and completes orders beyond the first page', async () => {
+it('a receipt is not sent again if its response got lost, and completes the orders of all pages', async () => {
   const parcel = { parcel_code: 'PC1', order_code: 'A,B', delivery_state: '配送中' }
   const page = (pageNo: number) => ({ pageNo, rownumber: 1, total: 2 })
   const { open, written, opened } = fakeApp({
@@ -157,7 +157,7 @@ it('a receipt whose answer was lost is not added again, and completes orders bey
   expect(opened.map(([name]) => name)).toEqual(['centerEvaluationList'])
 })
 
-it('an order that was just paid is not offered again, although its new state got no answer', async () => {
+it('does not offer a paid order for payment again, even if its new state could not be read', async () => {
   const answers = [rows({ id: 7, order_code: 'A', order_status: '待付款' })]
   const { app, open } = fakeApp({
     answer: {
@@ -176,14 +176,14 @@ it('an order that was just paid is not offered again, although its new state got
   expect(screen.unpaidOrder('A')).toBeUndefined()
 })
 
-it('a pull brings back the wages that the search icon has hidden', async () => {
+it('a pull to refresh shows the wages again that the search icon has hidden', async () => {
   const screen = await fakeApp().open(wageInfoList)
   await screen.onActionClick('filter')
   await screen.refreshLoaders()
   expect(screen.showFilter).toBe(false)
 })
 
-it('reads no package for somebody without a courier code', async () => {
+it('reads no packages for a user without a courier code', async () => {
   const { open, asked } = fakeApp({ answer: { [`${couriers}_select`]: rows({ gender: '男' }) } })
   const screen = await open(distributionManageList)
   await screen.onActionClick('resultsd')
@@ -192,9 +192,9 @@ it('reads no package for somebody without a courier code', async () => {
 
 it.each([
   ['a refused grab', refusal('已被抢'), rows(), '抢单失败!已被抢'],
-  ['a lost answer about a package that is his', undefined, rows({ package_code: 'P1' }), '抢单成功'],
-  ['a lost grab', undefined, rows(), '没有收到答复，请稍候再试'],
-])('after %s the courier reads the truth', async (_, answer, his, told) => {
+  ['a grab whose response got lost', undefined, rows({ package_code: 'P1' }), '抢单成功'],
+  ['a grab that never arrived', undefined, rows(), '没有收到答复，请稍候再试'],
+])('after %s, the courier sees whether they have the package', async (_, answer, his, told) => {
   const { open, seen, asked } = fakeApp({
     answer: {
       [`${couriers}_select`]: rows({ courier: 'C1', gender: '男', delivery_state: '上班' }),
@@ -211,7 +211,7 @@ it.each([
   expect(asked.filter(({ serviceName }) => serviceName === `${couriers}_select`)).toHaveLength(2)
 })
 
-it('a courier who grabs a package further down finds his place among the others', async () => {
+it('keeps the scroll position when a package on the second page is grabbed', async () => {
   const waiting = [...Array(25).keys()].map((id) => ({ id, package_code: `P${id}` }))
   const { open } = fakeApp({
     answer: {
@@ -240,7 +240,7 @@ it('a courier who grabs a package further down finds his place among the others'
 it.each([
   [refusal(), '配送员状态更新失败！', '上班'],
   [undefined, '没有收到答复，请先查看是否已经提交', '下班'],
-])('a change of duty answered with %j says %s, and the title %s', async (answer, told, title) => {
+])('going off duty with the response %j shows %s and the state %s', async (answer, told, title) => {
   const courier = { courier: 'C1', delivery_state: '上班' }
   const { open, seen } = fakeApp({
     answer: {
@@ -258,7 +258,7 @@ it.each([
   expect([seen, screen.mainModel.delivery_state]).toEqual([[told], title])
 })
 
-it('a courier who has gone off duty by mistake is on duty, however late the mistake arrives', async () => {
+it('a courier who corrects a wrong duty tap stays on duty, even if the first request is slow', async () => {
   const courier = { courier: 'C1', delivery_state: '上班' }
   const { open, held } = fakeApp({
     answer: {

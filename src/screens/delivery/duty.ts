@@ -1,4 +1,4 @@
 import { ownState } from '../../runtime'
 
-/** Whether the courier of the console is on duty, and whether he has parcels at hand already. */
+/** Whether the courier is on duty, and whether they already carry several orders. */
 export const duty = ownState(() => ({ isOn: false, isBusy: false }))

@@ -17,7 +17,7 @@ declare module '../../backend/events' {
   }
 }
 
-/** One order's share of a parcel. The mark is empty text until a line of that order has been read. */
+/** The part of a parcel that belongs to one order. `is_complete` is empty until a line of that order has been read. */
 export interface OrderEntry {
   tipcode: string
   is_complete: unknown
@@ -33,7 +33,10 @@ export function entriesOf(orderCodes: string, lines: OrderLine[] = []): OrderEnt
 
 const isComplete = ({ is_complete }: OrderEntry) => ![0, '0', ''].includes(is_complete as string)
 
-/** Adds the last tracking step, and within it moves the parcel, its lines and the orders that it completes. */
+/**
+ * Returns the request that confirms a receipt. It adds the last tracking step, and contains the updates of the parcel,
+ * its lines and the orders that are now complete.
+ */
 export function receiptOf({ parcel_code, delivery_address }: Parcel, entries: OrderEntry[]): Query {
   const complete = entries.filter(isComplete).map(({ tipcode }) => tipcode)
   const ofParcel = {
@@ -60,7 +63,7 @@ export function receiptOf({ parcel_code, delivery_address }: Parcel, entries: Or
   return adding(steps, [step])
 }
 
-/** What the buyer may do about the courier's evaluation. */
+/** Returns the label of the button that writes or shows the courier's evaluation, if there is one. */
 export function badgeOf({ delivery_state, evaluated_state }: Parcel): '评价' | '查看' | undefined {
   if (evaluated_state === '已评价') return '查看'
   return delivery_state === '已签收' && evaluated_state === '待评价' ? '评价' : undefined

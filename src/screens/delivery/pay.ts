@@ -6,7 +6,7 @@ import StatisticsCards from './StatisticsCards.vue'
 import StatisticsTable from './StatisticsTable.vue'
 import WageCard from './WageCard.vue'
 
-// What a courier has delivered and earned. The server works all of it out.
+// A courier's deliveries and earnings. The server calculates all figures.
 
 export const wageInfoList = plainList({
   title: '工资',

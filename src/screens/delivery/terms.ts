@@ -1,4 +1,4 @@
 import { ownState } from '../../runtime'
 
-/** The terms that an applicant accepts. */
+/** Whether the applicant has accepted the terms. */
 export const terms = ownState(() => ({ areAccepted: false }))

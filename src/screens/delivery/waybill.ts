@@ -9,7 +9,7 @@ import { Screen } from '../../ui/screen/Screen'
 import { entriesOf, parcels, receiptOf, type OrderEntry } from './parcels'
 import type { Parcel } from './tables'
 
-/** The waybill of one parcel, on which its receipt is confirmed. */
+/** The waybill of one parcel, where the buyer confirms the receipt. */
 export class waybillBasicDetail extends Screen {
   private query = reading(parcels, [eq('parcel_code', this.navParams.get('parcel_code'))], {
     queryMethod: 'selectOne',
@@ -29,7 +29,7 @@ export class waybillBasicDetail extends Screen {
     return entriesOf(textOf(this.parcel.value?.order_code), this.lines.value)
   }
 
-  /** All pages: the marks of the lines say which orders are complete. */
+  /** Reads all pages, because `is_complete` of the lines says which orders are complete. */
   private readLines({ order_code, parcel_code }: Parcel = {}): Promise<Response<OrderLine> | undefined> {
     const ofParcel = [oneOf('order_code', order_code), eq('parcel_code', parcel_code)]
     const colNames = ['goods_name', 'number', 'order_code', 'parcel_code', 'is_complete'] as const
@@ -48,7 +48,7 @@ export class waybillBasicDetail extends Screen {
   }
 
   async _orderPay({ id, order_code, parent_order_code }: Order) {
-    // An order of several merchants is paid as a whole, which its own screen knows.
+    // Orders from a checkout with several merchants are paid together, on the detail screen of the order.
     if (parent_order_code) return this.api.nativeOpenPage('orderBasicDetail', { order_code })
     await walletOf(this.app).order_Payment({ app_id: '020', orderId: id })
     await this.parcel.refresh()
@@ -59,7 +59,7 @@ export class waybillBasicDetail extends Screen {
       await this.zuoItem()
   }
 
-  /** A receipt sent before the lines have come would leave a complete order behind for good. */
+  /** Confirms the receipt, but only after the lines were read. Otherwise a complete order would stay open forever. */
   private async zuoItem() {
     if (this.lines.hasFailed) await this.lines.retry()
     if (this.lines.hasFailed) return this.api.presentToast(noAnswerToRead)

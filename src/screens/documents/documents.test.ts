@@ -22,7 +22,7 @@ it.each([
   ['tavro', departments, { template_name: 'MB1' }],
   ['pelmo', [], { template_name: '红头', post_office: '学院', post_number: '〔1〕', suffix: '文件' }],
 ] as const)(
-  'a dispatch at %s sends the template in its own form, and no untouched field',
+  'a dispatch at %s sends the template as that school stores it, and no untouched field',
   async (school, reads, sent) => {
     const { open, asked, written } = fakeApp({ replies: { modal: [template] } })
     const form = await open(screens[`${school}ElecDocInfoAdd`])
@@ -35,7 +35,7 @@ it.each([
   },
 )
 
-it('a template fills what it has a value for; of the rest, only what an earlier one has filled goes', async () => {
+it('picking another template clears the values of the first one, but keeps what the user has typed', async () => {
   const bare = { template_name: '便函', post_office: null, number: '', suffix: '函' }
   const form = await fakeApp({ replies: { modal: [template, bare] } }).open(screens.pelmoElecDocInfoAdd)
   await pickRecord(form.field('template_name'))
@@ -52,7 +52,7 @@ it.each([
   expect((await fakeApp().open(screens[`${school}ElecDocInfoAdd`])).check()).toBe(passes)
 })
 
-it("a template as pelmo's filter narrows by its name alone", async () => {
+it("pelmo's list filters only by the name of a picked template", async () => {
   const { open, asked } = fakeApp({ replies: { modal: [template] } })
   const list = await open(screens.pelmoElecDocInfoList)
   await pickRecord(list.field('template_name'))
@@ -60,7 +60,7 @@ it("a template as pelmo's filter narrows by its name alone", async () => {
   expect(asked.at(-1)!.condition).toEqual([eq('template_name', '红头')])
 })
 
-it("tavro's detail keeps the classification and the people to itself, and has no preview", async () => {
+it("tavro's detail hides the classification and the people, and has no preview", async () => {
   const screen = await fakeApp().open(screens.tavroElecDocInfoDetail, { id: 3 })
   const labels = screen.fields.map(({ info }) => info.label)
   expect(['发至', '密级', '审批人', '分送对象', '抄送'].filter((label) => labels.includes(label))).toEqual([
@@ -69,7 +69,7 @@ it("tavro's detail keeps the classification and the people to itself, and has no
   expect(actionsAt(screen, 'button')).toEqual(['approveLink', 'procInfoLink'])
 })
 
-it('an edited document goes on as the same process, without what is not its own to send', async () => {
+it('an edited document continues the same process, and sends only the editable fields that were changed', async () => {
   const row = {
     id: 3,
     proc_instance_no: 'P1',
@@ -87,7 +87,7 @@ it('an edited document goes on as the same process, without what is not its own 
   expect(seen).toEqual(['是否确认提交?', 'closed'])
 })
 
-it('an edited document names its process without the instance, and never starts a second one', async () => {
+it('an edited document is sent only with its process number, so that it never starts a second process', async () => {
   const { open, asked } = fakeApp({ answer: { srv_oa_elec_doc_dispatching_select: rows({ id: 3 }) } })
   expect(isDisabled(await open(screens.tavroElecDocInfoUpdate, { id: 3 }), 'updated')).toBe(true)
   const form = await open(screens.tavroElecDocInfoUpdate, { id: 3, proc_instance_no: 'P1', biz_no: 'B1' })
@@ -95,7 +95,7 @@ it('an edited document names its process without the instance, and never starts 
   expect(asked.at(-1)).toMatchObject({ proc_name: 'proc-oa-elec-doc-dispatching', proc_instance_no: 'P1' })
 })
 
-it("without its key nobody else's document is read or handed in", async () => {
+it('without an id, no document is read or submitted', async () => {
   const { open, asked } = fakeApp()
   await open(OfficialDetail)
   await open(screens.pelmoElecDocInfoDetail)
@@ -107,7 +107,7 @@ it.each([
   ['甲/乙/丙/丁/戊', ['甲', '乙', '丙', '丁']],
   ['甲//乙', ['甲', '', '乙']],
   [null, []],
-])('the offices %s head the paper as %j', (text, names) => {
+])('the issuing offices "%s" are shown as %j', (text, names) => {
   expect(handoffice(text).map(({ name }) => name)).toEqual(names)
 })
 
@@ -116,7 +116,7 @@ it.each([
   ['2019-12-31 23:30:00', '2019年12月31日'],
   ['下周一', '下周一'],
   [null, '2020年1月9日'],
-])('the time of sending %s reads %s', (text, line) => {
+])('the sending time "%s" is shown as "%s"', (text, line) => {
   expect(handdate(text, new Date(2020, 0, 9))).toBe(line)
 })
 
@@ -132,6 +132,6 @@ it.each([
   ['各部门', '各部门'],
   ['{"data": 各部门', '{"data": 各部门'],
   [null, ''],
-])('the recipients %s read "%s"', (text, names) => {
+])('the recipients %s are shown as "%s"', (text, names) => {
   expect(handpeople(text)).toBe(names)
 })

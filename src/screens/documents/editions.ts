@@ -15,7 +15,7 @@ import {
 } from '../../runtime'
 import type { Column } from '../../runtime'
 
-// The columns of an official document, and what each school's edition makes of them.
+// The columns of an official document, and how each school uses them.
 
 const templates = 'srv_oa_elec_doc_templet'
 const years = Array.from({ length: 6 }, (_, back) => String(NewDate(5) - back))
@@ -66,7 +66,7 @@ export interface Edition {
   detail: Name[]
   update: Name[]
   hasPreview: boolean
-  /** Its forms read the departments, though they are typed. */
+  /** The forms read the list of departments, although the user types the department. */
   readsDepartments: boolean
 }
 

@@ -2,15 +2,15 @@ import { textOf } from '../../backend/records'
 import { usersOf } from '../../backend/userList'
 import { partsOf } from '../../ui/dates/dateText'
 
-// How a document's columns read on the official paper.
+// Formats a document's columns for the official paper.
 
-/** The issuing offices of the red head, which has room for four. */
+/** Returns the issuing offices for the red header, which has room for four. */
 export function handoffice(post_office: unknown): { name: string }[] {
   const offices = textOf(post_office)
   return offices ? offices.split('/', 4).map((name) => ({ name })) : []
 }
 
-/** "2019年5月1日". The time of sending is typed text: one that begins with no date stands as it is. */
+/** Formats the sending time as "2019年5月1日", or today's date if it is empty. Returns a text without a date unchanged. */
 export function handdate(send_time: unknown, today = new Date()): string {
   const [year, month, day] = send_time
     ? (partsOf(send_time) ?? [])
@@ -18,7 +18,7 @@ export function handdate(send_time: unknown, today = new Date()): string {
   return year ? `${year}年${month}月${day}日` : textOf(send_time)
 }
 
-/** The names of a user list, each followed by a blank. Some editions type their recipients instead. */
+/** Returns the names of a user list, each followed by a space. At some schools users type the recipients instead. */
 export function handpeople(recipients: unknown): string {
   const text = textOf(recipients)
   const names = usersOf(text).map(({ user_disp }) => `${textOf(user_disp)} `)

@@ -13,7 +13,7 @@ declare module '../../backend/events' {
   }
 }
 
-/** They keep their rows by `uid` and `charge_year`. */
+/** The services whose rows belong to one `uid` and `charge_year`. */
 type YearlyService =
   | 'srv_fin_new_should_charge_amount'
   | 'srv_fin_set_major_charge_optional'
@@ -21,9 +21,9 @@ type YearlyService =
   | 'srv_fin_new_actual_charge_amount'
   | 'srv_fin_student_pay_statics'
 
-/** What the fee list and the fee detail share: their reads, and the tick boxes of optional items. */
+/** The base of the fee list and the fee detail, with their reads and the tick boxes of optional items. */
 export class FeeScreen extends Screen {
-  /** A binding item stays in the sums, and gets its tick back a moment later. */
+  /** Ticks or unticks an item. A binding item can't be unticked: it stays in the sums, and its tick soon returns. */
   isCheckChange(item: Item, checked: boolean): void {
     item.checked = checked
     if (checked || !isBinding(item)) return void (item.isCounted = checked)

@@ -2,7 +2,7 @@ import { FeeScreen, firstFifty } from './FeeScreen'
 import { chargeSum, counted, listItems } from './items'
 import type { Charge } from './tables'
 
-/** What the school charges the student this year. */
+/** The fee list: all that the school charges the student this year. */
 export class PayCostList extends FeeScreen {
   charges = this.shows(() => this.read('srv_fin_new_should_charge_amount', firstFifty), {
     as: ({ data = [] }) => ({
@@ -27,7 +27,7 @@ export class PayCostList extends FeeScreen {
     })
   }
 
-  /** The detail adds these sums up, so without the charges its total would lack them. */
+  /** Opens the fee detail, which adds these sums to its total. Does nothing until the charges are known. */
   async subnext() {
     if (!this.charges.isKnown) return
     const { checkAmount, bijiao_amount } = this

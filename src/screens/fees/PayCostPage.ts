@@ -5,9 +5,9 @@ import { FeeScreen, firstFifty } from './FeeScreen'
 import { counted, detailItems, isAnyLeftOut, isPayable, optionidsOf, type Item } from './items'
 import type { PayStatics } from '../../campus/welcome/tables'
 
-/** What the student still owes, with the optional items of his major, and the way to pay it. */
+/** The fee detail: the amount that the student still owes, the optional items, and the button to pay. */
 export class PayCostPage extends FeeScreen {
-  /** The optional items, some of which his major makes compulsory. Without them, too, no amount is shown or paid. */
+  /** The optional items for everybody and for the student's major. Without them, no amount is shown or paid. */
   items = this.shows(
     async () => {
       const answer = await this.read('srv_fin_set_major_charge_optional', firstFifty)
@@ -24,7 +24,7 @@ export class PayCostPage extends FeeScreen {
     tells: { silence: '查询绿色通道信息异常', empty: '' },
     isOnDemand: true,
   })
-  /** What the school counts as owed and paid. Without it no amount is shown or paid. */
+  /** The amounts that the school counts as owed and paid. Without them, no amount is shown or paid. */
   statistics = this.shows(() => this.read('srv_fin_student_pay_statics'), {
     as: (answer): PayStatics => firstRow(answer) ?? {},
     tells: { silence: '查询缴费情况信息异常' },
@@ -36,7 +36,7 @@ export class PayCostPage extends FeeScreen {
     isOnDemand: true,
   })
   private hasTickChangedSum = false
-  /** What the student has ticked or unticked, by the item's id. It outlives the reads after a payment. */
+  /** The ticks that the student has changed, by item id. They are kept when a payment makes the items reload. */
   private ticks = new Map<unknown, boolean>()
   /** The payment screen has been opened, so what is owed may have changed. */
   private mayBePaid = false
@@ -73,7 +73,8 @@ export class PayCostPage extends FeeScreen {
       this.app.events.publish('to_update_charge_amount_list')
     })
     this.atEnd(() => {
-      // Paid by a parent, or without an answer: who has read so here must find the next step of his welcome open.
+      // If a parent has paid, or the response to a payment got lost, the welcome screens don't know yet that the next
+      // step is open.
       if (isPaidUp(this.statistics.value)) this.app.events.publish('to_update_welcome_step')
     })
     void this.initfn()
@@ -139,7 +140,7 @@ export class PayCostPage extends FeeScreen {
     })
   }
 
-  /** One read after the other; none that fails stops the rest. */
+  /** Reads one after the other. If a read fails, the others continue. */
   private async initfn() {
     const isWanted = this.asking('load')
     for (const fact of [this.items, this.loans, this.statistics, this.payments]) {

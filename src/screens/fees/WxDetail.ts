@@ -21,15 +21,18 @@ import {
 import { conditionsOf } from '../../campus/welcome/welcome'
 import { Screen } from '../../ui/screen/Screen'
 
-/** In yuan: what most bank cards may pay at once. */
+/** In yuan: the amount that most bank cards can pay at once. */
 const batch = 10000
 
 const notOrdered = '缴费下单失败!'
 
-/** Of this charge year: what became of the last one's says nothing of it, though the same sum is due. */
+/**
+ * The name of this payment in the notebook, the log of pending writes. It contains the year, so that last year's
+ * payment does not count as this one.
+ */
 const tuition = `tuition ${charge_year}`
 
-/** Noted from before an order is sent until its answer, so that a repeat names the same one. */
+/** The notebook entry for an order that got no response yet. A retry uses the same order number. */
 const orderSent = `order of ${tuition}`
 
 /** Pays tuition through WeChat, at once or in batches. */
@@ -38,7 +41,7 @@ export class WxDetail extends Screen {
   private account?: WxPayAccount = undefined
 
   override ionViewDidLoad() {
-    this.subscribe('to_update_charge_amount_detail', () => void this.close()) // paid on a screen that was left
+    this.subscribe('to_update_charge_amount_detail', () => void this.close()) // another payment screen has paid
     void askForWechat(this.app)
   }
 
@@ -71,7 +74,7 @@ export class WxDetail extends Screen {
     return !!(await walletOf(this.app).alone(() => this.trueWxPay()))
   }
 
-  /** False when the question about batches was dismissed. */
+  /** Asks whether to pay a large amount in batches. Returns false if the user dismisses the question. */
   private async settleAmount(): Promise<boolean> {
     if (!(Number(this.charge_amount_all) > batch)) return true
     const tapped = await this.app.stage.alert({
@@ -83,10 +86,11 @@ export class WxDetail extends Screen {
     return tapped !== undefined
   }
 
-  /** True once the school has the fee. */
+  /** Returns true if the school has confirmed the payment. */
   private async trueWxPay(): Promise<boolean> {
-    // What had been paid when he came. The next instalment, or another fee, may be as large as the last one; but while
-    // the school counts no more as paid, the last one is still in what he owes, whichever items he has ticked since.
+    // A duplicate payment is recognised by the total that the school had booked when this screen was opened. If that
+    // total is still the same, the last payment is not booked yet. The amount can't tell: the next instalment may be as
+    // large as the last one, and the student may have ticked other items.
     const { actual_money } = this.navParams.data
     const entered = fenOf(actual_money)
     let said: string | undefined
@@ -99,10 +103,10 @@ export class WxDetail extends Screen {
         find: async ({ note, mark }) => {
           said = await orderQuery(this.app, note!.order_no)
           if (said === 'SUCCESS') {
-            await this.app.notebook.strike(orderSent) // the app may have been closed while WeChat was in front
+            await this.app.notebook.strike(orderSent) // left over if the app was closed while WeChat was open
             return mark === markOf(entered) ? { answer: paid } : 'absent'
           }
-          return said ? 'unclear' : undefined // the school may hear of it later than he comes back from WeChat
+          return said ? 'unclear' : undefined // WeChat may notify the school after the user has returned
         },
       },
       failureTip: '',
@@ -111,7 +115,10 @@ export class WxDetail extends Screen {
     return isStored
   }
 
-  /** Gives nothing once WeChat may have the money: only the school can say whether it knows of the payment. */
+  /**
+   * Places the order and opens WeChat. Returns `unpaid` if no money was taken, otherwise undefined: only the school
+   * can confirm the payment.
+   */
   private async order(remember: Remember): Promise<Response | undefined> {
     const fen = fenOf(this.charge_amount_all)
     if (fen <= 0) {
@@ -123,7 +130,7 @@ export class WxDetail extends Screen {
     if (!account) return unpaid
 
     const { notebook } = this.app
-    const optionids = this.navParams.get('optionids') || 'null' // the servers' word for none
+    const optionids = this.navParams.get('optionids') || 'null' // the servers expect this text if there are none
     const numbered = await orderNumber(this.app, 'WW', 'tuition')
     const lost = (await notebook.find(orderSent))?.note
     if (lost?.fen === fen && lost.optionids === optionids) numbered.order_no = lost.order_no
@@ -146,12 +153,12 @@ export class WxDetail extends Screen {
     return answer === unpaid ? unpaid : undefined
   }
 
-  /** Somebody else may have paid since he came, such as a parent on another phone. */
+  /** Checks that the amounts are the same as when the screen was opened. A parent may have paid on another phone. */
   private async isStillOwed(): Promise<boolean> {
     const uid = (await this.app.users.getSysUserInfo())?.uid
-    if (this.isOver) return false // during this, or while his last payment was looked for
+    if (this.isOver) return false // the user left during this read, or during the search for the last payment
     const query = reading('srv_fin_student_pay_statics', conditionsOf({ uid, charge_year }))
-    // Who owes must be able to pay on a slow day too.
+    // The long timeout lets the student pay even if the server is slow.
     const answer = uid ? await this.api.post(query, longPatience) : undefined
     if (this.isOver) return false
     if (!isAnswered(answer)) {
@@ -167,7 +174,7 @@ export class WxDetail extends Screen {
     return isSame
   }
 
-  /** The tuition account, from this read or an earlier one. Without it the user has been told. */
+  /** Returns the school's WeChat account for tuition, from this read or an earlier one. If there is none, says why. */
   private async configAccont(): Promise<WxPayAccount | undefined> {
     const row = await getWxConfigPara(this.app, '学费')
     if (this.isOver) return undefined

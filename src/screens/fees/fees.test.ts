@@ -13,7 +13,7 @@ import { WxDetail } from './WxDetail'
 afterEach(() => void vi.useRealTimers())
 
 describe('the fee list', () => {
-  it('hands on its sums, in which a binding item stays', async () => {
+  it('passes its sums on to the fee detail, including a binding item that was unticked', async () => {
     vi.useFakeTimers()
     const optional = { is_optional: '可选' }
     const { open, asked, seen } = fakeApp({
@@ -47,7 +47,7 @@ describe('the fee list', () => {
     [undefined, ['查询学生必选缴费异常'], 'catch'],
     [refusal('无权限'), ['无权限'], 'catch'],
     [rows(), ['没有查询到应缴数据!', ['PayCostPage', { bijiao_amount: 0, checkAmount: 0 }]], 'list'],
-  ])('hands on sums only once it knows them: after %o', async (answer, expected, status) => {
+  ])('opens the fee detail only if the charges are known: response %o', async (answer, expected, status) => {
     const { open, seen } = fakeApp({ answer: () => answer })
     const screen = await open(PayCostList)
     expect(screen.charges.status).toBe(status)
@@ -69,7 +69,7 @@ describe('the fee detail', () => {
   }
   const sums = { isOpt: 0, bijiao_amount: 1000, checkAmount: 0.1 + 0.2 }
 
-  it('pays for a binding item from its first tick on, also right after a refused untick', async () => {
+  it('pays for a binding item once it was ticked, even right after a refused untick', async () => {
     const { open, opened } = fakeApp({ answer: school })
     const screen = await open(PayCostPage, sums)
     expect([screen.charge_amount_all, screen.to_pay_amount2]).toEqual([1000.4, 980])
@@ -82,13 +82,13 @@ describe('the fee detail', () => {
     ])
   })
 
-  it.each([0, undefined])('opens nothing when the warning is answered with %s', async (button) => {
+  it.each([0, undefined])('opens no payment if the warning is answered with %s', async (button) => {
     const { open, opened } = fakeApp({ answer: school, replies: { alert: [button] } })
     await (await open(PayCostPage, sums)).pushAlipay()
     expect(opened).toEqual([])
   })
 
-  it("has no amount before the student's major is known, which has items of its own", async () => {
+  it("shows no amount until the student's major is known, because majors have their own items", async () => {
     const students = [undefined, rows({ major_id: 7 })]
     const { open } = fakeApp({
       user: { uid: '1', user_number: 'S1', user_type: '2' },
@@ -104,7 +104,7 @@ describe('the fee detail', () => {
     expect(screen.to_pay_amount2).toBe(1129.9)
   })
 
-  it('has no amount before the statistics, and drops a load that a pull has overtaken', async () => {
+  it('shows no amount before the statistics, and ignores a read superseded by a pull to refresh', async () => {
     const { open, held, asked, toasts } = fakeApp({
       answer: { ...school, srv_fin_student_pay_statics_select: hold },
     })
@@ -120,7 +120,7 @@ describe('the fee detail', () => {
     expect([screen.to_pay_amount2, asked.length]).toEqual([100.3, 7])
   })
 
-  it('says nothing of loans and payments that there are none yet', async () => {
+  it('shows no toast if there are no loans and no payments yet', async () => {
     const none = { ...rows(), resultMessage: '没有查询到数据' }
     const { open, toasts } = fakeApp({
       answer: {
@@ -133,7 +133,7 @@ describe('the fee detail', () => {
     expect(toasts).toEqual([])
   })
 
-  it('is read again on the way back from a payment, with the ticks that were set', async () => {
+  it('reloads when the user returns from the payment, and keeps the ticks', async () => {
     const amounts = ['979.90', '0.00']
     const { open, opened } = fakeApp({
       answer: {
@@ -155,15 +155,15 @@ describe('the fee detail', () => {
 
   it.each([
     ['未缴清', []],
-    ['已缴清', ['hub']], // by a parent, or by a payment of which this phone never heard
-  ])('who has read here "%s" finds the welcome hub up to date', async (payment_status, told) => {
+    ['已缴清', ['hub']], // paid by a parent, or by a payment whose response got lost
+  ])('when closed with the status "%s", notifies these screens: %j', async (payment_status, told) => {
     const { app, open, seen } = fakeApp({ answer: () => rows({ payment_status }) })
     app.events.subscribe('to_update_welcome_step', () => seen.push('hub'))
     await (await open(PayCostPage, sums)).close()
     expect(seen).toEqual(['closed', ...told])
   })
 
-  it('takes no unticked item back in when the first read after a payment is lost', async () => {
+  it('keeps an item unticked, even if the first read after a payment fails', async () => {
     const answers = [offers, undefined, offers]
     const { open } = fakeApp({
       answer: { ...school, srv_fin_set_major_charge_optional_select: () => answers.shift() },
@@ -178,7 +178,7 @@ describe('the fee detail', () => {
     expect([screen.stuchageKexuanList[0]!.checked, screen.to_pay_amount2]).toEqual([false, '979.90'])
   })
 
-  it('tells of every read that fails, goes on to the next, and takes no money without the statistics', async () => {
+  it('reports every failed read, continues with the next, and allows no payment without statistics', async () => {
     const { open, toasts } = fakeApp({ answer: {} })
     const screen = await open(PayCostPage, sums)
     expect(toasts).toEqual([
@@ -199,7 +199,7 @@ describe('the fee detail', () => {
     [0, '缴清结余', false],
     [1, '未缴清', false],
     [undefined, '未缴清', false],
-  ])('with isOpt %s and %s offers payment: %s', async (isOpt, payment_status, canPay) => {
+  ])('with isOpt %s and the status %s, offers a payment: %s', async (isOpt, payment_status, canPay) => {
     const { open } = fakeApp({ answer: () => rows({ payment_status }) })
     expect((await open(PayCostPage, { isOpt })).canPay).toBe(canPay)
   })
@@ -240,7 +240,7 @@ describe('the payment', () => {
     ['19.99', '', '1999', 'null'],
     [0.07, '3-4', '7', '3-4'],
     [10000, undefined, '1000000', 'null'],
-  ])('orders and registers %j yuan once for two taps', async (charge_amount_all, given, fen, optionids) => {
+  ])('places one order of %s yuan after two taps', async (charge_amount_all, given, fen, optionids) => {
     const { screen, orders, written, seen, sent, kept } = await paying({
       charge_amount_all,
       optionids: given,
@@ -253,14 +253,14 @@ describe('the payment', () => {
     expect(JSON.stringify([sent, kept])).not.toContain('SECRET')
   })
 
-  it('needs no more of the order than that the server has understood', async () => {
+  it('continues if the response to the order has a return_code but no result_code', async () => {
     const unifiedorder = { return_code: 'SUCCESS', result_code: null, prepay_id: 'p', sign: 's' }
     const { screen, seen } = await paying({ charge_amount_all: 5 }, { unifiedorder })
     await screen.subWxPay()
     expect(seen[0]).toBe('缴费成功!')
   })
 
-  it('asks about batches until one is chosen', async () => {
+  it('asks about batches at every tap until the user chooses them', async () => {
     const replies = { alert: [undefined, 0, 1] }
     const { screen, orders } = await paying({ charge_amount_all: '10000.01' }, { unifiedorder: {} }, replies)
     for (let tap = 0; tap < 4; tap++) await screen.subWxPay()
@@ -280,7 +280,7 @@ describe('the payment', () => {
     [{ orderquery: { messages: '订单未支付' } }, '订单未支付，请先查看是否已经缴费', 5],
     [{ orderquery: {} }, '没有收到答复，请先查看是否已经缴费', 5],
     [{ orderquery: undefined }, '没有收到答复，请先查看是否已经缴费', 5],
-  ])('stays open after %j and says %s', async (changes, toast, requests) => {
+  ])('stays open after %o and says %s', async (changes, toast, requests) => {
     const { screen, seen, sent, sendPaymentRequest } = await paying({ charge_amount_all: 5 }, changes)
     await screen.subWxPay()
     expect([seen, sent.length]).toEqual([[toast], requests])
@@ -291,7 +291,7 @@ describe('the payment', () => {
     ['unifiedorder', noAnswerToRead],
     [notice, noAnswerToRead],
     ['orderquery', '没有收到答复，请先查看是否已经缴费'],
-  ])('gives up a hanging %s, so that other payments can begin', async (request, toast) => {
+  ])('gives up if %s does not respond, so that other payments can begin', async (request, toast) => {
     const { app, screen, seen } = await paying({ charge_amount_all: 5 }, { [request]: hold })
     vi.useFakeTimers()
     void screen.subWxPay()
@@ -302,7 +302,7 @@ describe('the payment', () => {
   })
 
   it.each([statistics, config, 'unifiedorder', notice])(
-    'does not keep who has left from another payment, while %s is slow',
+    'does not block another payment if the user has left while %s is slow',
     async (request) => {
       const { app, screen, seen, held } = await paying({ charge_amount_all: 5 }, { [request]: hold })
       void screen.subWxPay()
@@ -315,7 +315,7 @@ describe('the payment', () => {
     },
   )
 
-  it('nor who has left while his last payment was looked for', async () => {
+  it('does not block another payment if the user has left during the search for the last one', async () => {
     const answers: AnswerTable = { [statistics]: hold, orderquery: hold }
     const { app, screen, held } = await paying({ charge_amount_all: 5 }, answers, {}, { order_no: 'lost' })
     void screen.subWxPay()
@@ -326,7 +326,7 @@ describe('the payment', () => {
   })
 
   it.each(['unifiedorder', notice])(
-    'an order whose answer to %s was lost is named again, by a later screen too',
+    'uses the same order number again if %s got no response, even on a new screen',
     async (request) => {
       const answers = [undefined, school[request]]
       const { screen, open, orders } = await paying(
@@ -346,7 +346,7 @@ describe('the payment', () => {
     },
   )
 
-  it('so is one that was lost before the answer to a payment that he had given up', async () => {
+  it('retries with the same order number, even if the response to an abandoned payment arrives first', async () => {
     const { screen, open, orders, held } = await paying({ charge_amount_all: 5 }, { unifiedorder: hold })
     void screen.subWxPay()
     await settled()
@@ -369,7 +369,7 @@ describe('the payment', () => {
     expect([seen, sent]).toEqual([['缴费金额异常!'], []])
   })
 
-  it('asks for no result after a cancelled payment, and tries again with the account that it knows', async () => {
+  it('does not ask for the result of a cancelled payment, and can retry with the known account', async () => {
     const configs = [{ pay_arg: 'PAY_APPID#wx1;PAY_KEY#SECRET' }]
     const { screen, seen, sendPaymentRequest } = await paying(
       { charge_amount_all: 5 },
@@ -387,7 +387,7 @@ describe('the payment', () => {
   it.each([
     ['SUCCESS', '缴费成功!'],
     ['订单未支付', '订单未支付，请先查看是否已经缴费'],
-  ])('the school is asked about a payment of which WeChat says nothing: %s', async (messages, told) => {
+  ])('asks the school for the result if WeChat returns none: %s', async (messages, told) => {
     const { screen, seen, sendPaymentRequest } = await paying(
       { charge_amount_all: 5 },
       { orderquery: { messages } },
@@ -399,10 +399,10 @@ describe('the payment', () => {
 
   const first = { order_no: 'W1' }
   it.each<[string, Row | undefined, string, boolean]>([
-    ['the school has it', { messages: 'SUCCESS' }, '的提交已经成功，没有重复提交', true],
-    ['the school may not have heard yet', { messages: '订单未支付' }, '仍要再次提交吗', false],
-    ['nobody answers', undefined, '没有收到答复，请稍候再试', false],
-  ])('is not made again before the first is known: %s', async (_, answer, told, isOver) => {
+    ['the school has received it', { messages: 'SUCCESS' }, '的提交已经成功，没有重复提交', true],
+    ['the school may not know of it yet', { messages: '订单未支付' }, '仍要再次提交吗', false],
+    ['there is no response', undefined, '没有收到答复，请稍候再试', false],
+  ])('is not repeated before the result of the first one is known: %s', async (_, answer, told, isOver) => {
     const answers = [answer, school.orderquery as Row]
     const changes = { orderquery: () => answers.shift() }
     const { screen, seen, sent, orders } = await paying(
@@ -419,7 +419,7 @@ describe('the payment', () => {
   })
 
   const paidFive = { [statistics]: rows({ actual_money: '5.00' }) }
-  it('of another fee of the same sum, though nobody has answered whether the last one was paid', async () => {
+  it('is made for another fee of the same amount if the school has booked the last payment', async () => {
     const { open, seen, orders } = await paying(
       { charge_amount_all: 5, actual_money: 0 },
       paidFive,
@@ -430,7 +430,7 @@ describe('the payment', () => {
     expect([seen[0], orders().length]).toEqual(['缴费成功!', 1])
   })
 
-  it('is not made again with fewer items, while what is owed still holds the last one', async () => {
+  it('is not repeated with fewer items while the school has not booked the last payment', async () => {
     const { open, seen, orders } = await paying(
       { charge_amount_all: 1100, optionids: '1', actual_money: 0 },
       {},
@@ -441,13 +441,13 @@ describe('the payment', () => {
     expect([seen.join(), orders()]).toEqual([expect.stringContaining('没有重复提交'), []])
   })
 
-  it('is not made again in batches after all of it was paid', async () => {
+  it('is not repeated in batches after the full amount was paid', async () => {
     const { screen, seen, orders } = await paying({ charge_amount_all: 13000 }, {}, { alert: [1, 0] }, first)
     await screen.subWxPay()
     expect([seen.join(), orders()]).toEqual([expect.stringContaining('没有重复提交'), []])
   })
 
-  it('of the next instalment, though the app was closed before it knew that the last one was paid', async () => {
+  it('is made for the next instalment with a new order, even if the app was closed meanwhile', async () => {
     const { app, open, seen, orders } = await paying(
       { charge_amount_all: 5, actual_money: 0 },
       paidFive,
@@ -462,7 +462,7 @@ describe('the payment', () => {
 
   it.each<[string, Row]>([
     ['all of it', { to_pay_amount: 0, actual_money: 900 }],
-    ['an optional item, which is charged since,', { to_pay_amount: 900, actual_money: 100 }],
+    ['an optional item', { to_pay_amount: 900, actual_money: 100 }],
   ])('is not made once a parent has paid %s on another phone', async (_, now) => {
     const { screen, seen, orders } = await paying(
       { charge_amount_all: 1000, to_pay_amount: '900.00', actual_money: null },
@@ -479,7 +479,7 @@ describe('the payment', () => {
     expect(seen).toEqual(['缴费成功!', 'closed', 'published', 'closed'])
   })
 
-  it('does not send to WeChat who has left', async () => {
+  it('does not open WeChat after the user has left', async () => {
     const { screen, held, sendPaymentRequest } = await paying({ charge_amount_all: 5 }, { [notice]: hold })
     void screen.subWxPay()
     await settled()

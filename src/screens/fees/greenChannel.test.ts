@@ -12,7 +12,7 @@ const filled = { deferred_amount: '3000.5', repayment_time: '2018-11-30', family
 it.each([
   [student, [{ colName: 'uid', ruleType: 'eq', value: 'S7' }]],
   [teacher, []],
-])('the list of %o is narrowed by %j', async (user, condition) => {
+])('the list for the user %o is filtered by %j', async (user, condition) => {
   const { open, asked, opened } = fakeApp({ user })
   const screen = await open(green.greenApplyDreskList)
   for (const proc_state of ['待提交', '草稿']) await screen.openRow({ proc_state })
@@ -23,16 +23,16 @@ it.each([
 })
 
 it.each([
-  ['dresk', 'greenApplyDreskUpdate'], // its students read the application on another school's screen
+  ['dresk', 'greenApplyDreskUpdate'], // although the detail screen is that of another school
   ['pelmo', 'greenApplyPelmoUpdate'],
   [undefined, 'greenApplyPelmoUpdate'],
-] as const)('what comes back at %s is corrected on %s', async (school, form) => {
+] as const)('an application that was sent back at the school %s is corrected on %s', async (school, form) => {
   const { open, opened } = fakeApp({ user: student, school, answer: () => rows({ proc_state: '待提交' }) })
   await (await open(green.greenApplyPelmoDetail, { proc_instance_no: 'P1' })).onActionClick('editLink')
   expect(opened.map(([name]) => name)).toEqual([form])
 })
 
-it('attachments that could not be read are not taken for none', async () => {
+it('shows an error instead of an empty list if the attachments could not be read', async () => {
   const answers = [undefined, rows(file)]
   const { open } = fakeApp({
     answer: {
@@ -59,7 +59,7 @@ describe('the form', () => {
     ['Pelmo', { deferred_amount: '11000.01' }, '请至少上传一张图片!'],
     ['Tavro', { deferred_amount: '11000.01' }, '只允许最高缓交金额（含贷款）11000，如有特殊情况当天现场处理'],
     ['Tavro', { deferred_amount: '' }, '请至少上传一个附件!'],
-  ] as const)('of %s objects to %o, with its attachment removed again', async (school, values, objection) => {
+  ] as const)('of %s rejects %o without an attachment: "%s"', async (school, values, objection) => {
     const { open, seen } = fakeApp({ user: student })
     const screen = await open(green[`greenApply${school}Add`])
     fill(screen, values)
@@ -76,7 +76,7 @@ describe('the form', () => {
     ['Tavro', { relatives_mobile: '086-13800000001' }, false],
     ['Pelmo', { relatives_mobile: '086-13800000001' }, true],
     ['Pelmo', { relatives_mobile: '19900000001' }, false],
-  ] as const)('of %s sends %o: %s', async (school, values, isSent) => {
+  ] as const)('of %s accepts the values %o: %s', async (school, values, isSent) => {
     const { open, written } = fakeApp({ user: student, answer: () => rows(file) })
     const screen = await open(green[`greenApply${school}Add`])
     fill(screen, values)
@@ -84,7 +84,7 @@ describe('the form', () => {
     expect(written(service)).toHaveLength(Number(isSent))
   })
 
-  it('stays after a refusal, and tells the welcome only of a started process', async () => {
+  it('stays open after a refusal, and updates the welcome screens only after a success', async () => {
     const starts = [refusal('已经申请过'), { state: 'SUCCESS', proc_instance_no: 'P1', biz_no: 'B1' }]
     const { app, open, seen, written, asked } = fakeApp({
       user: student,
@@ -134,7 +134,7 @@ describe('the edit screen', () => {
     srv_qvfile_service_select: hold,
   } as const
 
-  it('hands the same process in again without its state, even before the files are listed', async () => {
+  it('submits the same process again without its state, even before the attachments are read', async () => {
     const { app, open, seen, asked } = fakeApp({ user: student, answer })
     app.events.subscribe('to_update_welcome_step', () => seen.push('published'))
     await (await open(green.greenApplyTavroUpdate, process)).onActionClick('blurcheckamount')
@@ -146,7 +146,7 @@ describe('the edit screen', () => {
     expect(seen).toEqual(['是否确认提交?', 'published', 'closed'])
   })
 
-  it('needs an attachment once the group is known to be empty', async () => {
+  it('requires an attachment once it is known that there is none', async () => {
     const { open, seen, held } = fakeApp({ user: student, answer })
     const screen = await open(green.greenApplyPelmoUpdate, process)
     await held[0]!.release(rows())
@@ -161,7 +161,7 @@ it.each([
   ['dresk', rows({ proc_state: '完成' }), ['greenApplyDreskDetail', { proc_state: '完成' }]],
   ['pelmo', refusal('无权限'), '查询绿色通道信息异常'],
   ['pelmo', undefined, '查询绿色通道信息异常'],
-] as const)("the welcome's way in at %s, after %j, leads to %j", async (school, answer, next) => {
+] as const)('the link from the welcome screens at %s, after %j, opens %j', async (school, answer, next) => {
   const { open, seen } = fakeApp({ user: student, school, answer: () => answer })
   await open(GreenPassPage)
   expect(seen).toEqual([next, 'closed'])

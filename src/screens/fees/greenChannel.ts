@@ -20,7 +20,7 @@ import {
 import { columnsOf, dictionaries, students } from './greenColumns'
 import { editions, fareTotals, noAttachment, screenFor, type Edition } from './greenRules'
 
-// The green channel: a student who can't pay at once applies to have a part of his fees deferred.
+// The green channel: students who can't pay at once apply to defer a part of their fees.
 
 declare module '../../backend/events' {
   interface Events {
@@ -34,7 +34,7 @@ type Name = keyof ReturnType<typeof columnsOf>
 const service = 'srv_stu_aid_financially_green_apply'
 const process = 'proc-stu-aid-financially-green-apply'
 
-/** What the student says about the money and his family. */
+/** The fields about the money and the student's family. */
 const request = [
   'deferred_amount',
   'repayment_time',
@@ -75,7 +75,7 @@ function screensOf(edition: Edition) {
   const list = plainList({
     ...family,
     title: '绿色通道申请',
-    // Until the account is known, a student could be taken for somebody who may see all rows.
+    // Until the account is known, a student would be treated as a user who may see all rows.
     enableExpr: ({ user }) => !!user.user_number,
     where: [{ optional: ({ user }) => (isStudent(user) ? eq('uid', user.user_number) : undefined) }],
     card: {
@@ -106,7 +106,7 @@ function screensOf(edition: Edition) {
       gopost: {
         label: '申请',
         place: 'button',
-        permissionService: 'null', // the right to actions that name no service
+        permissionService: 'null', // the permission for actions without a service
         invocation: ({ ctrl }) => blurcheckamount(ctrl, edition, edition.noAttachment, 'apply'),
       },
       apply: { place: undefined, then: [calB, toProcDetail] },
@@ -147,7 +147,7 @@ function screensOf(edition: Edition) {
     main: newest,
     fields: ['school_year', ...stored],
     approvalPage: 'GreenApproval',
-    // The work hub opens one school's detail for another's students, whose form asks for more.
+    // At "dresk", the work hub opens the detail screen of "pelmo", but the edit form must be that of "dresk".
     update: async ({ ctrl: { app } }) =>
       `${editions[(await app.login.getSchool()) ?? 'pelmo'].screens}Update`,
     onClose,
@@ -156,7 +156,7 @@ function screensOf(edition: Edition) {
   return [list, Add, update, read] as const
 }
 
-/** The edition's limits and the attachment come before the form's own rules. */
+/** Checks the school's limits and the attachment before the form's own rules. */
 async function blurcheckamount(ctrl: DeclaredScreen, edition: Edition, withoutFiles: string, action: string) {
   const message = edition.objection?.(ctrl.record)
   if (message) return ctrl.api.alertSingleTips({ title: '温馨提示', message, btntext: '知道了' })
@@ -168,7 +168,7 @@ async function blurcheckamount(ctrl: DeclaredScreen, edition: Edition, withoutFi
 
 const fares = ownState(() => fareTotals([], {}))
 
-/** This year's tuition and accommodation, for the student to go by. They limit nothing. */
+/** Reads this year's tuition and accommodation fees. They only inform the student, and don't limit the amount. */
 async function selectfaretotal(ctrl: DeclaredScreen, edition: Edition) {
   const { api, app } = ctrl
   const student = app.users.userStuInfo ?? (await app.users.ownStudent())

@@ -59,7 +59,7 @@ export const columnsOf = ({ beforeMobile }: Edition) => ({
   remark: textarea('备注'),
 })
 
-/** Sent when a screen opens. The choices that it shows come from the dictionary cache all the same. */
+/** These reads are sent when a screen opens, but the choices on the screen come from the dictionary cache. */
 export const dictionaries = Object.fromEntries(
   Object.entries(dictionaryTypes).map(([column, type]): [string, LoaderInfo] => [
     column,

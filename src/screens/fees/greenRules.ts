@@ -1,4 +1,4 @@
-// What differs between the schools' green channels, and the rules that go with it.
+// The differences between the schools' green channels, and their rules.
 import type { SchoolTag } from '../../backend/deployment'
 import { sumOf, twoDecimals } from '../../backend/money'
 import { textOf } from '../../backend/records'
@@ -7,18 +7,18 @@ import type { GreenApplication } from '../../campus/welcome/tables'
 import type { Charge } from './tables'
 
 export interface Edition {
-  /** What the names of its screens begin with. */
+  /** The prefix of its screen names. */
   screens: string
   rowTitle: string
   detailTitle: string
-  /** What the form says without an attachment. */
+  /** The message for a missing attachment. */
   noAttachment: string
-  /** What may stand before a parent's mobile number, as a pattern. */
+  /** A regular expression for the optional prefix of a parent's mobile number. */
   beforeMobile: string
   canChooseYear?: true
-  /** Which charges are accommodation. A form without this shows neither charges nor the student number. */
+  /** Whether a charge is for accommodation. If undefined, the form shows neither charges nor the student number. */
   isAccommodation?: (fin_name: string) => boolean
-  /** What stands against an application's amount or date. */
+  /** Returns the message if the amount or the date of an application is not allowed. */
   objection?: (application: GreenApplication) => string | undefined
 }
 
@@ -44,7 +44,7 @@ export const editions: Record<SchoolTag, Edition> = {
   tavro: { ...usual, screens: 'greenApplyTavro', detailTitle: '绿色通道申请详情', objection: tavroLimit },
 }
 
-/** An application that was sent back is corrected; any other is only read. */
+/** Returns the edit screen for an application that was sent back, and the detail screen for any other. */
 export function screenFor({ screens }: Edition, { proc_state }: GreenApplication): string {
   return screens + (proc_state === '待提交' ? 'Update' : 'Detail')
 }

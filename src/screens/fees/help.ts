@@ -1,4 +1,4 @@
-// The fixed help on paying through WeChat.
+// Static help pages about payments through WeChat.
 import { Screen } from '../../ui/screen/Screen'
 
 export class WxXianEPage extends Screen {}

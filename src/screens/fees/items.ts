@@ -6,18 +6,18 @@ import type { Charge, OptionalCharge } from './tables'
 /** An optional item with the state of its tick box. */
 export interface Item extends OptionalCharge {
   checked: boolean
-  /** Whether its amount is in the screen's sums, as it can be without a tick. */
+  /** Whether its amount is in the screen's sums. It can be, even without a tick. */
   isCounted: boolean
 }
 
-/** Only what is neither paid nor partly paid has a tick box. */
+/** Only an item that is neither paid nor partly paid has a tick box. */
 export const isPayable = ({ pay_status1 }: OptionalCharge) => !['已缴', '未缴清'].includes(pay_status1)
 
 export const isBinding = ({ whether_cancel }: OptionalCharge) => whether_cancel === '否'
 
 const isTickedAtStart = (row: OptionalCharge) => isPayable(row) && row.is_select === '是'
 
-/** The fee list counts all that the student is charged, paid or not. Items of the type "其他" are not its own. */
+/** The fee list counts all that the student is charged, paid or not. It leaves out items of the type "其他". */
 export function listItems(optional: OptionalCharge[]): Item[] {
   return optional
     .filter(({ fin_type }) => fin_type !== '其他')
@@ -27,7 +27,7 @@ export function listItems(optional: OptionalCharge[]): Item[] {
     })
 }
 
-/** The fee detail counts what is still to pay, of the items for everybody and for this major. */
+/** The fee detail shows the items for everybody and for this major, and counts only those that are still to be paid. */
 export function detailItems(rows: OptionalCharge[], major_id: unknown): Item[] {
   return rows
     .filter((row) => row.major_id == null || (major_id != null && String(row.major_id) === String(major_id)))
@@ -39,12 +39,12 @@ export function detailItems(rows: OptionalCharge[], major_id: unknown): Item[] {
 
 export const counted = (items: Item[]) => items.filter(({ isCounted }) => isCounted)
 
-/** Not rounded: the fee detail rounds what the list hands on. */
+/** Not rounded, because the fee detail rounds the total. */
 export function chargeSum(rows: Charge[]): number {
   return rows.reduce((sum, { charge_amount }) => sum + (yuanOf(charge_amount) ?? 0), 0)
 }
 
-/** The items that a payment is for. One whose untick was just refused is among them, as its amount is. */
+/** Returns the ids of the items to pay. Like the sums, they include a binding item whose tick has not returned yet. */
 export function optionidsOf(items: Item[]): string {
   return counted(items)
     .filter((item) => isPayable(item) && item.id && textOf(item.id) !== '0')
@@ -52,7 +52,7 @@ export function optionidsOf(items: Item[]): string {
     .join('-')
 }
 
-/** Whether the student is asked once more before he pays. The two need not be the same item. */
+/** Whether to warn the student before the payment. An unticked item and an unpaid one suffice, even if they differ. */
 export function isAnyLeftOut(items: Item[]): boolean {
   return items.some(({ checked }) => !checked) && items.some(({ pay_status }) => pay_status !== '已缴')
 }

@@ -5,7 +5,7 @@ import type { PayStatics } from '../../campus/welcome/tables'
 
 export interface Slice {
   name: string
-  /** Where it begins and how much it takes, in turns from the top. */
+  /** The start and the size of the slice, as fractions of a full turn, clockwise from the top. */
   start: number
   share: number
 }
@@ -16,7 +16,7 @@ const captions = [
   ['actual_money', '实缴金额:'],
 ] as const
 
-/** An overpaid student owes less than nothing, which takes no room. Three amounts of 0 get a third each. */
+/** After an overpayment, the amount owed is negative and counts as 0. If all amounts are 0, each slice is a third. */
 export function slicesOf(statics: PayStatics): Slice[] {
   const parts = captions.map(([column, caption]) => {
     const amount = textOf(statics[column]) || '0'

@@ -10,7 +10,7 @@ it.each([
   [{ pay_status1: '未缴', is_select: '是' }, [true, true], [true, true]],
   [{ is_select: '否', whether_cancel: '否' }, [false, true], [false, false]],
   [{ is_select: null, whether_cancel: null }, [false, false], [false, false]],
-])('%o starts as %j on the list and as %j on the detail', (row, ...outcomes) => {
+])('the item %o starts as %j in the fee list, and as %j in the fee detail', (row, ...outcomes) => {
   const items = [...listItems([row]), ...detailItems([row], undefined)]
   expect(items.map(({ checked, isCounted }) => [checked, isCounted])).toEqual(outcomes)
 })
@@ -49,8 +49,8 @@ it.each([
     true,
   ],
   [[{ id: 5, pay_status1: '已缴', pay_status: '已缴' }], '', false],
-  [[{ id: 5, pay_status1: '已缴' }], '', true], // the warning goes by `pay_status` alone
-])('%j is paid as "%s", with a warning: %s', (rows, optionids, isWarned) => {
+  [[{ id: 5, pay_status1: '已缴' }], '', true], // the warning depends only on `pay_status`
+])('the items %j are paid with the ids "%s", with a warning: %s', (rows, optionids, isWarned) => {
   const items = detailItems(rows, undefined)
   expect([optionidsOf(items), isAnyLeftOut(items)]).toEqual([optionids, isWarned])
 })
@@ -59,7 +59,7 @@ it.each([
   [{ to_pay_amount: '50.00', derate_amount: 25, actual_money: 25 }, '欠费金额:50.00', [0.5, 0.25, 0.25]],
   [{ to_pay_amount: -20, actual_money: 100 }, '欠费金额:-20', [0, 0, 1]],
   [{ to_pay_amount: '', derate_amount: null }, '欠费金额:0', [1 / 3, 1 / 3, 1 / 3]],
-])('the pie of %o', (statics, name, shares) => {
+])('the pie for %o begins with "%s" and has the shares %j', (statics, name, shares) => {
   const slices = slicesOf(statics)
   expect([slices[0]!.name, slices.map(({ share }) => share)]).toEqual([name, shares])
 })
@@ -71,7 +71,7 @@ it.each([
   ['11000.01', '2019-12-02', '只允许最高缓交金额（含贷款）11000，如有特殊情况当天现场处理'],
   [100, '2019-12-02', '缓缴截止时间为2019年12月1日（最迟缓缴日期限制）'],
   [100, '2020-01-05', '缓缴截止时间为2019年12月1日（最迟缓缴日期限制）'],
-])("tavro's limits in 2019: %j until %j", (deferred_amount, repayment_time, objection) => {
+])('at tavro in 2019, deferring %j yuan until %j gets %s', (deferred_amount, repayment_time, objection) => {
   expect(tavroLimit({ deferred_amount, repayment_time }, new Date(2019, 8, 1))).toBe(objection)
 })
 

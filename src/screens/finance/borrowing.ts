@@ -16,7 +16,7 @@ import {
 } from '../../runtime'
 import { amountRule, yuan } from './applications'
 
-// Money borrowed in advance, which a later expense report can name.
+// Money that a user borrows in advance. A later expense report can refer to it.
 
 const columns = {
   borrow_no: text('借款单编号'),

@@ -21,9 +21,9 @@ import {
 import { sumvalue, yuan } from './applications'
 import { newInvoices, storedInvoices } from './invoices'
 
-// Expense reports: invoices that are paid back, perhaps for a business trip or against a borrowing.
+// Expense reports: a user claims money back for invoices, optionally for a business trip or against borrowed money.
 
-/** The applicant's own, the newest first: a picker lists fifteen, and of each only its number. */
+/** Reads the applicant's own records, newest first: the picker lists only fifteen, and shows only their numbers. */
 const ownRecords = (service: string, number: string, ...people: string[]): LoaderInfo => ({
   ...recordsOf(service, number),
   orders: [desc('create_time')],
@@ -114,7 +114,7 @@ export const expenseReportAdd = processAdd({
   ],
   prefill: { operator_id: ({ user }) => user, expense_dept_name: ({ user }) => user.dept_name },
   lines: newInvoices,
-  // A report that comes back takes no further lines.
+  // The report needs a line now: if it is returned for correction, no lines can be added.
   actions: { apply: { check: ({ ctrl }) => (ctrl.lines?.length ? undefined : '请添加报销明细') } },
 })
 
@@ -131,7 +131,7 @@ export const expenseReportUpdate = processUpdate({
   ...family,
   columns: {
     ...columns,
-    // A report keeps the department's name twice; lists and details show the other one.
+    // A report stores the department's name in two columns. Lists and details show `dept_name`.
     expense_dept_name: finder('费用部门名称', recordsOf('deptService', 'dept_name')),
   },
   title: '费用报销编辑',

@@ -43,9 +43,9 @@ it.each([
   ['约5000', undefined],
   ['1,5', undefined],
   [null, undefined],
-])('a purchase of %j counts as %j', (typed, yuan) => expect(yuanIn(typed)).toBe(yuan))
+])('the amount %j is read as %j', (typed, yuan) => expect(yuanIn(typed)).toBe(yuan))
 
-it('a borrowing brings no handler and no record of decisions along', async () => {
+it('an application to borrow money does not send the handler and the decision records', async () => {
   const { open, written } = fakeApp({ user })
   const form = await open(borrowMoneyAdd)
   Object.assign(form.filters, { borrow_amount: '12.3', handle_user: '校长', handle_record: '已同意' })
@@ -56,13 +56,13 @@ it('a borrowing brings no handler and no record of decisions along', async () =>
 })
 
 describe('an expense report', () => {
-  it('without an invoice is not filed', async () => {
+  it('is not submitted without an invoice', async () => {
     const { open, asked, seen } = fakeApp({ user })
     await (await open(expenseReportAdd)).onActionClick('apply')
     expect([starts(asked), seen]).toEqual([[], ['请添加报销明细']])
   })
 
-  it('sends its lines in one start, once, and keeps them through a refusal', async () => {
+  it('is sent once after a double tap, together with its lines, and keeps them after a refusal', async () => {
     const modal = [
       { amount: '0.1', fin_no: 'F1', fin_name: '交通费' },
       undefined,
@@ -119,7 +119,7 @@ describe('an expense report', () => {
     expect((await open(expenseReportAdd)).field('expense_amount').value).toBe(0)
   })
 
-  it('takes the amount of the borrowing that a correction names', async () => {
+  it('takes over the borrowed amount when the user picks another borrowing in the edit form', async () => {
     const { open } = fakeApp({
       replies: { modal: [{ borrow_no: 'JK2', borrow_amount: 500 }] },
       answer: () => rows({ ...returned, borrow_money_no: 'JK1', borrow_no: 'JK1', loan_amount: 3000 }),
@@ -129,7 +129,7 @@ describe('an expense report', () => {
     expect(form.record).toMatchObject({ borrow_money_no: 'JK2', borrow_no: 'JK2', loan_amount: 500 })
   })
 
-  it('offers the applicant his own borrowings, the newest first', async () => {
+  it("offers only the applicant's own borrowings, newest first", async () => {
     const { open, asked } = fakeApp({ user, replies: { modal: (_, picker) => void picker!.search('') } })
     const form = await open(expenseReportAdd)
     await pickRecord(form.field('borrow_money_no'))
@@ -142,10 +142,10 @@ describe('an expense report', () => {
     asked.length = 0
     await pickRecord(form.field('borrow_money_no'))
     await settled()
-    expect(asked).toEqual([]) // rather than everybody's
+    expect(asked).toEqual([]) // and doesn't read everybody's
   })
 
-  it('no longer names a trip or a borrowing once a correction says that there is none', async () => {
+  it('clears the trip and the borrowing when the user states in the edit form that there is none', async () => {
     const trip = { apply_no: 'CC1', a_no: 'CC1' }
     const borrowing = { borrow_money_no: 'JK1', borrow_no: 'JK1', loan_amount: 3000, repayment_amount: 0 }
     const choices = { is_business_trip: '出差报销', is_borrow_money: '有' }
@@ -162,7 +162,7 @@ describe('an expense report', () => {
 })
 
 describe('procurement', () => {
-  it('names the first empty entry of a line, and hands letters back as typed', async () => {
+  it('reports the first empty field of a line, and accepts letters as a count', async () => {
     const { open, seen } = fakeApp()
     const entry = await open(procurementApplyListAdd, {
       apply_user: 'T1',
@@ -193,7 +193,7 @@ describe('procurement', () => {
     ])
   })
 
-  it('can be applied for from the first line on, without a right, and also once that line is gone', async () => {
+  it('can be submitted once a line was added, even without a permission and after that line is deleted', async () => {
     const { open, written } = fakeApp({
       user,
       withheld: ['srv_fin_procurement_apply_add'],
@@ -228,41 +228,44 @@ describe('procurement', () => {
   })
 })
 
-describe('no request reaches another record', () => {
+describe('the id in a request', () => {
   it.each([
     ['srv_fin_expense_report', 'proc-fin-expense-report', expenseReportUpdate],
     ['srv_fin_procurement_apply', 'proc-fin-procurement-apply', procurementApplyUpdate],
-  ])('%s is handed in again as %s, whatever is typed as its id', async (service, proc_name, Form) => {
-    const { open, asked, seen } = fakeApp({
-      answer: ({ serviceName }) => rows(serviceName === `${service}_select` ? returned : { step_no: -1 }),
-    })
-    const form = await open(Form, returned)
-    form.record.id = '6'
-    await form.onActionClick('updated')
-    expect(starts(asked)).toEqual([
-      {
-        serviceName: service,
-        interfaceName: 'add',
-        queryMethod: 'startProc',
-        proc_name,
-        proc_instance_no: 'P1',
-        condition: [eq('id', 5)],
-        data: { biz_no: 'B1' },
-      },
-    ])
-    expect(seen).toEqual(['是否确认提交?', 'closed'])
-  })
+  ])(
+    'that resubmits %s (%s) is that of the opened record, even if the user has edited it',
+    async (service, proc_name, Form) => {
+      const { open, asked, seen } = fakeApp({
+        answer: ({ serviceName }) => rows(serviceName === `${service}_select` ? returned : { step_no: -1 }),
+      })
+      const form = await open(Form, returned)
+      form.record.id = '6'
+      await form.onActionClick('updated')
+      expect(starts(asked)).toEqual([
+        {
+          serviceName: service,
+          interfaceName: 'add',
+          queryMethod: 'startProc',
+          proc_name,
+          proc_instance_no: 'P1',
+          condition: [eq('id', 5)],
+          data: { biz_no: 'B1' },
+        },
+      ])
+      expect(seen).toEqual(['是否确认提交?', 'closed'])
+    },
+  )
 
   it.each([
     ['an invoice', expenseReportDetDetail],
     ['a purchase', procurementApplyListDetail],
-  ])('%s is read by its id, though it carries the process', async (_, Detail) => {
+  ])('that reads %s is sent instead of the process number', async (_, Detail) => {
     const { open, asked } = fakeApp()
     await open(Detail, returned)
     expect(asked.find(({ queryMethod }) => queryMethod === 'selectOne')!.condition).toEqual([eq('id', 5)])
   })
 
-  it('the id of a to-do item names neither lines nor the row that gets the purchasers', async () => {
+  it('for lines or purchasers is never that of a to-do item', async () => {
     const { open, asked, seen } = fakeApp()
     const todo = { id: 77, proc_instance_no: 'P1' }
     await open(expenseReportDetail, todo)

@@ -28,7 +28,7 @@ import { sumvalue, yuan } from './applications'
 import { departmentName } from './departmentName'
 import { newPurchases, storedPurchases } from './purchases'
 
-// Procurement: things that a department wants bought. Who approves the purchase names the purchasers.
+// Procurement: a department applies for purchases. The approver of the purchase names the purchasers.
 
 const columns = {
   id: input('编号'),
@@ -38,7 +38,7 @@ const columns = {
   user_disp: text('申请人'),
   purchasers: users('采购人员'),
   telephone: input('联系方式', { required: true }, { inputType: 'tel' }),
-  // Each department has its number, its name as the form shows it, and its name as the server keeps it.
+  // Each department has three columns: its number, its name on the form, and its name as the server stores it.
   apply_dept: input('申请人部门', { required: true }),
   apply_dept_name: text('申请人部门'),
   a_dept: input('申请人部门'),
@@ -90,7 +90,7 @@ export const procurementApplyAdd = processAdd({
     telephone: ({ user }) => user.mobile || '',
   },
   lines: newPurchases,
-  // It needs no right, only a first line; it stays on when that line is deleted.
+  // The button needs no permission, only a first line. It stays enabled if that line is deleted.
   actions: { apply: { permissionService: undefined, disableExpr: ({ ctrl }) => !ctrl.lines } },
 })
 
@@ -118,17 +118,17 @@ export class procurementApplyDetail extends processDetail({
   approvalPage: 'ProcUrementApplyApprovalPage',
   approval: ({ ctrl, record }) => ({
     proc_name: ctrl.procServ.instanceInfo.proc_name,
-    // The purchasers are written to this row, so the `id` of a to-do item must not stand in for it.
+    // The purchasers are written to the row with this `id`, so it must not be that of a to-do item.
     id: ctrl.isRecordRead ? record.id : undefined,
   }),
 }) {
-  /** The row that opened the screen shows at once, and should not show numbers first. */
+  /** Reads the department names now: the opener's row shows at once, and would show only their numbers otherwise. */
   protected override extendInit() {
     void readDepartments(this)
   }
 }
 
-/** The home tab keeps this list. */
+/** Reads the department list that the home tab has cached. */
 async function readDepartments(ctrl: DeclaredScreen) {
   names(ctrl).departments = await ctrl.app.stored.rows('all_dept_list')
 }
@@ -151,7 +151,7 @@ export const procurementApplyUpdate = processUpdate({
     ['e_dept', hidden],
     'predict_money',
     'actual_money',
-    ['budget_money', readonly], // the server's own
+    ['budget_money', readonly], // only the server writes it
     'proc_state',
   ],
   isSentById: true,

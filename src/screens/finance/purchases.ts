@@ -43,7 +43,7 @@ const columns = {
 type Name = keyof typeof columns
 const family = { service: 'srv_fin_procurement_apply_list', columns }
 
-/** Only emptiness stops a line, and the first empty entry is named. */
+/** The messages for empty fields of a line, in the order of the checks. Nothing else is checked. */
 const objections: [Name, string][] = [
   ['apply_goods_name', '申请物资名称不能为空!'],
   ['apply_count', '申请数量不能为空!'],

@@ -37,14 +37,14 @@ it.each([
   ['pelmo', 3, '改变方式 返回开始 转换', false],
   ['pelmo', 5, '通过 改变方式', false],
   ['pelmo', undefined, '通过 改变方式', false],
-] as const)('%s at step %s offers %s', async (school, step, decisions, assigns) => {
+] as const)('at %s, step %s offers the decisions "%s"', async (school, step, decisions, assigns) => {
   const { screen } = await approval(school, step)
   screen.proc_result = 'pass'
   expect(screen.options.map(({ value }) => value).join(' ')).toBe(`请选择 ${decisions}`)
   expect(screen.isAssigning).toBe(assigns)
 })
 
-it('sends the pairs with a pass and with no other decision, and keeps them after a refusal', async () => {
+it('sends the vehicles and drivers only with a "pass", and keeps them after a refusal', async () => {
   const { screen, assign, asked } = await approval('pelmo', 1)
   assign(1)
   screen.proc_result = 'turn'
@@ -73,7 +73,7 @@ it('sends the pairs with a pass and with no other decision, and keeps them after
   ])
 })
 
-it('edits a pair in its place, and sends none that was deleted meanwhile', async () => {
+it('replaces an edited pair in the list, and does not send a pair that was deleted while it was edited', async () => {
   const { screen, assign, asked } = await approval('tavro', 5)
   const plates = () => screen.dateList.map(({ car_data }) => car_data.license_plate_no)
   assign(1)
@@ -99,7 +99,7 @@ it('saves no pair without a plate and a named driver', async () => {
   expect([toasts, screen.dateList]).toEqual([['必须选择车！', '必须选择司机！'], []])
 })
 
-it('passes with the pair that stands in the inputs, saved or edited, but not with half a pair', async () => {
+it('also sends the pair in the inputs if it was not saved, but refuses an incomplete pair', async () => {
   const { screen, assign, pick, asked, app, toasts } = await approval('tavro', 5)
   const dispatched = () => asked.at(-1)!.service_data!.map(({ data }) => (data as Row[])[0]!.license_plate_no)
   screen.proc_result = 'pass'

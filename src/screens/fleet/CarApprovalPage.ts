@@ -15,7 +15,7 @@ interface CarAssignment {
 export const carInfo = (car: Vehicle) => `${car.license_plate_no} : ${textOf(car.nuclear_load)}`
 export const driverInfo = (driver: Driver) => `${driver.person_name} : ${textOf(driver.telephone)}`
 
-/** Decides a car application. At the car step a pass brings a dispatch for each pair of vehicle and driver. */
+/** Decides a car application. At the step that assigns cars, a "pass" adds a dispatch for each vehicle-driver pair. */
 export class CarApprovalPage extends ApprovalForm {
   override title = '用车审批'
   override remarkLabel = '说明'
@@ -62,7 +62,7 @@ export class CarApprovalPage extends ApprovalForm {
     return this.api.nativeOpenPage(picker, { car_apply_no, proc_instance_no, use_start, use_end, selectList })
   }
 
-  /** True when the inputs held a complete pair. */
+  /** Saves the pair in the inputs to the list. Returns false if it is incomplete. */
   saveDatalist(): boolean {
     const { car_data, driver_data } = this
     if (!car_data || !driver_data) {
@@ -85,7 +85,7 @@ export class CarApprovalPage extends ApprovalForm {
     if (id === this.updateId) this.car_data = this.driver_data = this.updateId = undefined
   }
 
-  /** A pair that stands in the inputs is meant, also by who didn't tap "保存"; half a pair is not complete. */
+  /** Also sends the pair in the inputs if the user didn't tap "保存". An incomplete pair stops the decision. */
   override async publicCall() {
     const isPairOpen = this.isAssigning && (this.car_data || this.driver_data)
     if (!isPairOpen || this.saveDatalist()) await super.publicCall()

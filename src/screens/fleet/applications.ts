@@ -1,4 +1,4 @@
-// Applications for a car. The three schools share the service and the process, and ask different questions.
+// Applications for a car. The three schools share the service and the process, but have different fields.
 import { phone } from '../../campus/people/phone'
 import {
   after,
@@ -105,15 +105,15 @@ const searchedLoad: Fields = [
   ['use_load', { label: '要求核载人数' }],
 ]
 
-/** What differs between the schools: the fields of each screen, without those that all have at its start or end. */
+/** What differs between the schools: the fields of each screen, without the common ones at its start and end. */
 interface Edition {
   applicant: string
-  /** Below the application's number. */
+  /** The filters below the application's number. */
   filters: Fields
   add: Fields
   update: Fields
   detail: Fields
-  /** Stands above the dispatches. */
+  /** The heading above the dispatches. */
   caption?: string
 }
 

@@ -1,4 +1,4 @@
-// A dispatch puts one vehicle and one driver at the service of an application.
+// A dispatch assigns one vehicle and one driver to an application.
 import {
   after,
   finder,

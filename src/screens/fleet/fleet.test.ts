@@ -11,7 +11,7 @@ import { carList } from './vehicles'
 const request = { use_start: '2018-03-05 08:00', use_end: '2018-03-05 12:00', selectList: [] }
 const busy = (license_plate_no: string) => ({ ...request, license_plate_no })
 
-it('gives the rows of every page their bars, once, from the latest busy read', async () => {
+it('draws the busy times of the rows on all pages, and ignores the late response to an older request', async () => {
   const { open, held } = fakeApp({
     answer: {
       srv_rear_car_config_select: ({ page }) => ({
@@ -34,10 +34,14 @@ it('gives the rows of every page their bars, once, from the latest busy read', a
 })
 
 it.each([
-  ['the menu', {}, []],
-  ['a request without an end', { ...request, use_end: '' }, ['无法获取申请起止时间，详情请联系管理员！']],
-  ['a request whose busy read is refused', request, ['没有权限']],
-])('a list opened by %s', async (_, params, said) => {
+  ['from the menu reads no busy times', {}, []],
+  [
+    'by a request without an end says so',
+    { ...request, use_end: '' },
+    ['无法获取申请起止时间，详情请联系管理员！'],
+  ],
+  ['by a request says why the busy times were refused', request, ['没有权限']],
+])('a list opened %s', async (_, params, said) => {
   const { open, toasts } = fakeApp({
     answer: {
       srv_rear_car_config_select: rows({ id: 1 }),
@@ -48,7 +52,7 @@ it.each([
   expect(toasts).toEqual(said)
 })
 
-it('adds no driver who was not picked from the staff', async () => {
+it('does not add a driver who was not picked from the staff', async () => {
   const { open, toasts, written } = fakeApp()
   const screen = await open(driverAdd)
   Object.assign(screen.record, { driver_no: 'S1', card_no: '99010119820615101X', telephone: '1234567' })
@@ -56,7 +60,7 @@ it('adds no driver who was not picked from the staff', async () => {
   expect([toasts, written('srv_rear_driver_config')]).toEqual([['必须选择司机！'], []])
 })
 
-it('asks before it adds a dispatch, and stays open', async () => {
+it('asks for confirmation before it adds a dispatch, and stays open', async () => {
   const { open, seen } = fakeApp()
   const screen = await open(carSendAdd)
   Object.assign(screen.record, { models: 'M', nuclear_weight: '0', nuclear_load: '4' })
@@ -66,7 +70,7 @@ it('asks before it adds a dispatch, and stays open', async () => {
   expect(seen).toEqual(['请检查输入！', '是否确认提交?', '添加成功!'])
 })
 
-it('changes a dispatch by its id, and the vehicle with its number', async () => {
+it('updates a dispatch by its id, and sends the number of a newly picked vehicle too', async () => {
   const stored = { vehicle_no: 'V1', license_plate_no: 'A1', driver_no: 'S1' }
   const vehicle = { vehicle_no: 'V2', license_plate_no: 'A2' }
   const { open, asked } = fakeApp({

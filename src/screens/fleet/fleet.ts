@@ -1,4 +1,4 @@
-// What the fleet's records share.
+// Shared by the screens of the fleet.
 import { textarea, type Rules } from '../../runtime'
 
 /** A weight or a mileage, with at most two decimals. It refuses "0" and accepts "0.00". */
@@ -12,7 +12,7 @@ export const quantity: Rules = {
 
 export const remark = textarea('备注', undefined, { isPlain: true })
 
-// Marks for add forms. The rules don't stand in the columns, because the edit forms check nothing.
+// Marks for add forms. The columns have no rules, because the edit forms check nothing.
 export const must = (rules?: Rules) => ({ rules: { required: true, ...rules } })
 export const starred = { star: true }
 

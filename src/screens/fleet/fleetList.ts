@@ -1,5 +1,5 @@
-// The lists of vehicles and of drivers. Opened by the approval step, they are its pickers: they then hide what
-// is assigned already, and show when each row is busy.
+// The lists of vehicles and of drivers. The approval screen opens them as pickers: they then hide the rows that are
+// already assigned, and show when each row is busy.
 import { untold, type Fact } from '../../backend/Fact'
 import { eq, reading, textOf, type Response, type Row } from '../../backend/records'
 import { plainList, reset, type DeclaredScreen, type Columns, type FieldOf } from '../../runtime'
@@ -14,7 +14,7 @@ interface Declaration<Name extends string> {
   filters: FieldOf<Name>[]
   add: string
   detail: string
-  /** The column by which dispatches and assigned pairs name a row. */
+  /** The column that identifies a row in dispatches and assigned pairs. */
   key: Name
   event: 'to_carApproval_carInfo' | 'to_carApproval_deviceInfo'
   shown: { head: Name; badge: Name; second: Name; defaultImg1: string }
@@ -22,9 +22,9 @@ interface Declaration<Name extends string> {
 
 export interface FleetList extends DeclaredScreen {
   shown: Declaration<string>['shown']
-  /** Only a picker has one. */
+  /** The time axis. Only a picker has one. */
   axis?: Axis
-  /** The dispatches on the axis, of the whole fleet: one read serves every row. */
+  /** All dispatches of the fleet during the time of the axis: one read for all rows. */
   busy: Fact<Dispatch[]>
   busyBars(row: Row): Bar[]
 }
@@ -65,7 +65,7 @@ export function fleetList({
   return class extends List {
     shown = shown
     axis = this.navParams.get('selectList') ? axisOf(this.navParams.data) : undefined
-    /** Read again with every page of the list. */
+    /** The busy times, which are read again with every page of the list. */
     busy = this.shows(
       async (): Promise<Response<Dispatch> | undefined> => {
         if (!this.axis) return { state: 'FAILURE', resultMessage: '无法获取申请起止时间，详情请联系管理员！' }

@@ -3,7 +3,7 @@ import type { SchoolTag } from '../../backend/deployment'
 import { pass, type Decision } from '../../campus/approval/ApprovalForm'
 
 export interface StepRules {
-  /** Offered until the server has sent the step's own. */
+  /** The default decisions, until the server has sent those of the step. */
   decisions: Decision[]
   /** A "pass" assigns vehicles and drivers. */
   isSelCar?: boolean

@@ -11,5 +11,5 @@ declare module '../../backend/tables' {
   }
 }
 
-/** A dispatch, with the time for which it takes its vehicle and its driver. */
+/** A dispatch, with the time during which its vehicle and its driver are busy. */
 export type Dispatch = RowOf<'srv_rear_car_send_daytime'>

@@ -33,7 +33,7 @@ it.each([
   ['2018-03-06 08:00', '2018-03-06 09:00', []],
   ['2018-03-05 12:00', '2018-03-05 08:00', []],
   [null, '2018-03-05 08:00', []],
-])('on 5 March, being busy from %s to %s draws %j', (from, to, bars) => {
+])('on the axis of 5 March, a busy time from %s to %s has the bars %j', (from, to, bars) => {
   const axis = axisOf(period('2018-03-05 08:00', '2018-03-05 12:00'))!
   expect(showtime(axis, [period(from, to)]).map(({ left, width }) => [left, width])).toEqual(
     bars.map((bar) => bar.map(near)),

@@ -9,7 +9,7 @@ interface Period {
 export interface Axis {
   show_startime: string
   show_endtime: string
-  /** The same two in milliseconds. */
+  /** `show_startime` and `show_endtime` in milliseconds. */
   start: number
   end: number
 }
@@ -19,7 +19,7 @@ export interface Bar {
   width: number
 }
 
-/** A request within one day gets that whole day, a longer one its own period. None for an unusable period. */
+/** Returns the time axis of a request: the whole day if it is within one day, else its period. Undefined if invalid. */
 export function axisOf({ use_start, use_end }: Period): Axis | undefined {
   const [start, end] = [timeOf(use_start), timeOf(use_end)]
   if (!(start <= end)) return undefined
@@ -29,7 +29,7 @@ export function axisOf({ use_start, use_end }: Period): Axis | undefined {
   return { show_startime, show_endtime, start: timeOf(show_startime), end: timeOf(show_endtime) }
 }
 
-/** The bars of these periods, cut to the axis. A period outside it, or an unusable one, has none. */
+/** Returns the bars of these periods, clipped to the axis. Periods outside it and invalid ones have no bar. */
 export function showtime(axis: Axis, periods: Period[]): Bar[] {
   return periods.flatMap(({ use_start, use_end }) => {
     const from = Math.max(timeOf(use_start), axis.start)
@@ -41,15 +41,15 @@ export function showtime(axis: Axis, periods: Period[]): Bar[] {
 /** A sixth of the time from 00:00 to 23:59. */
 const segment = 14_390_000
 
-/** The distance between two marks of the ruler. */
+/** Returns the distance between two marks of the ruler, in percent. */
 export const ruleshow = (axis: Axis): number => share(axis, segment)
 
 const share = ({ start, end }: Axis, time: number) => (time * 100) / (end - start)
 
-/** iOS reads a date with a time only when it is written with slashes. */
+/** Replaces hyphens with slashes, because iOS can't parse a date with a time otherwise. */
 const handiostime = (text: unknown) => textOf(text).replaceAll('-', '/')
 
-/** NaN for what is no date. `Date` alone would find one in any text with a digit. */
+/** Returns NaN if the text is no date. `Date` alone would accept any text with a digit. */
 function timeOf(text: unknown): number {
   const date = handiostime(text)
   return /^\d{4}\/\d\d?\/\d/.test(date) ? new Date(date).getTime() : NaN

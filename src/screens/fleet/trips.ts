@@ -28,13 +28,13 @@ const columns = {
   back_driver_name: input('还车司机'),
   back_time: datetime('还车时间'),
   back_mileage: input('还车里程数（公里）'),
-  // Stored by name, since the list shows it as it is stored.
+  // Stores the name, because the list shows the stored value.
   vehicle_rummager: finder('车况检查人', { ...people, valueList: ['user_disp'] }),
   remark,
 }
 const family = { service: 'srv_rear_car_out', columns }
 
-/** What a card and the detail begin with. */
+/** The first columns of a card and of the detail. */
 const trip = [
   'use_car_no',
   'car_out_no',
@@ -47,7 +47,7 @@ const trip = [
   'back_mileage',
 ] as const
 
-/** The dispatch whose detail has opened the screen; empty for any other opener. */
+/** Returns the dispatch if its detail opened this screen, else an empty row. */
 const dispatchOf = (params: Row): Row => params.previousPage?.mainModel ?? {}
 
 const [outTime, backTime] = fromTo('out_time', 'back_time')
@@ -95,7 +95,7 @@ export class carOutAdd extends plainAdd({
     'vehicle_rummager',
   ],
 }) {
-  /** Copies once. A `prefill` would go on following the opener's reads. */
+  /** Copies the opener's values once. A `prefill` would fill them in again when the opener rereads its record. */
   protected override extendInit() {
     const { car_apply_no, license_plate_no, driver_name } = dispatchOf(this.navParams.data)
     Object.assign(this.record, { use_car_no: car_apply_no, license_plate_no, out_driver_name: driver_name })

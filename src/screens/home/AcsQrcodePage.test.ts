@@ -23,16 +23,16 @@ it.each([
   [undefined, 2],
   ['0', 2],
   ['41', 42],
-])('counts on from %s', async (last, next) => {
+])('after the stored number %s, the next code has the number %i', async (last, next) => {
   expect((await opened(last)).number()).toBe(next)
 })
 
-it('counts on from the gates, whose answer at the start was lost', async () => {
+it('replaces its code if the server reports that the gates have seen a higher number', async () => {
   const { number } = await opened('41', { srv_qrcode_content_select: rows({ qrcontent: '99' }) })
   expect(number()).toBe(100)
 })
 
-it('makes a new code every minute, but none that nobody sees', async () => {
+it('makes a new code every minute, but only while the screen is visible', async () => {
   const { page, number } = await opened('41')
   await vi.advanceTimersByTimeAsync(59_999)
   expect(number()).toBe(42)

@@ -29,7 +29,7 @@ export class AcsQrcodePage extends Screen {
     this.isCreateCode = false
   }
 
-  /** The first code shows at once. It is made anew when the gates turn out to have seen its number. */
+  /** Shows a code at once, and replaces it if the server reports that the gates have already seen its number. */
   private async start() {
     const { stored, users } = this.app
     await this.createAcsQrcode()
@@ -61,7 +61,7 @@ export class AcsQrcodePage extends Screen {
   }
 }
 
-/** Gates reject a number that they have seen, so every code increments it. */
+/** Returns the number of the next code. The gates reject a number that they have already seen. */
 function nextNumber(last: string | undefined): number {
   return (parseInt(last ?? '') || 1) + 1
 }

@@ -6,7 +6,7 @@ import { IndexPage } from './IndexPage'
 const entries = (count: number) =>
   Array.from({ length: count }, (_, index) => ({ app_name: `${index + 1}`, app_url: `screen${index + 1}` }))
 
-/** Starts the home tab with `kept` in the store, at a school that answers by service name. */
+/** Starts the home tab with `kept` in the store. `answers` has the school's responses by service name. */
 async function start(kept: Row = {}, answers: Record<string, Response> = {}, isSignedIn = true) {
   const fake = fakeApp({
     user: null,
@@ -24,7 +24,7 @@ async function start(kept: Row = {}, answers: Record<string, Response> = {}, isS
 const text = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value))
 
 describe('the start of the home tab', () => {
-  it('asks in its order once the user is signed in', async () => {
+  it('sends its requests in a fixed order after the login', async () => {
     const { asked } = await start()
     const names = asked.map(({ serviceName, condition }) =>
       `${serviceName} ${condition?.[0]?.value ?? ''}`.trim(),
@@ -45,7 +45,7 @@ describe('the start of the home tab', () => {
     ])
   })
 
-  it('shows what was kept and asks nothing while nobody signs the user in', async () => {
+  it('shows the cached rows and sends no request if the login fails', async () => {
     const kept = {
       index_menu_list: entries(10),
       index_banner_list: [{ id: 1 }],
@@ -59,7 +59,7 @@ describe('the start of the home tab', () => {
     expect([asked, toasts]).toEqual([[], []])
   })
 
-  it('reads all that once a later login is through', async () => {
+  it('reads everything once when a later login succeeds', async () => {
     const { app, home, asked } = await start({}, {}, false)
     home.ionViewDidLoad()
     await settled()
@@ -69,7 +69,7 @@ describe('the start of the home tab', () => {
     ).toHaveLength(1)
   })
 
-  it('keeps for the next start what the school answers, but never nothing', async () => {
+  it('caches the responses for the next start, but no empty ones', async () => {
     const { home, kept } = await start(
       { index_ann_list: [{ id: 2 }], index_banner_list: [{ id: 1 }] },
       { userMenuService_select: { data: entries(10) }, srv_oa_pubinfo_bulletin_select: { data: [] } },
@@ -83,21 +83,24 @@ describe('the start of the home tab', () => {
 
 it.each([
   ['biz=new_enrol&id=2', [['ReportCode', { step_tch_id: '2', user_id: '7' }]], []],
-  ['tno=30&u=2002', [], ['您没有权限操作当前二维码!']], // which is for staff
-])('a new student scans "%s" before his account has come', async (code, screens, told) => {
-  const { app, held, opened, toasts } = fakeApp({
-    user: null,
-    answer: { userService_select: hold },
-    device: { scanner: { scan: async () => code } },
-  })
-  const scan = new IndexPage(app).scanCode()
-  await settled()
-  await held[0]!.release(rows({ uid: '7', user_number: 'S1', user_type: 2 }))
-  await scan
-  expect([opened, toasts]).toEqual([screens, told])
-})
+  ['tno=30&u=2002', [], ['您没有权限操作当前二维码!']], // a code for staff
+])(
+  'a code "%s" that a new student scans right after the first login waits for the account',
+  async (code, screens, told) => {
+    const { app, held, opened, toasts } = fakeApp({
+      user: null,
+      answer: { userService_select: hold },
+      device: { scanner: { scan: async () => code } },
+    })
+    const scan = new IndexPage(app).scanCode()
+    await settled()
+    await held[0]!.release(rows({ uid: '7', user_number: 'S1', user_type: 2 }))
+    await scan
+    expect([opened, toasts]).toEqual([screens, told])
+  },
+)
 
-describe('the age of the session', () => {
+describe('the question whether to sign in again', () => {
   const question = '您的登陆信息已经过期,是否需要重新登陆?'
   beforeEach(() => vi.useFakeTimers({ now: new Date(2018, 8, 30, 8, 0, 0), toFake: ['Date'] }))
   afterEach(() => vi.useRealTimers())
@@ -106,12 +109,12 @@ describe('the age of the session', () => {
     ['2018-08-31 08:00:00', 0],
     ['2018-08-31 07:59:59', 1],
     ['', 0],
-  ])('signed in at "%s": %i questions', async (loging_starttime, questions) => {
+  ])('after a login at "%s" appears %i times', async (loging_starttime, questions) => {
     const { seen } = await start({ loging_starttime })
     expect(seen.filter((text) => text === question)).toHaveLength(questions)
   })
 
-  it('leads to the login screen when the user agrees, with nothing left of him', async () => {
+  it("deletes the user's data and opens the login screen when it is confirmed", async () => {
     const { app, kept } = fakeApp({ stored: { loging_starttime: '2018-01-01 08:00:00' }, answer: {} })
     const setRoot = vi.spyOn(app.stage, 'setRoot')
     setRoot.mockImplementation(async () => expect([kept, app.users.user]).toEqual([{}, undefined]))
@@ -120,7 +123,7 @@ describe('the age of the session', () => {
   })
 })
 
-describe('the entry to the fees', () => {
+describe('the menu entry for fees', () => {
   const period = { state: '老生在线缴费', start_time: '2018-08-20 08:00:00', end_time: '2018-09-30 18:00:00' }
   const settings = (...rows: Row[]) => ({ srv_stu_new_register_set_select: { data: rows } })
   afterEach(() => vi.useRealTimers())
@@ -135,7 +138,7 @@ describe('the entry to the fees', () => {
     ['2018-09-01 00:00:00', [period, { ...period, start_time: '2018-09-02' }], '在线缴费暂未开始'],
     ['2018-09-01 00:00:00', [{ ...period, start_time: '?' }], '在线缴费暂未开始'],
     ['2030-01-01 00:00:00', [{ ...period, end_time: '?' }], undefined],
-  ])('at %s', async (now, rows, reason) => {
+  ])('at %s with the settings %j shows the message %s', async (now, rows, reason) => {
     vi.useFakeTimers({ now: new Date(now.replace(' ', 'T')), toFake: ['Date'] })
     const { home, opened, toasts } = await start({}, settings(...rows))
     await home.menuAllPush({ app_icon: '', app_name: '线上缴费', app_url: 'PayCostList' })
@@ -143,7 +146,7 @@ describe('the entry to the fees', () => {
     expect(opened).toEqual(reason ? [] : [['PayCostList', { previousPage: home, isOpt: 0 }]])
   })
 
-  it('opens in a new period, though the app has been open since the last one', async () => {
+  it('opens the fees in a new period, even if the app was started before the school set that period', async () => {
     const answers = settings(period)
     const { home, opened } = await start({}, answers)
     Object.assign(answers, settings({ ...period, end_time: '' }))

@@ -45,7 +45,7 @@ export class IndexPage extends MenuScreen {
     ne('title', '迎新图'), // the welcome picture is stored as a news item
     eq('category', '新闻'),
   ])
-  /** How much the user has to do. */
+  /** The number of the user's to-do items. */
   toDo = this.shows(
     () =>
       this.api.select(
@@ -58,11 +58,11 @@ export class IndexPage extends MenuScreen {
     { as: ({ page }) => Number(page?.total) || 0, isOnDemand: true },
   )
   usertype?: string = undefined
-  /** Which of the two lists shows. */
+  /** The visible list: announcements or news. */
   tab: '公告' | '新闻' = '公告'
-  /** True while the background login has failed. It is tried again by itself. */
+  /** The background login has failed. It is retried automatically. */
   isCutOff = false
-  /** True once the menu is fresh, or can't be had. Code that the menu doesn't need loads only then. */
+  /** The menu was read, or reading it has failed. Code that the menu doesn't need loads only after that. */
   isMenuSettled = false
 
   override ionViewDidLoad() {
@@ -80,7 +80,7 @@ export class IndexPage extends MenuScreen {
     if (this.app.users.user) void this.toDo.refresh()
   }
 
-  /** The user asks again, and is told when his password is no longer taken. */
+  /** Reads everything again. If the server no longer accepts the password, the user is asked to sign in. */
   async refresh(): Promise<void> {
     await this.init()
     await this.app.session.tellRefusal()
@@ -102,7 +102,7 @@ export class IndexPage extends MenuScreen {
     return this.isCutOff ? 'catch' : status
   }
 
-  /** Students check in with a code of their own. */
+  /** Only students have a check-in code. */
   get hasReportCode(): boolean {
     const { device, users } = this.app
     return device.platform === 'ios' && isStudent(users.user ?? { user_type: this.usertype })
@@ -185,7 +185,7 @@ export class IndexPage extends MenuScreen {
           order: [asc('stick'), desc('id')],
         }),
       )
-    // Without the total, the list is complete only once a further page came empty.
+    // Removes the total, so that the list ends only after an empty page.
     const withoutTotal = (pageNo: number) =>
       ask(pageNo).then((answer) => answer?.data && { ...answer, page: undefined })
     return new KeptList(withoutTotal, { stored: this.app.stored, key })
@@ -193,7 +193,7 @@ export class IndexPage extends MenuScreen {
 
   private async handleRes(text: string): Promise<unknown> {
     const { stored, users } = this.app
-    // Right after his first login they are still on their way.
+    // Right after the first login, `user_id` and `user_type` are not stored yet.
     if (!(await stored.get('user_id'))) await this.app.stage.whileLoading(users.getSysUserInfo())
     const [user_id, user_type] = await Promise.all([stored.get('user_id'), stored.get('user_type')])
     const errand = errandOf(text, { user_id, user_type })

@@ -7,11 +7,11 @@ it.each([
   [null, 'android', ''],
   ['昨天', 'android', '昨天'],
   ['2018-09-03 08:05:00', 'ios', '2018-09-03 08:05:00'],
-])('%s on %s', (text, platform, shown) => {
+])('the time "%s" on %s is shown as "%s"', (text, platform, shown) => {
   expect(getTime(text, platform)).toBe(shown)
 })
 
-it('cuts what would not fit a row', () => {
+it('cuts department names and titles that are too long for a row', () => {
   const departments = [{ dept_number: 'D1', dept_name: '电子信息工程系' }]
   expect(getdeptname('D1', departments)).toBe('电子信息工程...')
   expect(getdeptname('D2', departments)).toBe('D2')

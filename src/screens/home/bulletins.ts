@@ -9,7 +9,7 @@ export const isPinned = ({ stick }: BulletinRow) => Number(stick) === 1
 
 export const subTitle = (title: unknown) => cut(title, 20)
 
-/** The name of a department, or its number while the name isn't known. */
+/** Returns the name of a department, or its number if the name isn't known. */
 export function getdeptname(number: string | undefined, departments: RowOf<'deptService'>[]): string {
   const name = departments.find(({ dept_number }) => dept_number === number)?.dept_name ?? number
   return cut(name, 6)

@@ -3,7 +3,7 @@ import { gridOf, handdata } from './menu'
 
 const entry = (app_name: string, sys_name?: string) => ({ app_name, sys_name, app_icon: '' })
 
-it('has room for nine entries; a tenth gives its place to the way to all', () => {
+it('shows up to nine menu entries; if there are more, the tenth cell opens the full menu', () => {
   const entries = [...'123456789'].map((name) => entry(name))
   expect(gridOf(entries)).toEqual(entries)
   expect(gridOf([...entries, entry('10')]).map(({ app_name }) => app_name)).toEqual([...'123456789', '更多'])

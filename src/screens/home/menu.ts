@@ -6,14 +6,14 @@ import { isReached } from '../../backend/times'
 import { KeptList } from '../../ui/lists/KeptList'
 import { Screen } from '../../ui/screen/Screen'
 
-/** An entry of the menu that the school grants its user. */
+/** An entry of the user's menu. The school decides which entries a user has. */
 export type MenuRow = RowOf<'userMenuService'>
 
 type FeePeriod = RowOf<'srv_stu_new_register_set'>
 
-/** What the home tab and the full menu share: they read the user's menu and open its entries. */
+/** The base of the home tab and the full menu: reads the user's menu and opens its entries. */
 export abstract class MenuScreen extends Screen {
-  /** In which fees can be paid online. */
+  /** The period in which fees can be paid online. */
   protected feePeriod = this.shows(() => this.api.select(reading('srv_stu_new_register_set')), {
     as: ({ data }) => data?.findLast((row) => row.state === '老生在线缴费'),
     tells: { silence: '查询报到设置异常' },
@@ -24,7 +24,7 @@ export abstract class MenuScreen extends Screen {
     if (!app_url) return this.api.presentToast('当前菜单暂未配置连接,请联系管理员！')
     if (!['线上缴费', '老生缴费'].includes(app_name)) return this.allpush(app_url)
 
-    // The app may have been open since before the school has set this term's period.
+    // Reads the period again, because the app may have been started before the school set the period of this term.
     if (feesClosed(this.feePeriod.value)) await this.app.stage.whileLoading(this.feePeriod.refresh())
     const reason = feesClosed(this.feePeriod.value)
     if (reason) return this.api.presentToast(reason)
@@ -35,7 +35,7 @@ export abstract class MenuScreen extends Screen {
     return this.api.nativeOpenPage(name, { previousPage: this })
   }
 
-  /** The user's menu entries; a toast tells when there are none. */
+  /** Returns the list of the user's menu entries. If there are none, a toast says so. */
   protected menuList(key: CacheKey, more: MoreOfRead<'userMenuService'>) {
     const query = reading('userMenuService', [eq('if_app', '是')], {
       queryMethod: 'selectByUser',
@@ -51,7 +51,7 @@ export abstract class MenuScreen extends Screen {
   }
 }
 
-/** Why fees can't be paid now; undefined when they can, or when the school has set no complete period. */
+/** Returns why fees can't be paid now. Undefined if they can, or if the school has set no complete period. */
 export function feesClosed({ start_time, end_time }: FeePeriod = {}, now = new Date()): string | undefined {
   if (!start_time || !end_time) return undefined
   if (!isReached(start_time, now)) return '在线缴费暂未开始'
@@ -60,7 +60,7 @@ export function feesClosed({ start_time, end_time }: FeePeriod = {}, now = new D
 
 const more: MenuRow = { app_icon: '/assets/tabimg/more.png', app_name: '更多', app_url: 'MoreTabList' }
 
-/** The home tab has ten cells: with more entries than nine, the last one leads to all of them. */
+/** Returns up to ten cells for the home tab. If there are more than nine entries, the last cell opens the full menu. */
 export function gridOf(rows: MenuRow[]): MenuRow[] {
   return rows.length > 9 ? [...rows.slice(0, 9), more] : rows
 }

@@ -28,11 +28,11 @@ it.each([
   ['pc2018', undefined],
   ['hello', undefined],
   ['https://example.com/', undefined],
-])('a member of staff scans %s', (text, errand) => {
+])('a code "%s" that a member of staff scans results in %j', (text, errand) => {
   expect(errandOf(text, teacher)).toEqual(errand)
 })
 
-it('leaves the report codes of others to the staff', () => {
+it("refuses a student who scans another student's report code", () => {
   expect(errandOf('tno=30&u=2002', student)).toEqual(say('您没有权限操作当前二维码!'))
   expect(errandOf('tno=30&u=2002', {})).toEqual(open('ReportCode', { user_id: '2002' }))
 })

@@ -9,12 +9,12 @@ type File = RowOf<'srv_qvfile_service'>
 
 const networkTrouble = '网络异常请稍候再试!'
 const tells = { silence: networkTrouble, empty: '' }
-/** They are read once the cached lists are there. */
+/** For facts that are read only after the cached lists are shown. */
 const afterCache = { isOnDemand: true, tells }
 
-/** The life tab, the mall's shop window. It shows its cached lists at once and then reads fresh ones. */
+/** The life tab, with popular goods of the mall. It shows its cached lists at once and then reads fresh ones. */
 export class LifeHomePage extends Screen {
-  /** The hot goods by type. Those that the phone has kept stand there until new ones have come. */
+  /** The popular goods by type. The cached ones show until new ones are read. */
   shelves: Fact<Shelf[]> = this.shows((_, isWanted) => this.selecthottype(isWanted), {
     as: itself,
     isOnDemand: true,
@@ -26,7 +26,7 @@ export class LifeHomePage extends Screen {
   private banner = this.shows(
     () =>
       this.api.select(
-        // The servers spell it so.
+        // "HMOE" is the spelling of the servers.
         reading('srv_rear_mall_pictures_manage', [eq('pic_type', 'LIFE_HMOE'), eq('state', '正常')]),
       ),
     { ...afterCache, as: firstRow },

@@ -3,7 +3,7 @@ import { eq, reading, type Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 
 export class LifeMenu extends Screen {
-  /** The user's application to deliver parcels. */
+  /** The user's application to become a parcel courier. */
   private application = this.shows(
     async () => {
       const user = await this.app.users.getSysUserInfo()
@@ -19,7 +19,7 @@ export class LifeMenu extends Screen {
     await this.api.nativeOpenPage(screen, params)
   }
 
-  /** Leads a courier to the console, an applicant to the application's progress, and others to the form. */
+  /** Opens the console for a courier, the application's progress for an applicant, and the form for other users. */
   async sendmanger() {
     await this.application.refresh()
     if (!this.application.isKnown) return

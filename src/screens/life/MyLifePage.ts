@@ -9,7 +9,7 @@ declare module '../../backend/events' {
   }
 }
 
-/** The user's side of the shop: order counts by state, and the way to wallet, parcels and addresses. */
+/** The user's side of the shop: order counts by state, and links to the wallet, parcels and addresses. */
 export class MyLifePage extends Screen {
   account = this.shows(() => this.app.users.loadUser(), { as: itself })
   /** The student row or the public profile. */
@@ -24,7 +24,7 @@ export class MyLifePage extends Screen {
     { after: this.account, as: firstRow, tells: untold },
   )
 
-  /** On the way back an order may have been paid. On the first entry the account isn't known, and nothing is sent. */
+  /** Reads the counts again on return: an order may have been paid. The first read waits until the account is known. */
   override ionViewWillEnter() {
     if (this.counts.status !== 'loading') void this.counts.refresh()
   }

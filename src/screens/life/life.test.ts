@@ -14,12 +14,12 @@ it.each([
   ['aaa', ['a01']],
   ['babbbb', ['a1', 'b0234']],
   ['xb', ['b1']],
-])('goods of the types %s stand as %j', (goods, shelves) => {
+])('goods of the types %s are shown as %j', (goods, shelves) => {
   expect(idsOn(setGoodsInfoList(ofTypes('ab'), ofTypes(goods)))).toEqual(shelves)
 })
 
 describe('the life tab', () => {
-  it('shows at the next start, without a server, what it has read', async () => {
+  it('shows the cached goods and banners at the next start, even if no server answers', async () => {
     const online = fakeApp({
       answer: {
         srv_rear_mall_goods_type_select: rows(...ofTypes('ab')),
@@ -38,7 +38,7 @@ describe('the life tab', () => {
     })
   })
 
-  it('keeps the goods in sight until new ones have come, also when they never do', async () => {
+  it('shows the old goods until new ones are read, also if that fails', async () => {
     const { open, held } = fakeApp({
       answer: {
         srv_rear_mall_goods_type_select: rows(...ofTypes('a')),
@@ -54,7 +54,7 @@ describe('the life tab', () => {
     expect([idsOn(tab.shelves.value!), tab.shelves.isStale]).toEqual([['a0'], true])
   })
 
-  it('drops the goods of a refresh that another has overtaken', async () => {
+  it('ignores the response to a refresh that was superseded by a newer one', async () => {
     const { open, held } = fakeApp({
       answer: {
         srv_rear_mall_goods_type_select: rows(...ofTypes('a')),
@@ -69,7 +69,7 @@ describe('the life tab', () => {
     expect(idsOn(tab.shelves.value!)).toEqual(['a01'])
   })
 
-  it('opens no supermarket that the school does not name', async () => {
+  it('does not open the supermarket if the school has set no merchant', async () => {
     const { open, seen } = fakeApp()
     await (await open(LifeHomePage)).goodslistshow()
     expect(seen.at(-1)).toBe('无法获取商户编号，请联系管理员！')
@@ -82,13 +82,13 @@ it.each([
   [rows({ proc_state: '拒绝' }), ['closed', ['ProcDetailPage', { proc_state: '拒绝' }]]],
   [refusal('无权限'), ['无权限', 'closed', ['distributionApplyAdd', {}]]],
   [undefined, []],
-])('"配送管理" after %j: %j', async (answer, expected) => {
+])('the menu entry "配送管理" after the response %j leads to %j', async (answer, expected) => {
   const { open, seen } = fakeApp({ answer: () => answer })
   await (await open(LifeMenu)).sendmanger()
   expect(seen).toEqual(expected)
 })
 
-it('"我的生活" counts the orders of a student who has no student row', async () => {
+it('"我的生活" shows the order counts of a student who has no student record', async () => {
   const { open, toasts } = fakeApp({
     answer: {
       userService_select: rows({ uid: 7, user_number: 'T1', user_type: 2 }),

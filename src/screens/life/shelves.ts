@@ -8,7 +8,7 @@ export const emptyShelves = (types: GoodsType[]): Shelf[] => types.map((type) =>
 export function setGoodsInfoList(types: GoodsType[], goods: Goods[]): Shelf[] {
   const shelves = emptyShelves(types)
   for (const row of goods) shelves.find(({ type_code }) => type_code === row.type_code)?.goodsdata.push(row)
-  // The cards stand in two columns, and only a single one may leave a gap.
+  // The cards are shown in two columns, so the last of an odd number is dropped to avoid a gap. A single card stays.
   for (const { goodsdata } of shelves) if (goodsdata.length > 1 && goodsdata.length % 2) goodsdata.pop()
   return shelves.filter(({ goodsdata }) => goodsdata.length)
 }

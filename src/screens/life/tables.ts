@@ -33,5 +33,5 @@ export interface Post extends RowOf<'srv_life_circle_theme_info' | 'srv_life_fle
   children?: Picture[]
 }
 type Picture = RowOf<'srv_qvfile_service'>
-/** A comment on one of them, or a reply to a comment. */
+/** A comment on a post or an offer, or a reply to a comment. */
 export type Comment = RowOf<'srv_life_circle_theme_info_list' | 'srv_life_flea_market_goods_comment'>

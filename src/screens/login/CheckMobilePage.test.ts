@@ -7,13 +7,16 @@ it.each([
   [undefined, '', []],
   [rows(), '', ['没有查询到用户信息，请确认用户名是否正确!', 'closed']],
   [refusal('已停用'), '', ['已停用', 'closed']],
-])('the lookup of the phone number answers %j', async (answer, mobile, shown) => {
-  const { open, seen } = fakeApp({ user: null, answer: () => answer })
-  const screen = await open(CheckMobilePage, { username: 'T1' })
-  expect([screen.code.mobile, seen]).toEqual([mobile, shown])
-})
+])(
+  'after the response %j to the lookup, the phone number is "%s" and the user sees %j',
+  async (answer, mobile, shown) => {
+    const { open, seen } = fakeApp({ user: null, answer: () => answer })
+    const screen = await open(CheckMobilePage, { username: 'T1' })
+    expect([screen.code.mobile, seen]).toEqual([mobile, shown])
+  },
+)
 
-it('a new password without an answer may be in force, and is not called a failure', async () => {
+it('a password reset without a response is reported as possibly successful, not as failed', async () => {
   const { open, toasts } = fakeApp({
     user: null,
     answer: { user_forget_password_select: rows({ mobile: '138' }), srv_sys_alter_password: undefined },

@@ -7,7 +7,7 @@ import { SmsCode } from '../../ui/forms/SmsCode'
 export class CheckMobilePage extends Screen {
   uname: string = this.navParams.get('username') ?? ''
   code = new SmsCode(this.app, (mobile) => sendCode(this.api, mobile))
-  /** The phone number on record, without which there is no code. */
+  /** The phone number on record. Without it, no code can be sent. */
   phone = this.shows(
     async () => {
       const found = await findPhone(this.api, this.uname)

@@ -5,18 +5,21 @@ import { LoginPage } from './LoginPage'
 
 it.each([
   ['别的大学', '请先确认学校再进行登陆!', []],
-  ['学院', '请先确认学校再进行登陆!', []], // part of two names
+  ['学院', '请先确认学校再进行登陆!', []], // matches two schools
   ['塔沃', '操作失败', ['http://127.0.0.1:8721/qvsyslogin']],
-])('after a logout, the password goes only to the school that %s names', async (typed, toast, addresses) => {
-  const { open, toasts, sent } = fakeApp({ user: null, answer: () => ({ state: 'FAILURE' }) })
-  const screen = await open(LoginPage)
-  screen.setschname(typed)
-  Object.assign(screen, { name: 'S1', pwd: 'x' })
-  await screen.login()
-  expect([toasts, sent.map(({ address }) => address)]).toEqual([[toast], addresses])
-})
+])(
+  'after a logout, the password is sent only if "%s" matches exactly one school',
+  async (typed, toast, addresses) => {
+    const { open, toasts, sent } = fakeApp({ user: null, answer: () => ({ state: 'FAILURE' }) })
+    const screen = await open(LoginPage)
+    screen.setschname(typed)
+    Object.assign(screen, { name: 'S1', pwd: 'x' })
+    await screen.login()
+    expect([toasts, sent.map(({ address }) => address)]).toEqual([[toast], addresses])
+  },
+)
 
-it('a school can be named whose name is the beginning of another one', async () => {
+it("a school can be chosen even if its name is the beginning of another school's name", async () => {
   const [university] = serInfo_Config
   serInfo_Config.push({ ...university!, name: `${university!.name}南山学院`, number: 'COLLEGE' })
   onTestFinished(() => void serInfo_Config.pop())
@@ -28,7 +31,7 @@ it('a school can be named whose name is the beginning of another one', async () 
   expect(sent.map(({ address }) => address)).toEqual([`${university!.sso}/qvsyslogin`])
 })
 
-it('whoever has the same number at another school gets nothing of the last user', async () => {
+it('a user with the same number at another school does not get the data of the last user', async () => {
   const answers = [{ state: 'FAILURE' }, { state: 'SUCCESS' }]
   const { app, open, kept } = fakeApp({
     stored: { login_school: 'one that an upgrade has renamed', login_name: 'S1', pay_signkey: 'K' },
@@ -37,7 +40,7 @@ it('whoever has the same number at another school gets nothing of the last user'
   const screen = await open(LoginPage)
   screen.setschname('塔沃')
   await settled()
-  expect(kept.school_name).toBe(screen.sname) // before any login
+  expect(kept.school_name).toBe(screen.sname) // stored before any login
   Object.assign(screen, { name: 'S1', pwd: 'x' })
   const keys: unknown[] = []
   for (let tries = 0; tries < 2; tries++) {
@@ -48,9 +51,9 @@ it('whoever has the same number at another school gets nothing of the last user'
 })
 
 it.each([
-  ['T1', 'closed'], // back to what he was doing
+  ['T1', 'closed'], // back to the screen below
   ['S2', ['TabsPage', {}]],
-])('signed in again as %s above what T1 was doing: %j', async (name, then) => {
+])('when T1 has to sign in again, a login as %s results in %j', async (name, then) => {
   const stored = { login_school: 'KESTU', login_pwd: 'x' }
   const { open, seen } = fakeApp({ stored, answer: () => ({ state: 'SUCCESS' }) })
   const screen = await open(LoginPage, { isAgain: true })
@@ -60,7 +63,7 @@ it.each([
   expect(seen).toEqual([then])
 })
 
-it("an app that was deleted and installed again fills in nobody's password", async () => {
+it('after the app was deleted and installed again, it does not fill in the old password', async () => {
   const { open } = fakeApp({ user: null, stored: { login_pwd: 'x' } })
   expect(await open(LoginPage)).toMatchObject({ name: '', pwd: '' })
 })

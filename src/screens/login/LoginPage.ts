@@ -2,7 +2,7 @@ import { schoolOf, serInfo_Config, type SerInfo } from '../../backend/deployment
 import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
 
-/** Where a user names the school, types user name and password, and signs in. */
+/** The login screen: the user chooses a school, and signs in with name and password. */
 export class LoginPage extends Screen {
   sname = ''
   name = ''
@@ -11,7 +11,7 @@ export class LoginPage extends Screen {
   short?: string
   /** The school input: hidden when a school is stored, locked once one is matched, undefined while loading. */
   schoolRow?: 'hidden' | 'open' | 'locked' = undefined
-  /** The user signs in again above what he was doing. */
+  /** The session has ended, and this screen was opened above the user's current one. */
   private isAgain = !!this.navParams.get('isAgain')
 
   override async ionViewDidLoad() {
@@ -20,7 +20,7 @@ export class LoginPage extends Screen {
     if (!this.isAgain) device.shell.defaultStatusBar()
 
     this.name = (await stored.get('login_name')) ?? ''
-    // iOS keeps the password of a deleted app, for whoever installs it next.
+    // Ignores a password without a name: iOS keeps it after the app is deleted, and this may be another user.
     this.pwd = (this.name && (await stored.get('login_pwd'))) ?? ''
     this.short = await login.restoreSchool()
     if (this.short) this.sname = (await stored.get('school_name')) || this.short
@@ -43,7 +43,7 @@ export class LoginPage extends Screen {
     void this.app.login.rememberSchool(school)
   }
 
-  /** A school's whole name can be the beginning of another's, such as a university's and its college's. */
+  /** Selects the school whose full name was typed. `setschname` can't, if another school's name contains that name. */
   private takeWholeName() {
     const named = serInfo_Config.find(({ name }) => name.toLowerCase() === this.sname)
     if (!this.short && named) this.choose(named)
@@ -52,7 +52,7 @@ export class LoginPage extends Screen {
   async login() {
     const { stored, login, stage } = this.app
     this.takeWholeName()
-    // `Api` keeps the last user's school, which must not get the password of somebody who has named none.
+    // `Api` still has the last user's school. It must not get the password of a user who has not chosen a school.
     const school = schoolOf(this.short)
     if (!school) return this.api.presentToast('请先确认学校再进行登陆!')
     this.name = this.name.trim()
@@ -83,7 +83,7 @@ export class LoginPage extends Screen {
     else await this.api.nativeOpenPage('CheckMobilePage', { username: this.name })
   }
 
-  /** The reset by identity card. No control leads to it: the schools use the SMS code. */
+  /** Opens the reset by identity card. No button calls this, because the schools use the SMS code. */
   resetPwd() {
     return this.api.nativeOpenPage('ResetPwdPage', { ssoUrl: schoolOf(this.short)?.sso ?? '' })
   }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { fakeApp } from '../../testing/fakeApp'
 import { ModifyPage } from './ModifyPage'
 
-it('a change of the password without an answer may have succeeded, and is not called a failure', async () => {
+it('a password change without a response is reported as possibly successful, not as failed', async () => {
   const { open, toasts } = fakeApp({ answer: () => undefined, replies: { alert: [1] } })
   const screen = await open(ModifyPage)
   Object.assign(screen, { oldpwd: 'old', newpwd: 'new', ensurepwd: 'new' })

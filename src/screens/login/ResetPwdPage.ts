@@ -27,7 +27,7 @@ export class ResetPwdPage extends Screen {
     const answer = await askPasswordServer(api, `${this.ssoUrl}/resetpwd`, body)
     api.presentToast(answer?.resultMessage)
     if (answer?.state !== 'SUCCESS') return
-    await this.pause(1000) // time to read the answer
+    await this.pause(1000) // time to read the toast
     await this.close()
   }
 }

@@ -32,7 +32,7 @@ export class AppraisePage extends Appraisal {
       dish_comment: starval,
       order_detail_id: id,
     }))
-    // The stall's row goes last: it completes the order, and ends its appraisal.
+    // The stall's scores are sent last: they complete the order, which can't be scored after that.
     return (
       (await this.addOnce('dishes', adding('srv_rear_order_merchant_dish_evaluated', dishes))) &&
       (await this.addOnce('stall', adding('srv_rear_order_merchant_evaluated', [{ ...both, ...stall }])))

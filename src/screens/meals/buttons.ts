@@ -1,9 +1,9 @@
 import type { MealOrder } from '../../campus/canteen/tables'
 import type { walletOf } from '../../campus/wallet/service'
 
-// Which actions the card of an order offers, in each of the three lists.
+// The buttons on the card of an order, in each of the three lists.
 
-/** A payment by code is for no dish that the school knows, so nobody makes one. */
+/** A payment by code contains no dishes, so there is nothing to cook. */
 export const isByCode = ({ pay_method }: MealOrder) => pay_method === '扫码支付'
 
 export function customerButtons(

@@ -18,7 +18,7 @@ export const shoppingCartList = plainList({
     service: lineService,
     by: { merchant_no: 'merchant_no' },
     where: [own],
-    // Lines that could not be read again may hold a quantity that was never stored.
+    // Removes lines that could not be read again: they may show a quantity that was never stored.
     then: ({ ctrl }) => {
       for (const stall of ctrl.list!.rows) if (ctrl.children.of(stall)?.hasFailed) stall.subCh = []
     },

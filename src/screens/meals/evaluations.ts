@@ -15,9 +15,9 @@ import CommentCard from './CommentCard.vue'
 import { orderByNumber } from './order'
 import OrderSheet from './OrderSheet.vue'
 
-// The customer scores a stall; its owner reads the comments on his dishes and replies.
+// The customer scores a stall. Its owner reads the comments on the dishes and replies.
 
-/** An evaluation completes the order, so one without scores would be the customer's last word. */
+/** Required, because an evaluation completes the order: the customer could not add a score later. */
 const score = (label: string) => select(label, ['1', '2', '3', '4', '5'], { required: true })
 
 export const evaluationOrderAdd = plainAdd({

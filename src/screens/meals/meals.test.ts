@@ -16,7 +16,7 @@ const orders = 'srv_rear_order_info_basic'
 const done: Response = { state: 'SUCCESS', resultCode: 'SUCCESS' }
 const isRead = ({ serviceName }: Query) => serviceName!.endsWith('_select')
 
-it('a cook reads the order that has waited longest first', async () => {
+it('lists the oldest order first in the tab of meals to cook', async () => {
   const { open, asked } = fakeApp()
   await (await open(orderInfoBasicList)).onActionClick('mine')
   expect(asked.at(-1)).toMatchObject({ proc_data_type: '待制作', order: [{ orderType: 'asc' }] })
@@ -63,7 +63,7 @@ it.each<[[unknown, unknown, unknown][], number]>([
     ],
     0,
   ],
-])('packing %j costs %d', (lines, charge) => {
+])('packing lines with [charge, coefficient, quantity] = %j costs %d yuan', (lines, charge) => {
   const asRows = lines.map(([packing_charge, mixed_coefficient, dish_number]) => ({
     packing_charge,
     mixed_coefficient,
@@ -73,7 +73,7 @@ it.each<[[unknown, unknown, unknown][], number]>([
 })
 
 describe('the cart', () => {
-  it("a stall's tick follows its lines only when they all agree", () => {
+  it("changes a stall's tick only when all its lines have the same tick", () => {
     const stall: Row = { subCh: [{ id: 4 }, { id: 9 }] }
     const steps = [
       [0, true],
@@ -93,7 +93,7 @@ describe('the cart', () => {
     ])
   })
 
-  it('checks out one stall, and deletes from all', async () => {
+  it('checks out the ticked lines of one stall, but deletes those of all stalls', async () => {
     const { open, asked, seen } = fakeApp({
       answer: (query) => {
         if (!isRead(query)) return { state: 'SUCCESS' }
@@ -123,7 +123,7 @@ describe('the cart', () => {
     ])
   })
 
-  it('takes no further quantity before it knows whether the last one is stored', async () => {
+  it('is locked until the response to a new quantity has arrived', async () => {
     const { open, held } = fakeApp({
       answer: {
         srv_rear_order_cart_info_list_select: rows({ merchant_no: 'A' }),
@@ -139,7 +139,7 @@ describe('the cart', () => {
     expect(cart.isLocked).toBe(false)
   })
 
-  it("a quantity that was refused doesn't stay on show when the lines can't be read again", async () => {
+  it("doesn't show a refused quantity any more, even if the lines can't be read again", async () => {
     const lines = [rows({ id: 4, dish_number: 1 })]
     const { open } = fakeApp({
       answer: {
@@ -183,7 +183,7 @@ describe('ordering', () => {
   it.each([
     ['外带', 1, 13],
     ['堂食', 0, 12],
-  ])('%s is ordered once, however often it is paid', async (method, packing_charge, order_amount) => {
+  ])('places one order (%s), however often the user pays', async (method, packing_charge, order_amount) => {
     const { open, written, pay } = canteen()
     const form = await open(payDetailAdd, { cart_id: '4' })
     form.field('tableware_method').value = method
@@ -215,15 +215,20 @@ describe('ordering', () => {
     expect(actionsAt(mine, 'row', card)).toEqual([])
 
     const form = await open(payDetailAdd, { cart_id: '4' })
-    await form.onActionClick('add') // WeChat's payment, too, ends with no more than the order
+    await form.onActionClick('add') // the fake payment returns nothing, so only `hasPaid` says that it is paid
     expect([labelOf(form, 'add'), isDisabled(form, 'add')]).toEqual(['已支付', true])
   })
 
   it.each([
-    ['is found from a new form', '4', undefined, '没有重复提交'],
-    ['is asked about once more is typed', '4', '少盐', '内容可能与这次不同'],
-    ['is asked about when the same dishes are chosen anew', '5', undefined, '内容可能与这次不同'],
-  ])('an order whose answer was lost %s', async (_, cart_id, remark, told) => {
+    ['is found when a new form sends the same order', '4', undefined, '没有重复提交'],
+    ['leads to a question if the new order has a remark', '4', '少盐', '内容可能与这次不同'],
+    [
+      'leads to a question if the same dishes were put into the cart again',
+      '5',
+      undefined,
+      '内容可能与这次不同',
+    ],
+  ])('an order whose response got lost %s', async (_, cart_id, remark, told) => {
     const { open, written, order, pay, seen } = canteen(null)
     const first = await open(payDetailAdd, { cart_id: '4' })
     await first.onActionClick('add')
@@ -240,7 +245,7 @@ describe('ordering', () => {
     if (isSame) expect(pay).toHaveBeenCalledWith({ app_id: '020', order_no: 'C8' })
   })
 
-  it('who has left before his order was answered is not asked to pay', async () => {
+  it('does not start the payment if the user left before the response to the order', async () => {
     const { open, held, pay } = canteen(hold)
     const form = await open(payDetailAdd, { cart_id: '4' })
     void form.onActionClick('add')
@@ -250,7 +255,7 @@ describe('ordering', () => {
     expect(pay).not.toHaveBeenCalled()
   })
 
-  it('the form shows what was ordered, even if it was changed while the order was on its way', async () => {
+  it('shows the values that were ordered, not those typed while the order was being sent', async () => {
     const { open, held } = canteen(hold)
     const form = await open(payDetailAdd, { cart_id: '4' })
     void form.onActionClick('add')
@@ -264,7 +269,7 @@ describe('ordering', () => {
   it.each<[Response, string, number]>([
     [refusal('已打烊'), '已打烊', 2],
     [done, '订单数据异常!', 1],
-  ])('after the answer %j nothing is paid', async (answer, text, adds) => {
+  ])('pays nothing after the response %j', async (answer, text, adds) => {
     const { open, written, pay, toasts } = canteen(answer)
     const form = await open(payDetailAdd, { cart_id: '4' })
     await form.onActionClick('add')
@@ -274,7 +279,7 @@ describe('ordering', () => {
     expect(pay).not.toHaveBeenCalled()
   })
 
-  it('the older form reckons the packing itself, and orders once', async () => {
+  it('the older form calculates the packing charge itself, and orders once', async () => {
     const { open, written } = canteen()
     const form = await open(payDetail)
     await form.onActionClick('orderAdd')
@@ -323,7 +328,7 @@ describe('the order lists', () => {
     [{ order_status: '关闭' }, ['deleteOrderTip'], [], []],
     [{ order_status: null }, [], [], []],
     [{ order_status: '已付款', pay_method: '扫码支付' }, [], ['upOutOrItem'], []],
-  ])('the cards of %j', async (order, ...offered) => {
+  ])('the order %j has these buttons: customer %j, stall %j, refunds %j', async (order, ...offered) => {
     const { open } = listing(order)
     const lists = await Promise.all(
       [myOrderList, orderInfoBasicList, chargebackInfoBasicList].map((list) => open(list)),
@@ -335,7 +340,7 @@ describe('the order lists', () => {
     ['uporItem', done, '领餐成功', 0],
     ['uporItem', { state: 'SUCCESS' }, '操作失败', 1],
     ['cancelOrderTip', { resultCode: 'SUCCESS' }, '操作失败', 1],
-  ])('%s in "全部", answered %j, says %s', async (action, answer, text, pickups) => {
+  ])('%s in "全部", with the response %j, shows the message %s', async (action, answer, text, pickups) => {
     const { open, toasts } = listing({}, answer)
     const mine = await open(myOrderList)
     await mine.onActionClick(action, mine.list!.rows[0])
@@ -365,7 +370,7 @@ describe('the order lists', () => {
     })
   })
 
-  it('who deletes an old order finds his place among the others', async () => {
+  it('keeps the other loaded rows, and so the scroll position, when an old order is deleted', async () => {
     const mine = [...'ABCDEFGHIJKL'].map((order_no, id) => ({ id, order_no, order_status: '关闭' }))
     const { open } = fakeApp({
       answer: ({ serviceName, page }) => {
@@ -387,7 +392,7 @@ describe('the order lists', () => {
   it.each([
     ['已退单', '操作成功'],
     ['待领餐', '没有收到答复，请先查看是否已经提交'],
-  ])('a refund without an answer, whose order is then %s, says %s', async (order_status, text) => {
+  ])('if a refund gets no response and its order is then %s, shows %s', async (order_status, text) => {
     const { open, seen } = fakeApp({
       answer: (query) => (isRead(query) ? rows({ id: 8, order_no: 'C8', order_status }) : undefined),
     })
@@ -396,7 +401,7 @@ describe('the order lists', () => {
     expect(seen).toEqual(['是否确认', text])
   })
 
-  it("filters narrow the merchant's refunds, and can't reach another stall's", async () => {
+  it("filters the merchant's refunds, but never reads those of another stall", async () => {
     const { open, asked } = fakeApp()
     const refunds = await open(chargebackInfoBasicList)
     await refunds.onActionClick('all')
@@ -418,7 +423,7 @@ it.each([
   [evaluationOrderAdd, { order_no: 'C8' }, { health_score: '5', speed_score: '4' }],
   [userEvaluatedAdd, { order_no: 'C8', dish_no: 'D1' }, { comment: '' }],
 ])(
-  'nothing is sent while an evaluation lacks a score, or a reply its text (%#)',
+  'sends no evaluation with a missing score, and no reply without a text (%#)',
   async (form, params, typed) => {
     const { open, asked, toasts } = fakeApp({ answer: () => rows({ order_no: 'C8', merchant_no: 'M1' }) })
     const screen = await open(form, params)
@@ -428,7 +433,7 @@ it.each([
   },
 )
 
-it('an appraisal whose order was not read offers a retry', async () => {
+it('offers a retry if the order of an appraisal could not be read', async () => {
   const orderAnswers = [undefined, rows({ merchant_no: 'M1' })]
   const { open } = fakeApp({
     answer: ({ serviceName }) => (serviceName!.startsWith(orders) ? orderAnswers.shift() : rows({ id: 5 })),
@@ -439,7 +444,7 @@ it('an appraisal whose order was not read offers a retry', async () => {
   expect(page.head.value).toEqual({ merchant_no: 'M1' })
 })
 
-it('an appraisal that was refused halfway goes on from there, as anonymous as it began', async () => {
+it('continues an appraisal that was refused halfway, and keeps it anonymous', async () => {
   const stallAnswers = [refusal('稍后再试'), done]
   const { open, written, seen } = fakeApp({
     answer: (query) => {
@@ -458,7 +463,7 @@ it('an appraisal that was refused halfway goes on from there, as anonymous as it
   expect(written('srv_rear_order_merchant_dish_evaluated')).toEqual([
     { ...both, dish_no: 'D1', dish_score: 0, dish_comment: '', order_detail_id: 5 },
   ])
-  // It completes the order, so it goes last.
+  // The stall's scores are sent last, because they complete the order.
   expect(written('srv_rear_order_merchant_evaluated').at(-1)).toEqual({
     ...both,
     service_score: 0,

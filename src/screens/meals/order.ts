@@ -4,7 +4,7 @@ import { walletOf } from '../../campus/wallet/service'
 import { datetime, input, note, select, text } from '../../runtime'
 import type { DeclaredScreen, ChildrenInfo, LoaderInfo, Mark } from '../../runtime'
 
-// A canteen order as all its screens know it.
+// The columns and reads that all screens about canteen orders share.
 
 const count = (label: string) => input(label, undefined, { inputType: 'number' })
 const decimal = (label: string) => input(label, undefined, { filter: { ruleType: 'eq' } })
@@ -70,7 +70,10 @@ export const orderByNumber = {
   children: orderLines,
 } satisfies LoaderInfo<OrderColumn>
 
-/** True once it is paid, by WeChat too. The wallet takes `order_no`: its `orderId` names an order of the shop. */
+/**
+ * Pays an order by its `order_no`: an `orderId` would mean an order of the shop. Returns whether it is paid, which the
+ * result of a WeChat payment doesn't tell.
+ */
 export async function _orderPay({ app }: DeclaredScreen, order_no: string): Promise<boolean> {
   await walletOf(app).order_Payment({ app_id: '020', order_no })
   return walletOf(app).hasPaid(order_no)

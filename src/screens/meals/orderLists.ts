@@ -45,7 +45,7 @@ const open = (label: string, url: string): Action => ({
   label,
   link: { url, paramsMap: ({ item }) => ({ order_no: item.order_no }) },
 })
-/** A change that takes an order out of "待领餐". Its card in "全部" stays, and must not offer the same again. */
+/** A change that removes an order from the tab "待领餐". Its card in "全部" stays, but must lose the button. */
 const atPickup = (label: string, values: Row, tip: string): Action => ({
   label,
   executor: change(values),
@@ -76,7 +76,7 @@ export const myOrderList = plainList({
       ...cancelOrder('取消订单', { values: () => ({ order_status: '关闭' }) }),
       check: ({ ctrl, item }) => noticeIfPaid(ctrl.app, item.order_no),
     },
-    // The servers take this delete at the address of updates.
+    // The servers expect this delete at the address for updates.
     deleteOrderTip: cancelOrder('删除订单', { request: { interfaceName: 'delete', data: undefined } }),
     _orderPay: {
       label: '去支付',
@@ -96,7 +96,7 @@ export const myOrderList = plainList({
 // The merchant's orders and refunds
 
 const ownStall = ({ user }: Scope<OrderColumn>) => eq('merchant_no', user.user_number)
-/** The labels tell what a tab holds, and names such as `toApprovedByMe` don't. */
+/** The names of the tabs, such as `toApprovedByMe`, don't describe their content. The labels do. */
 const tabOf = (label: string): Tab<OrderColumn> => ({ label, proc_data_type: label })
 const done = [say('操作成功'), 'drop'] as const
 
@@ -126,7 +126,7 @@ export const orderInfoBasicList = plainList({
   where: [ownStall],
   tabs: {
     all: tabOf('全部'),
-    mine: { ...tabOf('待制作'), orders: [asc('create_time')] }, // who has waited longest comes first
+    mine: { ...tabOf('待制作'), orders: [asc('create_time')] }, // the oldest order comes first
     gotoOrder: tabOf('待领餐'),
     toApprovedByMe: tabOf('完成'),
   },
@@ -155,7 +155,7 @@ export const orderInfoBasicList = plainList({
   },
 })
 
-/** The order itself tells when its money has gone back. While it doesn't, the refund may still be on its way. */
+/** Finds a lost refund by the status of its order. Before the status changes, the refund may still be under way. */
 const refundOnce = ({ ctrl, item: { order_no } }: Scope<OrderColumn>): Once => ({
   what: `refund of ${order_no}`,
   find: () =>
@@ -185,7 +185,7 @@ export const chargebackInfoBasicList = plainList({
         label: '同意',
         look: 'solid',
         confirm: '是否确认',
-        // An add without rows: the server makes the refund from the order that the condition names.
+        // An "add" without rows: the server creates the refund for the order in the condition.
         executor: {
           service: `${service}_back_seq`,
           queryMethod: 'commonAdd',

@@ -8,7 +8,7 @@ import { countPackCharge } from './packing'
 import StallSheet from './StallSheet.vue'
 import TotalPrice from './TotalPrice.vue'
 
-// The two forms that make an order of a stall's cart lines. `mainModel` is the server's summary of those lines.
+// The two forms that order the cart lines of a stall. `mainModel` is the server's summary of these lines.
 
 const summaryService = 'srv_rear_order_cart_info_list'
 const cartLines: ChildrenInfo = {
@@ -89,12 +89,12 @@ function sameOrder(scope: Scope<never>): Once {
   }
 }
 
-/** The number is the server's. */
+/** Pays the new order. Reads it first, because the server has chosen its number. */
 async function payPlaced(ctrl: DeclaredScreen, id: unknown) {
   const answer = id
     ? await ctrl.api.select(reading(service, [eq('id', id)], { queryMethod: 'selectOne' }))
     : undefined
-  if (ctrl.isOver) return // who has left finds the order among his own
+  if (ctrl.isOver) return // the user can pay later, from the list of orders
   const [order] = answer?.data ?? []
   if (!order?.order_no) return ctrl.api.presentToast('订单数据异常!')
   payment(ctrl).isDone = await _orderPay(ctrl, order.order_no)
@@ -104,7 +104,10 @@ const own = ({ user }: Scope<never>) => eq('create_user', user.user_number)
 const packingCharge = (scope: Scope<never>) =>
   isTakenAway(scope) ? countPackCharge(scope.ctrl.mainModel.subCh ?? []) : 0
 
-/** The older form: it orders the first stall of the cart, the way the newest order was made, and doesn't pay. */
+/**
+ * The older form, which doesn't pay. It orders from the first stall in the cart, and takes "eat in" or "take away" from
+ * the user's latest order.
+ */
 export const payDetail = plainAdd({
   ...form,
   columns,

@@ -2,8 +2,8 @@ import { costOf, fenOf, sumOf, yuanOf } from '../../backend/money'
 import type { CartDish } from '../../campus/canteen/tables'
 
 /**
- * Dishes with the same packing charge share their boxes, and a box that is begun is paid in full.
- * `mixed_coefficient` is the share of a box that one portion fills. Lines that lack a column cost nothing at all.
+ * Dishes with the same packing charge share their boxes. A partly filled box costs as much as a full one.
+ * `mixed_coefficient` is the share of a box that one portion fills. If any line lacks a column, the result is 0.
  */
 export function countPackCharge(lines: CartDish[]): number {
   const figures = lines.flatMap((line) => [line.packing_charge, line.mixed_coefficient, line.dish_number])

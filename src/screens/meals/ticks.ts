@@ -9,13 +9,13 @@ export function updateToParent(stall: CartStall, isTicked: boolean) {
   for (const line of linesOf(stall)) line.ckState = isTicked
 }
 
-/** The stall follows only when all its lines agree, so it stays ticked when one of them is unticked. */
+/** Ticks or unticks a line. The stall's own tick changes only when all its lines have the same tick. */
 export function updateToChild(stall: CartStall, line: CartDish, isTicked: boolean) {
   line.ckState = isTicked
   if (linesOf(stall).every(({ ckState }) => !!ckState === isTicked)) stall.pckState = isTicked
 }
 
-/** "4,9,11", or the empty text. */
+/** Returns the ids of the ticked lines, such as "4,9,11", or the empty text. */
 export function tickedIds(stalls: CartStall[]): string {
   return stalls
     .flatMap(linesOf)

@@ -6,7 +6,7 @@ import { Screen } from '../../ui/screen/Screen'
 
 export type RoomOnDay = RowOf<'srv_oa_meeting_meeting_room_use'>
 
-/** Which meeting rooms are free on a day, and when. */
+/** Shows when each meeting room is free on a day. */
 export class MeetingRoom extends Screen {
   private day = new Date()
   meetingRoomList = new PagedList((pageNo, pages) => this.loadMeetingRoomListData(pageNo, pages))
@@ -15,7 +15,7 @@ export class MeetingRoom extends Screen {
     return NewDate(4, this.day)
   }
 
-  /** Who takes his phone up the next morning books for that day, unless he has chosen another one. */
+  /** After midnight, the screen changes to the new day, unless the user has chosen another one. */
   override ionViewDidLoad() {
     this.onNewDay((yesterday) => {
       if (this.dateStarts !== yesterday) return
@@ -24,7 +24,7 @@ export class MeetingRoom extends Screen {
     })
   }
 
-  /** Also on the way back: a room may just have been booked. */
+  /** Reads the rooms again on return, because the user may just have booked one. */
   override ionViewWillEnter() {
     void this.meetingRoomList.reread()
   }

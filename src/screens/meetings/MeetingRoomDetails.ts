@@ -3,7 +3,7 @@ import { Screen } from '../../ui/screen/Screen'
 import type { RoomOnDay } from './MeetingRoom'
 import { freeSlots, isFree, tapSlot, timesOf } from './slots'
 
-/** One meeting room on one day, to choose the time for which it is booked. */
+/** One meeting room on one day. The user chooses the time to book. */
 export class MeetingRoomDetails extends Screen {
   room = this.shows(() => this.loadMeetingRoomDetailsListData(), {
     as: (room): RoomOnDay => room,
@@ -19,7 +19,7 @@ export class MeetingRoomDetails extends Screen {
     return freeSlots(this.room.value ?? {})
   }
 
-  /** Also on the way back: the chosen time may just have been booked. */
+  /** Reads the room again on return, because the chosen time may just have been booked. */
   override ionViewWillEnter() {
     void this.room.refresh()
   }

@@ -22,14 +22,14 @@ it.each<[boolean, string, Row, Row]>([
   [false, 'once the record says that it was sent', unsent, sent],
   [false, 'while its opener still says so', sent, unsent],
   [false, 'before it is approved', { proc_state: '领导审批' }, { proc_state: '领导审批' }],
-])('a meeting can be sent (%s) %s', (expected, _, opened, loaded) => {
+])('a meeting can be announced (%s) %s', (expected, _, opened, loaded) => {
   expect(canSend(opened, loaded)).toBe(expected)
 })
 
 it.each([
-  ['arrived', '已发送', ['添加成功!']],
-  ['got lost too', '未发送', ['没有收到答复，请稍候再试']],
-])('after a lost answer to an announcement that %s, the app looks before it sends', async (_, now, told) => {
+  ['reports success if it was stored', '已发送', ['添加成功!']],
+  ['reports the missing response if it was not stored', '未发送', ['没有收到答复，请稍候再试']],
+])('after an announcement without a response, the app sends no second one and %s', async (_, now, told) => {
   const meeting = { id: 4, proc_state: '完成', send_status: '未发送' }
   const { open, asked, seen } = fakeApp({
     answer: ({ queryMethod }) => {
@@ -75,12 +75,12 @@ it('meetings of a month are found by its first and its last day', async () => {
   ])
 })
 
-it('a meeting gets its subject on the add form', async () => {
+it('the subject of a meeting can be edited on the add form', async () => {
   const screen = await fakeApp().open(meetingApplyAdd)
   expect(screen.field('title').isReadonly).toBe(false)
 })
 
-it('minutes carry those who came as the text that the server reads', async () => {
+it('minutes send the attendees in the format that the server expects', async () => {
   const came = [
     { user_number: 'T1', user_disp: '王', query_str: '王 T1' },
     { user_number: 'T2', user_disp: '"李"', query_str: '李 T2' },
@@ -89,7 +89,7 @@ it('minutes carry those who came as the text that the server reads', async () =>
   const screen = await open(minutesPublishApplyAdd)
   Object.assign(screen.record, { real_count: '2', addressee_outside: '无', doc_flag: '否', task_flag: '否' })
   await pickUsers(screen.field('real_list'))
-  await pickUsers(screen.field('real_list')) // a look at the list, which changes nothing
+  await pickUsers(screen.field('real_list')) // opens the list again and changes nothing
   await screen.onActionClick('apply')
   expect(asked.at(-1)!.data).toMatchObject({
     real_list:
@@ -105,9 +105,9 @@ it('a room without a name is not called "null"', async () => {
 })
 
 it.each([
-  ['that day', [], '2019-05-10'],
-  ['the day that he has chosen', ['pre'] as const, '2019-05-08'],
-])('who takes his phone up the next morning finds the rooms of %s', async (_, steps, day) => {
+  ['the new day', [], '2019-05-10'],
+  ['the day that the user has chosen', ['pre'] as const, '2019-05-08'],
+])('after the app has stayed open overnight, it shows the rooms of %s', async (_, steps, day) => {
   vi.useFakeTimers({ now: new Date(2019, 4, 9, 22), toFake: ['Date', 'setInterval'] })
   const { open, asked } = fakeApp({ answer: () => rows() })
   const screen = await open(MeetingRoom)
@@ -118,7 +118,7 @@ it.each([
   expect([screen.dateStarts, asked.at(-1)!.condition]).toEqual([day, [eq('use_date', day)]])
 })
 
-it('a reservation keeps the day as the room has it, from the slots to the application', async () => {
+it('a reservation sends the chosen times, and the date in the format in which the room has it', async () => {
   const use_date = '2019-05-10 00:00:00'
   const room: Row = { room_id: 'A1', room_name: '一号', '1130_1200': '0', '1400_1430': 0 }
   const { open, asked, opened } = fakeApp({ answer: () => room })
@@ -146,10 +146,10 @@ it('a reservation keeps the day as the room has it, from the slots to the applic
   room['1130_1200'] = '1'
   slots.ionViewWillEnter()
   await settled()
-  expect(slots.taps).toEqual([]) // what was booked meanwhile is no longer chosen
+  expect(slots.taps).toEqual([]) // a slot that is booked now is no longer chosen
 })
 
-it('what a late answer says of a room no longer counts', async () => {
+it('a late response about a room does not overwrite a newer one', async () => {
   const { open, held } = fakeApp({ answer: () => hold })
   const screen = await open(MeetingRoomDetails, { room_id: 'A1', use_date: '2019-05-10' })
   screen.ionViewWillEnter() // back from the form
@@ -159,7 +159,7 @@ it('what a late answer says of a room no longer counts', async () => {
   expect([screen.room.isKnown, screen.free[0]]).toEqual([true, false])
 })
 
-it('the chosen slots outlast a lost answer on the way back from the form', async () => {
+it('the chosen slots stay if the room gets no response on return from the form', async () => {
   const answers = [{ room_id: 'A1', '800_830': '0' }]
   const { open } = fakeApp({ answer: () => answers.shift() })
   const screen = await open(MeetingRoomDetails, { room_id: 'A1', use_date: '2019-05-10' })
@@ -169,7 +169,7 @@ it('the chosen slots outlast a lost answer on the way back from the form', async
   expect(screen).toMatchObject({ taps: [0], room: { isStale: true, value: { room_id: 'A1' } } })
 })
 
-it('a reservation that is edited is handed in again, with its new time in both places', async () => {
+it('an edited reservation is submitted again, with the new time in both pairs of columns', async () => {
   const times = { begin_time_unit: '14:00', meeting_begin_time: '14:00', end_time_unit: '15:30' }
   const record = { id: 7, ...times, apply_name: '例会', apply_reason: '月底汇报' }
   const { open, asked } = fakeApp({ answer: () => rows(record) })

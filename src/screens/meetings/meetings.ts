@@ -24,7 +24,7 @@ import {
   type DeclaredScreen,
 } from '../../runtime'
 
-// Meetings: applied for, approved, and then announced to those who should come.
+// Meetings. A user applies for one, and announces it to the participants after its approval.
 
 const service = 'srv_oa_meeting_meeting_apply'
 
@@ -134,7 +134,7 @@ export const meetingApplyDetail = processDetail({
       place: 'button',
       permissionService: `${service}_add`,
       hidden: ({ params, record }) => !canSend(params, record),
-      // The applicant and whoever approves the last step both have this button.
+      // The applicant and the last approver both have this button, so the other one may already have used it.
       check: async ({ ctrl, params }) => {
         if (typeof (await findSent(ctrl, params)) !== 'object') return undefined
         void ctrl.refreshPage()
@@ -148,7 +148,7 @@ export const meetingApplyDetail = processDetail({
         infoType: 'meeting',
         enableExpr: ({ params }) => !!params.id,
         values: ({ params }) => ({ id: params.id }),
-        // A second one would reach everybody again, by text message too.
+        // A second announcement would notify everybody again, by text message too.
         once: ({ ctrl, params }) => ({
           what: `announcement of meeting ${params.id}`,
           find: () => findSent(ctrl, params),
@@ -176,8 +176,8 @@ const findSent = ({ api }: DeclaredScreen, { id }: Row) =>
   )
 
 /**
- * A meeting is announced once, after its approval. The row that opened the screen lets the button show before
- * the record is there; whichever of the two says "已发送" takes it away.
+ * Returns whether the meeting can be announced. This is done once, after its approval. The opener's row lets the button
+ * show before the record is read. If either of the two says "已发送", the button is hidden.
  */
 export function canSend(opened: Row, loaded: Row): boolean {
   const complete = [opened, loaded].filter(({ proc_state }) => proc_state === '完成')

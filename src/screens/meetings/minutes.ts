@@ -20,14 +20,14 @@ import {
   yesOrNo,
 } from '../../runtime'
 
-// Minutes of meetings: who came, who didn't, and what becomes of it.
+// Minutes of meetings: who attended, who was absent, and what follows.
 
-/** What every screen but the list shows, in this order. */
+/** The fields of every screen except the list, in this order. */
 const entry = {
   real_count: input('实际参会人数', { required: true, maxlength: 11 }, { inputType: 'number' }),
   real_list: users('实际参会人'),
   addressee_outside: input('外部参会人员', { required: true, maxlength: 1024 }),
-  receipt_time: textarea('未到人员及原因描述'), // the column's name is older than its meaning
+  receipt_time: textarea('未到人员及原因描述'), // the column's name no longer fits its content
   status: select('纪要状态', ['草稿', '发布']),
   publish_time: datetime('纪要发布时间', undefined, { star: true }),
   doc_flag: yesOrNo('是否发文', { required: true }),

@@ -45,7 +45,7 @@ const meeting = {
   provide_5: yesOrNo('提供嘉宾牌架'),
 }
 
-/** What can be searched and read of a reservation, in this order. */
+/** The filters of the list and the fields of the detail, in this order. */
 const reservation = {
   ...time,
   room_name: input('会议室名称'),
@@ -73,7 +73,7 @@ const family = {
   process: 'proc-oa-meeting-room-reserve-apply',
 }
 
-/** A reservation keeps its times twice. */
+/** Returns the second copy of the times: a reservation stores them in two pairs of columns. */
 const keptTwice = ({ record }: Scope<keyof typeof columns>) => ({
   meeting_begin_time: record.begin_time_unit,
   meeting_end_time: record.end_time_unit,
@@ -115,7 +115,7 @@ export const meetingroomApplyAdd = processAdd({
   ],
   actions: {
     apply: {
-      // The cards of other programs show the subject as the reason.
+      // Other programs show the reason on their cards, so the subject is stored there too.
       executor: { values: (scope) => ({ ...keptTwice(scope), apply_reason: scope.record.apply_name }) },
     },
   },

@@ -6,7 +6,7 @@ it.each([
   [[], [3], '09:30-10:00'],
   [[], [3, 6], '09:30-11:30'],
   [[], [6, 3], '09:30-11:30'],
-  [[], [3, 6, 9], '11:00-15:00'], // over midday, where there are no slots to look at
+  [[], [3, 6, 9], '11:00-15:00'], // across midday, which has no slots
   [[], [3, 4, 4], '10:00-10:30'],
   [[], [3, 3], '09:30-10:00', '此时间段以占用'],
   [[2], [2], undefined, '此时间段以占用'],
@@ -16,17 +16,20 @@ it.each([
   [[7], [3, 4, 9], undefined, '这两个区间的有占用'],
   [[8], [3, 4, 8], undefined, '这两个区间的有占用'],
   [[8], [10, 11, 8], undefined, '这两个区间的有占用'],
-  [[8], [10, 11, 8, 15], '17:30-18:00'], // after a refusal the next tap is a first one
-] as [number[], number[], string?, string?][])('taken %j, tapped %j: %s', (taken, tapped, booked, told) => {
-  const free = slots.map((_, index) => !taken.includes(index))
-  let choice: ReturnType<typeof tapSlot> = { taps: [] }
-  for (const slot of tapped) choice = tapSlot(free, choice.taps, slot)
-  const times = timesOf(choice.taps)
-  expect(times && `${times.begin_time}-${times.end_time}`).toBe(booked)
-  expect(choice.refusal).toBe(told)
-})
+  [[8], [10, 11, 8, 15], '17:30-18:00'], // after a refusal the selection starts again
+] as [number[], number[], string?, string?][])(
+  'if the slots %j are taken, taps on %j choose %s',
+  (taken, tapped, booked, told) => {
+    const free = slots.map((_, index) => !taken.includes(index))
+    let choice: ReturnType<typeof tapSlot> = { taps: [] }
+    for (const slot of tapped) choice = tapSlot(free, choice.taps, slot)
+    const times = timesOf(choice.taps)
+    expect(times && `${times.begin_time}-${times.end_time}`).toBe(booked)
+    expect(choice.refusal).toBe(told)
+  },
+)
 
-it('reads only a plain 0 as free', () => {
+it('treats a slot as free only if its column is 0', () => {
   const row = {
     '800_830': '0',
     '830_900': 0,

@@ -1,6 +1,6 @@
 import type { Row } from '../../backend/records'
 
-// The half hours for which a meeting room can be booked, and which of them a person can book together.
+// The half-hour slots of a meeting room, and the rules for choosing a range of them.
 
 export interface Slot {
   start: string
@@ -23,15 +23,15 @@ function slot(start: string, end: string): Slot {
   return { start: start.padStart(5, '0'), end: end.padStart(5, '0'), column }
 }
 
-/** Which slots of a room are free on the day of its row. A missing column counts as taken. */
+/** Returns for each slot whether the room is free. A missing column counts as taken. */
 export function freeSlots(room: Row): boolean[] {
   return slots.map(({ column }) => String(room[column]) === '0')
 }
 
 /**
- * The first tap chooses one slot, the second extends it to a run, and each later one makes a new run from the
- * slot tapped before. `taps` are those accepted so far. A refused tap changes nothing at first, and once a run
- * is chosen it clears everything.
+ * Handles a tap on a slot. The first tap chooses one slot, and the second extends it to a range. Each later tap chooses
+ * the range from the previously tapped slot to this one. `taps` are the accepted taps so far. A refused tap clears a
+ * chosen range, but keeps a single slot.
  */
 export function tapSlot(
   free: boolean[],
@@ -46,13 +46,13 @@ export function tapSlot(
   return { taps: hasRun ? [] : taps, refusal: '这两个区间的有占用' }
 }
 
-/** Whether the run that the taps have chosen can be booked. */
+/** Returns whether all slots of the chosen range are free. */
 export function isFree(free: boolean[], taps: number[]): boolean {
   const [first, last] = runOf(taps) ?? [0, -1]
   return free.slice(first, last + 1).every(Boolean)
 }
 
-/** The first and the last slot that the taps have chosen. */
+/** Returns the first and the last slot of the chosen range. */
 export function runOf(taps: number[]): [first: number, last: number] | undefined {
   const ends = taps.slice(-2)
   return ends.length ? [Math.min(...ends), Math.max(...ends)] : undefined

@@ -12,7 +12,7 @@ export class LifePay extends Screen {
   kind?: Kind
   meter: Balance = this.navParams.get('list') ?? {}
   schoolName = ''
-  /** The wallet. */
+  /** The user's account in the wallet. */
   account = this.shows(() => getPayAccountByUId(this.app), {
     as: itself,
     onAnswer: (account) => account && this.leaveOnTrouble(account),

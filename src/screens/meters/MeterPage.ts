@@ -31,7 +31,7 @@ export class MeterPage extends MeterScreen {
     this.subscribe('hotwater_reload', () => void this.meters.热水表.refresh())
   }
 
-  /** The records. */
+  /** Opens the records of a meter. */
   JumpPage(kind: Kind) {
     const records = {
       冷水表: 'coldWaterMeterManagementList',
@@ -43,12 +43,12 @@ export class MeterPage extends MeterScreen {
     return this.api.nativeOpenPage(records[kind], {})
   }
 
-  /** The control panel. */
+  /** Opens the control panel of a meter. */
   JumpPage1(kind: Kind) {
     return this.api.nativeOpenPage('MeterPanel', { pagename: this.meters[kind].value?.meter_no, name: kind })
   }
 
-  /** The top-up. */
+  /** Opens the top-up of a meter. */
   async JumpPage2(kind: Kind) {
     const isKnown = await this.learn(this.meters[kind])
     if (this.isOver) return

@@ -3,7 +3,7 @@ import { isKind, withoutMeter } from './kinds'
 import { MeterScreen } from './MeterScreen'
 import { Valve } from './Valve'
 
-/** One meter's facts; for hot water also the valve and the binding of the user's card. */
+/** The control panel of one meter. For hot water it has the valve and the binding of the user's card. */
 export class MeterPanel extends MeterScreen {
   kind = [this.navParams.get('name')].find(isKind)
   meter = this.meterOf(this.kind, { empty: this.kind && withoutMeter(this.kind) })
@@ -25,6 +25,6 @@ export class MeterPanel extends MeterScreen {
     } as const
     const { isStored, answer } = await this.write(binding, { once: false })
     if (isStored) this.api.presentToast(answer?.resultMessage)
-    await this.meter.refresh() // after a lost answer too: it may be bound all the same
+    await this.meter.refresh() // also without a response: the card may be bound
   }
 }

@@ -5,14 +5,17 @@ import { Screen } from '../../ui/screen/Screen'
 import { balanceRead, type Kind } from './kinds'
 import type { Balance } from './tables'
 
-/** What the overview of the meters and the control panel of one of them share. */
+/** The base of the meter overview and of a meter's control panel. */
 export class MeterScreen extends Screen {
   user = this.shows(() => this.app.users.getSysUserInfo(), {
     as: itself,
     onAnswer: (user) => user?.user_number || this.api.mention('无法获取人员信息，详情请联系管理员'),
   })
 
-  /** The user's meter of that kind; {} when there is none, of which a toast tells as `empty`, or nobody to ask. */
+  /**
+   * The user's meter of this kind. It is {} if there is none, which the toast `empty` reports, or if the school has no
+   * server for meters.
+   */
   protected meterOf(
     kind?: Kind,
     {

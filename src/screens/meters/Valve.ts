@@ -5,9 +5,9 @@ import { write } from '../../backend/writes'
 import type { Screen } from '../../ui/screen/Screen'
 import type { Balance } from './tables'
 
-/** The hot-water valve. One account of a room holds it at a time, so it shows as open only to that one. */
+/** The hot-water valve of a room. It shows as open only to the user who has opened it. */
 export class Valve {
-  /** Whether it is closed. Not known until the server has answered. */
+  /** Whether the valve is closed. Not known until there is a response. */
   closed: Fact<boolean>
 
   constructor(
@@ -24,7 +24,7 @@ export class Valve {
     return this.screen.app
   }
 
-  /** A second tap is let through: it names the same target, since only an answer changes the state. */
+  /** Opens or closes the valve. A second tap is harmless: until the response it sends the same target state. */
   async switchchange() {
     const { api } = this.app
     const meter = eq('meter_no', this.meter.value?.meter_no)
@@ -34,11 +34,11 @@ export class Valve {
       ...changing('srv_meter_valve_control', [meter, eq('state', isClosed ? '开' : '关')], {}),
       queryMethod: 'update',
       modle: 'third',
-      data: undefined, // the conditions say all
+      data: undefined, // the conditions contain everything
     })
     const { isStored, answer } = await this.screen.whileSending(command, { locks: false })
-    if (this.screen.isOver) this.app.events.publish('hotwater_reload') // the screen below was drawn before it
-    if (!answer) return this.closed.refresh() // it may have been switched all the same
+    if (this.screen.isOver) this.app.events.publish('hotwater_reload') // the screen below still shows the old state
+    if (!answer) return this.closed.refresh() // the valve may have been switched all the same
     const message = textOf(answer.resultMessage)
     if (!isStored || !['开闸成功', '关闸成功'].includes(message)) return
     const isNowClosed = message === '关闸成功'
@@ -61,8 +61,8 @@ export class Valve {
       setting === '未知' && (await this.ask('srv_meter_real_time', [meter, eq('read_type', '状态')]))
     const status = report && firstRow(report)
     if (status) return { isClosed: status.阀门状态 !== '开' || !isHeldBy(status.用户号, uid) }
-    // Nobody can tell, so what this screen knew stays. Before that it counts as closed: a tap then opens it, and never
-    // closes somebody else's.
+    // The state is unknown, so the last known one stays. Without one the valve counts as closed: a tap then opens it,
+    // and never closes another user's.
     return { isClosed: this.closed.value ?? true }
   }
 

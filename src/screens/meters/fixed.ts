@@ -1,4 +1,4 @@
-// The screens that read nothing: the hot-water manual and two samples of records.
+// Screens that send no requests: the hot-water manual and two samples of records.
 import { Screen } from '../../ui/screen/Screen'
 import type { RecordSheet } from './sheets'
 

@@ -15,7 +15,7 @@ it.each([
   expect([moneyLeft(kind, meter), quantityLeft(kind, meter)]).toEqual([money, quantity])
 })
 
-it('opens a second group for a month that comes back', () => {
+it('starts a new group if a month appears again after another one', () => {
   const groups = monthsOfUses([on('03-01'), on('03-02'), on('02-28'), on('03-03'), { read_time: null }])
   expect(groups.map(({ month, itemList }) => [month, itemList.length])).toEqual([
     [3, 2],
@@ -30,16 +30,19 @@ it.each([
   [[110, 100, 90], [0.6, 0.5, 0.5], 20, 12, [10, 10, 0]], // at the latest price
   [[null, '110', null, 100], [null, 0.6, null, 0.6], 10, 6, [0, 10, 0, 0]], // lost readings
   [[7, 3, 904, 900], [0.6, 0.6, 0.6, 0.6], 8, 4.8, [4, 0, 4, 0]], // a new meter
-])('readings %j at %j use %d for %d yuan', (values, prices, usage, amount, used) => {
-  const rows = values.map((active_degree, place) =>
-    on(`03-0${9 - place}`, { active_degree, price: prices[place] }),
-  )
-  const [month] = monthsOfReadings(rows, 'active_degree')
-  expect(month).toMatchObject({ year: 2018, use_total_amount: usage, use_total_acount: amount })
-  expect(month!.itemList.map((line) => line.daily_consumption)).toEqual(used)
-})
+])(
+  'the readings %j with the prices %j give a use of %d for %d yuan',
+  (values, prices, usage, amount, used) => {
+    const rows = values.map((active_degree, place) =>
+      on(`03-0${9 - place}`, { active_degree, price: prices[place] }),
+    )
+    const [month] = monthsOfReadings(rows, 'active_degree')
+    expect(month).toMatchObject({ year: 2018, use_total_amount: usage, use_total_acount: amount })
+    expect(month!.itemList.map((line) => line.daily_consumption)).toEqual(used)
+  },
+)
 
-it('takes a usage from the older reading, in whatever month or on whatever page that is', () => {
+it('computes the use since the previous reading, even if that is in another month or on the next page', () => {
   const rows = [
     on('03-02', { active_degree: 30 }),
     on('03-01', { active_degree: 24 }),
@@ -57,7 +60,7 @@ it('takes a usage from the older reading, in whatever month or on whatever page 
   expect(shown(true)).toEqual([march, [2, false, 2, 0]])
 })
 
-it("takes no other room's reading for the one before", () => {
+it("does not compute a use from another room's reading", () => {
   const rows = [
     on('03-03', { meter_no: 'E3205', active_degree: 5203 }),
     on('03-02', { meter_no: 'E3205', active_degree: 5200 }),
@@ -67,7 +70,7 @@ it("takes no other room's reading for the one before", () => {
   expect(month!.itemList.map((line) => line.daily_consumption)).toEqual([3, 0, 0])
 })
 
-it('sums what the uses of hot water were charged', () => {
+it('adds up the amounts that were charged for hot water', () => {
   const [month] = monthsOfUses([
     on('03-02', { use_amount: '30', unit_price: 0.025, use_money: 0.8 }),
     on('03-01', { use_amount: 20, unit_price: 0.025, use_money: 0.6 }),
@@ -75,7 +78,7 @@ it('sums what the uses of hot water were charged', () => {
   expect(month).toMatchObject({ use_total_amount: 50, use_total_acount: 1.4 })
 })
 
-it('sums neighbouring recharges of a room and keeps their order', () => {
+it('adds up consecutive payments for a room and keeps their order', () => {
   const paid = (dormitory_name: string, recharge_amonut: unknown) => ({ dormitory_name, recharge_amonut })
   const rooms = roomsOf([paid('205', 50), paid('205', '20.5'), paid('206', null), paid('205', 10)])
   expect(rooms.map((room) => room.total_amonut)).toEqual([70.5, 0, 10])

@@ -1,12 +1,12 @@
-// A meter's records in groups: consumption by month, recharges by room. Both take all rows read so far, in the
-// server's order, so that a group goes on across pages. Readings and uses come newest first.
+// Groups a meter's records: consumption by month, payments by room. All functions get all rows read so far, in the
+// server's order, so that a group can continue on the next page. Readings and uses are sorted newest first.
 import { fenOf, sumOf } from '../../backend/money'
 import { textOf } from '../../backend/records'
 import type { Entry } from './tables'
 
 interface Group {
   itemList: Entry[]
-  /** Further pages may add to it, so nothing can be said of it as a whole. */
+  /** The next page may add rows to the group, so its sums are not final. */
   isOpen: boolean
 }
 
@@ -25,7 +25,7 @@ export interface MeterRoomGroup extends Group {
   total_amonut: number
 }
 
-/** Hot water has a row for each use. */
+/** Groups the records of hot water, which have one row per use. */
 export function monthsOfUses(rows: Entry[], isComplete = true): MeterMonthGroup[] {
   return runsOf(rows, monthOf, isComplete).map(({ run: uses, isOpen }) => ({
     ...monthOf(uses[0]),
@@ -36,7 +36,7 @@ export function monthsOfUses(rows: Entry[], isComplete = true): MeterMonthGroup[
   }))
 }
 
-/** Electricity and cold water have a row for each reading of their counter. */
+/** Groups the records of electricity or cold water, which have one row per meter reading. */
 export function monthsOfReadings(
   rows: Entry[],
   column: 'active_degree' | 'use_total_amount',
@@ -51,7 +51,7 @@ export function monthsOfReadings(
       ...monthOf(readings[0]),
       use_total_amount,
       use_total_acount: fenOf(use_total_amount * price) / 100,
-      // What was used up to the oldest reading is known once the one before it has been read.
+      // The oldest reading is left out until the one before it is read: its use is the difference of the two.
       itemList: newestFirst(isOpen ? readings.slice(0, -1) : readings),
       isOpen,
     }
@@ -60,9 +60,9 @@ export function monthsOfReadings(
 }
 
 /**
- * What was used up to each reading, the newest first: the difference to the one before it of the same meter, as who moves
- * to another room gets another one. Nothing up to the first, up to one that was lost and so reads 0, and up to the first
- * of a new counter, which begins anew.
+ * Returns the use for each reading: the difference to the previous reading of the same meter. A user who moves gets
+ * another meter. The use is 0 for the first reading, for a lost one (its value is 0), and after a counter was replaced
+ * and starts from 0 again.
  */
 function usesOf(rows: Entry[], column: 'active_degree' | 'use_total_amount'): number[] {
   const before = new Map<unknown, number>()
@@ -89,7 +89,7 @@ export function roomsOf(rows: Entry[], isComplete = true): MeterRoomGroup[] {
   }))
 }
 
-/** Only neighbours are grouped: a month that comes back after another one opens a second group. */
+/** Groups consecutive rows with the same key. If a key appears again after another one, a new group starts. */
 function runsOf(rows: Entry[], keyOf: (row: Entry) => object, isComplete: boolean) {
   const runs: [Entry, ...Entry[]][] = []
   const key = (row: Entry) => JSON.stringify(keyOf(row))
@@ -108,7 +108,7 @@ function monthOf(row: Entry) {
 
 function readTimeOf({ read_time }: Entry): Date {
   const text = textOf(read_time)
-  // A date without a time would be taken as UTC, and Safari can't read a blank between the two.
+  // A date without a time would be parsed as UTC, and Safari can't parse a space between date and time.
   return new Date(text.length === 10 ? `${text}T00:00` : text.replace(' ', 'T'))
 }
 

@@ -1,4 +1,4 @@
-// The three kinds of meter, and what is left on one.
+// The three kinds of meter, and what is left on a meter: in yuan, and in its own unit.
 import { twoDecimals, yuanOf } from '../../backend/money'
 import { eq, reading, type MoreOfRead, type Query } from '../../backend/records'
 import { isStudent, type SysUser } from '../../backend/users'
@@ -6,7 +6,7 @@ import type { Balance } from './tables'
 
 declare module '../../backend/events' {
   interface Events {
-    /** A control panel was closed, on which the valve may have been switched or a card bound. */
+    /** A control panel was closed. The valve or the bound card may have changed there. */
     hotwater_reload: void
     /** A top-up has ended, paid or not. */
     paymoney_back: void
@@ -34,10 +34,10 @@ export const quantityLeft = (kind: Kind, { amount, price, balance }: Balance) =>
 
 const numberOf = (value: unknown) => yuanOf(value) ?? NaN
 
-/** Two decimals, also of a text that only begins with a number; "0.00" for what can't be worked out. */
+/** Returns a number with two decimals, also for a text that only begins with a number. "0.00" if there is none. */
 const floathand = (value: unknown) => twoDecimals(yuanOf(value) ?? parseFloat(String(value)))
 
-/** The read of the user's meter. The hardware server finds the room by the user number. */
+/** Returns the query for the user's meter. The hardware server finds the room by the user number. */
 export function balanceRead(
   kind: Kind,
   user: SysUser,

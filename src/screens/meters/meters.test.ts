@@ -27,12 +27,12 @@ describe('the valve', () => {
     [{ water_switch_status: '未知' }, [{ 阀门状态: '开', 用户号: '7' }], false],
     [{ water_switch_status: '未知' }, [{ 阀门状态: '开', 用户号: '8' }], true],
     [{ water_switch_status: '未知' }, [{ 阀门状态: '关闭', 用户号: '7' }], true],
-    // Nobody can tell, and the water can still be opened.
+    // An unknown state counts as closed, so that a tap can open the valve.
     [{ water_switch_status: '未知' }, [], true],
     [{ water_switch_status: '未知' }, undefined, true],
     [{ water_switch_status: '故障' }, [], true],
     [undefined, [], true],
-  ])('set to %j and reporting %j is closed: %s', async (setting, status, isClosed) => {
+  ])('with the setting %j and the report %j is closed: %s', async (setting, status, isClosed) => {
     const { valve } = await hotPanel({
       srv_rear_hep_meter_cfg_select: rows(...(setting ? [setting] : [])),
       srv_meter_real_time_select: status && rows(...status),
@@ -40,7 +40,7 @@ describe('the valve', () => {
     expect(valve.closed).toMatchObject({ value: isClosed, hasFailed: false })
   })
 
-  it('is not switched before its state is known, which a tap asks for again', async () => {
+  it('is not switched while its state is unknown, and a retry reads the state', async () => {
     const answers = [undefined, rows({ water_switch_status: '开', uid: 8 })]
     const { valve, asked } = await hotPanel({ srv_rear_hep_meter_cfg_select: () => answers.shift() })
     expect(valve.closed).toMatchObject({ isKnown: false, status: 'catch' })
@@ -50,7 +50,7 @@ describe('the valve', () => {
     expect(valve.closed.value).toBe(true)
   })
 
-  it('names the same target at a second tap, and drops a read that a switch has overtaken', async () => {
+  it('gets the same target state on a second tap, and ignores a read from before the switch', async () => {
     const answers = [own, hold]
     const { valve, held, toasts } = await hotPanel({
       srv_rear_hep_meter_cfg_select: () => answers.shift(),
@@ -71,18 +71,21 @@ describe('the valve', () => {
     expect(valve.closed.value).toBe(true)
   })
 
-  it.each([refusal('关闸成功'), switched('已受理'), undefined])('stays as it is after %j', async (answer) => {
-    const { valve } = await hotPanel({
-      srv_rear_hep_meter_cfg_select: own,
-      srv_meter_valve_control: answer,
-    })
-    await valve.switchchange()
-    expect(valve.closed.value).toBe(false)
-  })
+  it.each([refusal('关闸成功'), switched('已受理'), undefined])(
+    'does not change after the response %j',
+    async (answer) => {
+      const { valve } = await hotPanel({
+        srv_rear_hep_meter_cfg_select: own,
+        srv_meter_valve_control: answer,
+      })
+      await valve.switchchange()
+      expect(valve.closed.value).toBe(false)
+    },
+  )
 })
 
 describe('the overview', () => {
-  it('reads no water for staff, and refuses a top-up without a meter', async () => {
+  it('reads no water meters for staff, and refuses a top-up without a meter', async () => {
     const { open, asked, seen } = fakeApp()
     const page = await open(MeterPage)
     await page.JumpPage2('电表')
@@ -93,7 +96,7 @@ describe('the overview', () => {
     expect(seen).toEqual(['没有查到您的电表信息,暂时无法充值!', ['electornicMeterManagementStaffList', {}]])
   })
 
-  it('claims nothing about a meter that has not answered, and a top-up waits for it', async () => {
+  it('waits for the meter before a top-up, and reports a missing response, not a missing meter', async () => {
     const { open, held, seen } = fakeApp({ answer: () => hold })
     const page = await open(MeterPage)
     for (const answer of [undefined, rows({ meter_no: 'E1' })]) {
@@ -107,7 +110,7 @@ describe('the overview', () => {
     ])
   })
 
-  it('tops up a card that was bound again on its panel', async () => {
+  it('allows a top-up after the card was bound again on the control panel', async () => {
     let bind_status = '失败'
     const { open, seen } = fakeApp({
       user: student,
@@ -126,7 +129,7 @@ describe('the overview', () => {
     expect(seen.at(-1)).toMatchObject(['LifePay', { meterNo: 'H1' }])
   })
 
-  it('shows the valve as open that opened only after its panel was left', async () => {
+  it('shows the valve as open even if it opened only after its control panel was closed', async () => {
     let water_switch_status = '关'
     const { open, held } = fakeApp({
       user: student,
@@ -150,7 +153,7 @@ describe('the overview', () => {
 describe('a top-up', () => {
   const meter = { meterNo: 'E1', name: '电表', list: {} }
 
-  it('stays open when the wallet gets no answer, and says so', async () => {
+  it('stays open and reports an error if the wallet gets no response', async () => {
     const accounts = [soundAccount]
     const { open, seen } = fakeApp({ answer: () => accounts.shift() })
     const screen = await open(LifePay, meter)
@@ -164,11 +167,14 @@ describe('a top-up', () => {
     [{ ...meter, name: '气表' }, soundAccount, '参数异常,请重试!'],
     [meter, {}, '没有您的支付账户,请联系管理员!'],
     [meter, { account_state: '冻结' }, '您的账号异常,或者已经被冻结,请联系管理员!'],
-  ])('of %j from %j closes with %s', async (params, account, reason) => {
-    const { open, seen } = fakeApp({ answer: () => account })
-    await open(LifePay, params)
-    expect(seen).toEqual([reason, 'closed'])
-  })
+  ])(
+    'with the parameters %j and the account %j closes with the message "%s"',
+    async (params, account, reason) => {
+      const { open, seen } = fakeApp({ answer: () => account })
+      await open(LifePay, params)
+      expect(seen).toEqual([reason, 'closed'])
+    },
+  )
 
   it("needs an amount, and closes before the wallet's password screen opens", async () => {
     const { app, open, seen } = fakeApp({ answer: () => ({ ...soundAccount, pay_password: null }) })

@@ -1,4 +1,4 @@
-// What a meter has counted and what was paid into it: one definition for all four screens.
+// The consumption and the payments of a meter: one definition for all four screens.
 import { asc, desc, eq } from '../../backend/records'
 import { plainList, text, type Expression } from '../../runtime'
 import type { Kind } from './kinds'
@@ -25,7 +25,7 @@ function records(title: string, kind: Kind, service: string, sheetsOf: SheetsOf)
     modle: 'third',
     enableExpr: hasHardware,
     where: [({ user }) => eq('user_number', user.user_number)], // by which the server finds the user's rooms
-    // A month fits, so that its sums show at once. Hot water has several rows a day, the others one.
+    // One page has room for a month, so that its sums show at once. Hot water has several rows a day, the others one.
     pageSize: kind === '热水表' ? 200 : 40,
     card: RecordGroup,
     tabs: {

@@ -1,4 +1,4 @@
-// What the groups of a meter's records say.
+// The texts for the groups of a meter's records.
 import { twoDecimals as dealDigital } from '../../backend/money'
 import { textOf } from '../../backend/records'
 import { monthsOfReadings, monthsOfUses, roomsOf, type MeterMonthGroup } from './groups'
@@ -9,7 +9,7 @@ type Texts = string[][]
 
 export type RecordSheet = { heading: Texts; lines: Texts[] }
 
-/** Of the rows read so far. The last group's sums show once all of it has been read. */
+/** Formats the rows read so far. The last group has sums only when it is complete. */
 export type SheetsOf = (rows: Entry[], isComplete: boolean) => RecordSheet[]
 
 export const hotWaterSheets: SheetsOf = (rows, isComplete) =>

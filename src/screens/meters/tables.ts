@@ -26,13 +26,13 @@ declare module '../../backend/tables' {
 
 /** What is left on a meter: tons of cold water, yuan for the others. */
 export type Balance = RowOf<'srv_rear_hep_coldmeter_balance' | 'srv_rear_hep_hotmeter_balance_app'>
-/** A use of hot water, a reading of another meter, or what was paid. */
+/** A use of hot water, a reading of another meter, or a payment. */
 export interface Entry extends RowOf<
   | 'srv_rear_hep_hotmeter_record'
   | 'srv_rear_hep_electricmeter_record'
   | 'srv_rear_hep_coldmeter_record'
   | 'srv_user_recharge'
 > {
-  /** What was used since the reading before. */
+  /** The use since the previous reading. */
   daily_consumption?: number
 }

@@ -6,7 +6,7 @@ const columns = `person_name gender qq homep_hone email
   student_no dept_name major_name class_name phone_card room_name`.split(/\s+/)
 const rowOf = (value: string) => Object.fromEntries(columns.map((column) => [column, value]))
 
-it('says nothing of a card before the student row is known', async () => {
+it('shows "无" for the campus card only after the student record is known', async () => {
   const answers = [undefined, rows({ person_name: '何晨' })]
   const { open } = fakeApp({
     answer: ({ serviceName }) => (serviceName === 'userService_select' ? rows({}) : answers.shift()),
@@ -17,7 +17,7 @@ it('says nothing of a card before the student row is known', async () => {
   expect([screen.rows.at(-1)![1], screen.profile.hasFailed]).toEqual(['无', false])
 })
 
-it('without a connection, takes each line from the cached row that is responsible for it', async () => {
+it('without a connection, shows each value from the right cached record', async () => {
   const { app, open } = fakeApp({ answer: () => undefined })
   vi.spyOn(app.users, 'userBasics', 'get').mockReturnValue(rowOf('person'))
   app.users.userStuInfo = rowOf('student')

@@ -2,7 +2,7 @@ import { firstRow } from '../../backend/Fact'
 import type { Person, Student } from '../../backend/users'
 import { PersonalPage } from './PersonalPage'
 
-/** A student's person and student record. */
+/** The profile of a student, from the person record and the student record. */
 export class PersonDetailPage extends PersonalPage {
   override photoLabel = '头像'
   profile = this.shows(
@@ -17,7 +17,7 @@ export class PersonDetailPage extends PersonalPage {
   get rows(): [string, unknown][] {
     const { userBasics, userStuInfo } = this.app.users
     const fresh = this.profile.value
-    // Both cached rows may have the same columns, and each is right for its own. The fresh row has the last word.
+    // The cached rows share some columns, so personal and student data stay separate. The fresh row overrides both.
     const person: Person = { ...userBasics, ...fresh }
     const student: Student = { ...userStuInfo, ...fresh }
     return [

@@ -5,7 +5,7 @@ import { Screen } from '../../ui/screen/Screen'
 
 /** The "mine" tab: the user's card, links to personal screens, and logout. */
 export class PersonPage extends Screen {
-  /** What the start has learned of the user. It can get lost there. */
+  /** The user's account. The app reads it at its start, but that read can fail. */
   account = this.shows(() => this.app.users.getSysUserInfo(), { as: itself })
 
   get user() {

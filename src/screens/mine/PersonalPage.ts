@@ -5,7 +5,7 @@ import { oneAtATime } from '../../ui/buttons/oneAtATime'
 import { choosePictures } from '../../ui/pictures/choosePictures'
 import { Screen } from '../../ui/screen/Screen'
 
-/** A file that was only just uploaded may not be known to the account service yet. */
+/** In milliseconds. The account service needs some time until it knows a file that was just uploaded. */
 const saveDelay = 1000
 
 export const notChanged = '修改失败,请联系管理员!'
@@ -13,7 +13,7 @@ export const notChanged = '修改失败,请联系管理员!'
 /** The base of the profile screens. Only the portrait can be changed here. */
 export abstract class PersonalPage extends Screen {
   photoLabel = '头像:'
-  /** The row that the school has of the user. What the phone knows of him shows until it has come. */
+  /** The user's record at the school. The cached data shows until it is read. */
   abstract readonly profile: Fact<unknown>
   abstract get rows(): [label: string, value: unknown][]
 
@@ -28,7 +28,7 @@ export abstract class PersonalPage extends Screen {
     return this.guard.run(() => this.changePhoto())
   }
 
-  /** What a refusal says. */
+  /** The toast after a refusal. */
   protected readonly refusal: Pick<WriteOptions, 'failureTip' | 'refusalTip'> = { failureTip: notChanged }
 
   private async changePhoto() {
@@ -43,7 +43,7 @@ export abstract class PersonalPage extends Screen {
     if (uid && uid === (await stored.get('user_id'))) await this.subUpdate(uid, photo.fileurl)
   }
 
-  /** Still runs when the user has left the screen meanwhile, but not after a logout. */
+  /** Saves the portrait. Runs even after the user has left the screen, but not after a logout. */
   private async subUpdate(uid: string, photo_url: string) {
     const { users } = this.app
     const { isStored, answer } = await this.write(changing('userService', [eq('uid', uid)], { photo_url }), {
@@ -53,7 +53,7 @@ export abstract class PersonalPage extends Screen {
       this.api.presentToast('修改成功')
       users.takeOver(uid, { photo_url })
     }
-    // After a lost answer the account tells which portrait it has.
+    // Without a response, the account is read again to see which portrait is stored.
     if (answer || (await users.loadUser())) this.newPhoto = undefined
   }
 }

@@ -23,23 +23,23 @@ const plan = (begin_time: string, end_time: string, plan_title: string, plan_typ
 const newYear = plan('2024-12-30 00:00:00', '2025-01-01 00:00:00', '元旦')
 
 it.each<[string, string, TimePlanSetting[], string[]]>([
-  ['nothing planned', '2024-11', [newYear], []],
-  ['the turn of the year', '2024-12', [newYear], ['12月30日-1月1日: 元旦']],
-  ['the same seen from January', '2025-01', [newYear], ['12月30日-1月1日: 元旦']],
+  ['nothing if nothing is planned', '2024-11', [newYear], []],
+  ['a plan that crosses the end of the year', '2024-12', [newYear], ['12月30日-1月1日: 元旦']],
+  ['the same plan in January', '2025-01', [newYear], ['12月30日-1月1日: 元旦']],
   [
-    'a plan cut off by the grid',
+    'only the visible days of a plan',
     '2024-10',
     [plan('2024-09-20', '2024-10-07', '假期')],
     ['9月29日-10月7日: 假期'],
   ],
   [
-    'overlapping plans: the later one holds, and parts the earlier one',
+    'the later of two overlapping plans between the parts of the earlier one',
     '2024-10',
     [plan('2024-10-01', '2024-10-07', '国庆节'), plan('2024-10-03', '2024-10-03', '运动会', '活动')],
     ['10月1日-10月2日: 国庆节', '10月3日: 运动会', '10月4日-10月7日: 国庆节'],
   ],
   [
-    'neighbours of one title: one entry, unless their types differ',
+    'consecutive days with the same title and type as one entry',
     '2024-10',
     [
       plan('2024-10-14', '2024-10-14', '考试'),
@@ -49,13 +49,13 @@ it.each<[string, string, TimePlanSetting[], string[]]>([
     ['10月14日-10月15日: 考试', '10月16日: 考试'],
   ],
   [
-    'one title on days apart',
+    'separate days with the same title as two entries',
     '2024-10',
     [plan('2024-10-14', '', '讲座'), plan('2024-10-16', '', '讲座')],
     ['10月14日: 讲座', '10月16日: 讲座'],
   ],
-  ['a plan without a title', '2024-10', [plan('2024-10-14', '2024-10-15', '')], []],
-])('%s', (_, month, plans, lines) => {
+  ['no plan without a title', '2024-10', [plan('2024-10-14', '2024-10-15', '')], []],
+])('the summary of a month lists %s', (_, month, plans, lines) => {
   const days = weeksOf(new Date(`${month}-01T00:00`)).flat()
   expect(holidaysIn(days, plans).map(({ day, title }) => `${day} ${title}`)).toEqual(lines)
 })

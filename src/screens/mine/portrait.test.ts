@@ -26,7 +26,7 @@ async function change(Page: new (app: Services) => PersonalPage, saved?: Respons
   })
   const screen = new Page(app)
   const changed = screen.addImage()
-  void screen.addImage() // an impatient second tap
+  void screen.addImage() // the second tap of a double tap
   await vi.runAllTimersAsync()
   await changed
   const asked = sent.filter(({ address }) => !address.includes('/upload')).map(({ body }) => body)
@@ -40,23 +40,29 @@ const failed = '修改失败,请联系管理员!'
 it.each([
   ['staff', sysUserDetailPage, taken, '修改成功', '/new.png'],
   ['staff, refused', sysUserDetailPage, refused, '图片不合规', '/old.png'],
-  ['staff, refused without a word', sysUserDetailPage, { state: 'FAILURE' } as const, failed, '/old.png'],
+  ['staff, refused without a message', sysUserDetailPage, { state: 'FAILURE' } as const, failed, '/old.png'],
   ['student, refused', PersonDetailPage, refused, failed, '/old.png'],
-  ['student, no answer, but stored', PersonDetailPage, undefined, noAnswerToWrite, '/stored.png'],
-])('%s: the profile shows the portrait that the school has', async (_, Page, saved, toast, photo) => {
-  const done = await change(Page, saved)
-  expect(done).toMatchObject({ toasts: [toast], photo, shown: photo })
-  expect(done.asked.slice(0, 1)).toEqual([
-    {
-      serviceName: 'userService',
-      interfaceName: 'update',
-      queryMethod: 'commonUpdate',
-      data: [{ photo_url: '/new.png' }],
-      condition: [{ colName: 'uid', ruleType: 'eq', value: '7' }],
-    },
-  ])
-})
+  ['student, stored without a response', PersonDetailPage, undefined, noAnswerToWrite, '/stored.png'],
+])(
+  'after a change, the profile shows the portrait that is stored at the school (%s)',
+  async (_, Page, saved, toast, photo) => {
+    const done = await change(Page, saved)
+    expect(done).toMatchObject({ toasts: [toast], photo, shown: photo })
+    expect(done.asked.slice(0, 1)).toEqual([
+      {
+        serviceName: 'userService',
+        interfaceName: 'update',
+        queryMethod: 'commonUpdate',
+        data: [{ photo_url: '/new.png' }],
+        condition: [{ colName: 'uid', ruleType: 'eq', value: '7' }],
+      },
+    ])
+  },
+)
 
-it.each(['', '8'])('saves nothing once the user has left, and "%s" is signed in', async (laterUser) => {
-  expect((await change(PersonDetailPage, refused, laterUser)).asked).toEqual([])
-})
+it.each(['', '8'])(
+  'saves nothing if the user has signed out during the upload (signed in now: "%s")',
+  async (laterUser) => {
+    expect((await change(PersonDetailPage, refused, laterUser)).asked).toEqual([])
+  },
+)

@@ -5,10 +5,18 @@ import { NoticeDetailPage } from './NoticeDetailPage'
 const listed = { id: 5, title: '停水', notice_content: '明天停水', is_receipt: '需要' }
 
 it.each([
-  ['an answer without the notice', rows(), [undefined, false]],
-  ['a refusal', refusal('请重新登录'), ['明天停水', true]],
-  ['no answer', undefined, ['明天停水', true]],
-])("after %s, the list's copy of the body and the sign-off button are %j", async (_, answer, expected) => {
+  [
+    'a response without the notice removes the text from the list and the sign-off button',
+    rows(),
+    [undefined, false],
+  ],
+  [
+    'a refusal keeps the text from the list and the sign-off button',
+    refusal('请重新登录'),
+    ['明天停水', true],
+  ],
+  ['a missing response keeps the text from the list and the sign-off button', undefined, ['明天停水', true]],
+])('%s', async (_, answer, expected) => {
   const { open } = fakeApp({ answer: { srv_mynotice_send_select: answer } })
   const screen = await open(NoticeDetailPage, listed)
   expect([screen.notice.value?.notice_content, screen.btnIsShow]).toEqual(expected)

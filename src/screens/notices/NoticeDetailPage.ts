@@ -8,14 +8,14 @@ const deliveries = 'srv_sys_public_receive_user'
 /** One notice. Opening it marks it read; if the sender asks for a receipt, the reader can sign it off. */
 export class NoticeDetailPage extends Screen {
   private noteId = this.navParams.get('id')
-  /** A notice that the server no longer gives was withdrawn: the list's copy goes too. */
+  /** The notice. If the server no longer has it, it was withdrawn, and the copy from the list disappears too. */
   notice = this.shows(() => this.readNotice(), { as: firstRow })
   /** The delivery of this notice to this user. */
   private delivery = this.shows(() => this.readDelivery(), { as: itself, isOnDemand: true })
 
   override ionViewDidLoad() {
     const listed: MyNotice = { ...this.navParams.data }
-    // Can be read offline. A push notification carries only the notice's id.
+    // Shows the copy from the list, also offline. A push notification has only the notice's id.
     if (listed.title) this.notice.set(listed)
   }
 
@@ -23,7 +23,7 @@ export class NoticeDetailPage extends Screen {
     this.app.events.publish('notice_detail_tolist')
   }
 
-  /** Hidden once either the notice or its delivery row says signed off: one may lag behind. */
+  /** False if the notice or its delivery row is signed off: one of them may be out of date. */
   get btnIsShow(): boolean {
     const { value: notice } = this.notice
     const isSigned = [notice, this.delivery.value].some((row) => row?.biz_status === '已签收')
@@ -37,9 +37,9 @@ export class NoticeDetailPage extends Screen {
     const { isStored, answer } = await this.write(changing(deliveries, condition, { biz_status: '已签收' }), {
       successBy: 'resultCode',
       failureTip,
-      locks: false, // he may read on
+      locks: false, // the user can go on reading
     })
-    if (!answer) void this.delivery.refresh() // which tells whether it was stored
+    if (!answer) void this.delivery.refresh() // to see whether it was stored
     if (!isStored) return
     this.api.presentToast('签收成功')
     this.delivery.set({ biz_status: '已签收' }) // an older read that answers later is dropped

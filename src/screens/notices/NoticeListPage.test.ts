@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { fakeApp, settled } from '../../testing/fakeApp'
 import { NoticeListPage } from './NoticeListPage'
 
-it('after a lost first page, a scroll brings the new notices and every page with rows sets the badge', async () => {
+it('scrolling reads the new notices after a lost first page, and each page with rows sets the badge', async () => {
   let isDown = true
   const pages = [[{ id: 8 }], [{ id: 7 }], []]
   const { app, open } = fakeApp({
@@ -19,10 +19,10 @@ it('after a lost first page, a scroll brings the new notices and every page with
   expect([unread.rows, told]).toEqual([pages.flat(), ['toNotice', 'toNotice']])
 })
 
-it('reads the unread ones again in place when more have come', async () => {
+it('reads all loaded pages of unread notices again when a new notice arrives', async () => {
   const table = Array.from({ length: 45 }, (_, id) => ({ id }))
   const { app, open } = fakeApp({
-    stored: { notice_noread_list: '[null,{"id":1}]' }, // an odd row from an earlier answer
+    stored: { notice_noread_list: '[null,{"id":1}]' }, // an invalid row from an earlier response
     answer: ({ condition, page }) => {
       const { pageNo, rownumber } = page!
       const rows = condition![0]!.ruleType === 'ne' ? table : []

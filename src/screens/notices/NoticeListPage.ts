@@ -42,7 +42,7 @@ export class NoticeListPage extends Screen {
     return this.api.nativeOpenPage('NoticeDetailPage', { ...notice })
   }
 
-  /** The tab's badge follows every answer of the unread list, whatever asked for it. */
+  /** Updates the tab's badge after every response of the unread list. */
   private tellBadge(unread: MyNotice[]) {
     if (unread.length) this.app.events.publish('toNotice')
     else if (!this.lists.未读.rows.length) this.app.events.publish('noNotice')

@@ -4,12 +4,12 @@ import type { RowOf } from '../../backend/tables'
 /** A notice as the signed-in user receives it. */
 export type MyNotice = RowOf<'srv_mynotice_send'>
 
-/** Some senders paste formatted titles. */
+/** Removes the HTML tags from a title, because some senders paste formatted text. */
 export function plainTitle({ title }: MyNotice): string {
   return textOf(title).replace(/<[^>]+>/g, '')
 }
 
-/** What a list shows of a title: 25 characters at most. */
+/** Returns the title for a list, cut to 25 characters. */
 export function getContent(notice: MyNotice): string {
   const text = plainTitle(notice)
   return text.length > 25 ? `${text.slice(0, 25)}...` : text

@@ -18,11 +18,23 @@ describe('the notice tab', () => {
   const before = { notice_noread_list: '[{"id":1}]', notice_Yesread_list: '[{"id":2}]' }
 
   it.each<[string, Response | undefined, number[], number[], string[]]>([
-    ['no answer', undefined, [1], [2], []],
-    ['a refusal', { state: 'FAILURE', resultMessage: '请重新登录' }, [1], [2], []],
-    ['nothing new', { state: 'SUCCESS', data: [] }, [], [2], ['noNotice']],
-    ['news', { state: 'SUCCESS', data: [{ id: 7 }] }, [7], [7], ['toNotice']],
-  ])('with %s, shows and says what it knows', async (_, answer, unread, read, events) => {
+    ['keeps the cached notices if there is no response', undefined, [1], [2], []],
+    [
+      'keeps the cached notices after a refusal',
+      { state: 'FAILURE', resultMessage: '请重新登录' },
+      [1],
+      [2],
+      [],
+    ],
+    [
+      'clears the unread notices and the badge after an empty response',
+      { state: 'SUCCESS', data: [] },
+      [],
+      [2],
+      ['noNotice'],
+    ],
+    ['shows new notices and the badge', { state: 'SUCCESS', data: [{ id: 7 }] }, [7], [7], ['toNotice']],
+  ])('%s', async (_, answer, unread, read, events) => {
     const { app, seen } = phone(before, () => answer)
     const screen = new NoticeListPage(app)
     await screen.ionViewDidLoad()
@@ -56,13 +68,13 @@ describe('a notice', () => {
     [{ state: 'SUCCESS', resultCode: 'SUCCESS' }, false, ['签收成功', 'notice_detail_tolist']],
     [{ state: 'SUCCESS' }, true, ['签收失败，请重试或者联系管理员!']],
     [undefined, true, ['没有收到答复，请先查看是否已经提交']],
-  ])('signed off with the answer %j, keeps its button: %s', async (signed, isShown, expected) => {
+  ])('signed off with the response %j keeps the button: %s', async (signed, isShown, expected) => {
     const { screen, seen } = await open({ is_receipt: '需要' }, {}, signed)
     await screen.receipt()
     expect([screen.btnIsShow, seen]).toEqual([isShown, expected])
   })
 
-  it('changes no delivery once nobody is signed in', async () => {
+  it('is neither marked as read nor signed off after the user has signed out', async () => {
     const { screen, asked } = await open({ is_receipt: '需要' }, {}, {}, '')
     await screen.receipt()
     expect(asked.map(({ serviceName }) => serviceName)).toEqual(['srv_mynotice_send_select'])

@@ -14,9 +14,9 @@ import type { Department } from './tables'
 
 type Level = Response<Department>
 
-/** A walk through a tree: the breadcrumb, and the entries of the level at its end. */
+/** Navigates a tree of departments: the breadcrumbs, and the entries of the current level. */
 export abstract class Trail {
-  /** The crumbs after "全部". Each is known by its place, since a class and a year may have the same number. */
+  /** The breadcrumbs after "全部". Identified by index, because a class and a year may have the same number. */
   path: Department[] = []
   level: Fact<Department[]>
 
@@ -34,7 +34,7 @@ export abstract class Trail {
     return this.open([...this.path, entry])
   }
 
-  /** Keeps so many crumbs and reads that level again; 0 is the top. */
+  /** Goes back to the level after `depth` breadcrumbs, and reads it again. 0 is the top level. */
   backTo(depth: number): Promise<void> {
     return this.open(this.path.slice(0, depth))
   }
@@ -47,7 +47,7 @@ export abstract class Trail {
   /** Reads the level of `path`. `isHere` turns false once the user has left it. */
   protected abstract read(isHere: () => boolean): Promise<Level | undefined>
 
-  /** Where there is nothing to ask, nothing is found. */
+  /** Sends a query. Without one, resolves to an empty response. */
   protected async ask<Found extends Row>(
     query: Query<Found> | undefined,
   ): Promise<Response<Found> | undefined> {
@@ -57,7 +57,7 @@ export abstract class Trail {
 
 export const newestFirst = { order: [desc('create_time')] }
 
-/** The read of a department's sub-departments, or of the top level. */
+/** Returns the query for a department's sub-departments, or for the top level. */
 export function departmentsUnder(
   parent: Department | undefined,
   ...first: ConditionOf<'deptService'>[]

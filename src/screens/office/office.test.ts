@@ -27,11 +27,11 @@ describe('the directories', () => {
       'department_id=A enrollment_year=2024 class_id=2024',
     ],
     [[yearEntry(2024), classEntry({ id: null })], undefined],
-  ])('the crumbs %j ask for %s', (path, conditions) => {
+  ])('read the level after the breadcrumbs %j with the conditions %s', (path, conditions) => {
     expect(where(questionOf(path))).toBe(conditions)
   })
 
-  it('shows provisional years until the server has answered, and none after a failure', async () => {
+  it('show provisional years until the server has sent the years, and none if that fails', async () => {
     const { open, held } = fakeApp({
       answer: { deptService_select: rows(), srv_stu_student_info_basic_year_select: hold },
     })
@@ -42,7 +42,7 @@ describe('the directories', () => {
     expect(students.entries).toEqual([])
   })
 
-  it('takes silence for no departments nowhere', async () => {
+  it('do not read the years if the read of the departments gets no response', async () => {
     const { open, asked } = fakeApp({ answer: () => undefined })
     const { students } = await open(AddressListPage)
     await students.enter(department('A'))
@@ -52,12 +52,12 @@ describe('the directories', () => {
     ])
   })
 
-  it('drops the answers of a level that was left', async () => {
+  it('ignore the responses for a level that the user has left', async () => {
     const { open, held } = fakeApp({ answer: (query) => (/=[AB]$/.test(where(query) ?? '') ? hold : rows()) })
     const { staff } = await open(AddressListPage)
     void staff.enter(department('A'))
     await settled()
-    await held[0]!.release(rows(department('B'))) // the people of A are asked for next
+    await held[0]!.release(rows(department('B'))) // the people of A are read next
     void staff.enter(department('B'))
     await settled()
     await held[2]!.release(rows())
@@ -71,7 +71,7 @@ describe('the directories', () => {
     expect([staff.entries, staff.people]).toEqual([[], undefined])
   })
 
-  it('does nothing at a tap on the crumb of the open class', async () => {
+  it('do nothing if the user taps the breadcrumb of the open class', async () => {
     const { open, asked } = fakeApp()
     const { students } = await open(AddressListPage)
     await students.enter(yearEntry(2024))
@@ -81,7 +81,7 @@ describe('the directories', () => {
     expect([students.path.length, asked.length]).toEqual([2, before])
   })
 
-  it('opens a single top department at once, and keeps the card with the last crumb', async () => {
+  it('open a single top department at once, and show the department of the last breadcrumb', async () => {
     const { open } = fakeApp({
       answer: (query) => (where(query)?.endsWith('true') ? rows(department('A')) : undefined),
     })
@@ -98,13 +98,13 @@ describe('a person', () => {
     [cardOfEntry({ name: '李四', department: null }), { user_disp: '李四' }],
     [cardOfAccount({ real_name: '张三', mobile: '138' }), { user_disp: '张三', cellphone_no: '138' }],
     [cardOfAccount({ real_name: '李四', gender: '男' }, {}), { name: '李四', gender: '男' }],
-  ])('card %#', (card, expected) => expect(card).toMatchObject(expected))
+  ])('has the right data on the card (%#)', (card, expected) => expect(card).toMatchObject(expected))
 
   it.each([
     [{}, ['没有当前用户的信息!', 'closed']],
     [refusal('无权查看'), ['无权查看']],
     [{ name: '韩冬', phone_no: '8888' }, []],
-  ])('the entry %j has no number to call', async (entry, told) => {
+  ])('with the entry %j has no number to call', async (entry, told) => {
     const { open, seen } = fakeApp({ answer: () => entry })
     const screen = await open(AddressDetailPage, { type: '1', uid: 3 })
     screen.callPhone()
@@ -112,25 +112,22 @@ describe('a person', () => {
   })
 
   it.each([
-    ['no row', rows(), 'list', undefined],
-    ['a refusal', refusal('无权查看'), 'catch', undefined],
-    ['a row', rows({ user_number: 'S1', mobile: '138' }), 'list', '138'],
-  ])(
-    'an account read with %s shows the retry panel only if it failed',
-    async (_, userService_select, status, mobile) => {
-      const { open } = fakeApp({
-        answer: { userService_select, srv_stu_student_info_basic_one_select: hold },
-      })
-      const screen = await open(AddressDetailPage, { type: 2, uid: 3 })
-      expect([screen.user.status, screen.user.value?.cellphone_no]).toEqual([status, mobile])
-    },
-  )
+    ['no row has no retry panel', rows(), 'list', undefined],
+    ['a refusal has a retry panel', refusal('无权查看'), 'catch', undefined],
+    ['a row has no retry panel', rows({ user_number: 'S1', mobile: '138' }), 'list', '138'],
+  ])('whose account read returns %s', async (_, userService_select, status, mobile) => {
+    const { open } = fakeApp({
+      answer: { userService_select, srv_stu_student_info_basic_one_select: hold },
+    })
+    const screen = await open(AddressDetailPage, { type: 2, uid: 3 })
+    expect([screen.user.status, screen.user.value?.cellphone_no]).toEqual([status, mobile])
+  })
 
   it.each([
     ['1', addressBook, { cellphone_no: '139' }, 'person_id=7'],
     ['2', 'userService', { mobile: '139' }, 'uid=7'],
   ])(
-    'a user of type %s saves once to %s, and keeps what a refusal leaves',
+    'of user type %s saves the phone number to %s, and keeps it on the form after a refusal',
     async (user_type, service, row, key) => {
       const { app, open, held, written, seen } = fakeApp({
         user: { uid: '7', user_type },
@@ -156,7 +153,7 @@ describe('a person', () => {
     },
   )
 
-  it('a student whose new number was stored without an answer finds it on his next form', async () => {
+  it('whose new phone number was stored without a response sees it on the next form', async () => {
     const account: Row = { uid: '7', user_type: '2', mobile: '138' }
     const { app, open } = fakeApp({
       user: { ...account },
@@ -178,9 +175,9 @@ it.each<[string, Row | undefined, Row | undefined, string]>([
   ['1', undefined, undefined, 'catch'],
   ['2', undefined, undefined, 'catch'],
   ['2', rows({ name: '王' }), undefined, 'catch'],
-  ['2', rows(), undefined, 'list'], // he has no student row, and can still leave his number
+  ['2', rows(), undefined, 'list'], // without a student record, a phone number can still be saved
 ])(
-  'the form of a user of type %s is not blank after a lost read (%#)',
+  'the contact form of a user of type %s shows an error instead of blank fields if a read fails (%#)',
   async (user_type, student, userService_select, status) => {
     const { open } = fakeApp({
       user: { uid: '7', user_type },
@@ -190,7 +187,7 @@ it.each<[string, Row | undefined, Row | undefined, string]>([
   },
 )
 
-it('the guides stay when a pull brings none', async () => {
+it('the visible guides stay if a refresh returns none', async () => {
   const answers = [rows({ id: 1 }), rows()]
   const { open } = fakeApp({ answer: () => answers.shift() })
   const { list } = await open(officeGuideQueryList, { info_category: '教务' })
@@ -204,14 +201,14 @@ describe('emergency help', () => {
     [[duty('其他', '1')], '88888119'],
     [[duty('消防', '1'), duty('消防', '2')], '2'],
     [[duty('消防', null)], '88888119'],
-  ])('with %j the fire service has %s', (duties, phone) => {
+  ])('with the duty rows %j calls the fire service at %s', (duties, phone) => {
     expect(sectionsOf(duties).map(({ duty }) => duty.help_srv_phone)).toEqual(['88888110', phone, '88888120'])
   })
 
   const records = 'srv_oa_emergency_online_help_record'
   const remark = 'T1进行了求助'
 
-  it('waits for no answer, asks nothing twice, and dials only at a tap', async () => {
+  it('records each call for help without waiting for a response, and dials only after a tap', async () => {
     const callAtOnce = vi.fn()
     const { open, held, seen, written } = fakeApp({
       answer: () => hold,
@@ -234,7 +231,7 @@ describe('emergency help', () => {
     expect(seen).toEqual(['求助成功', '求助失败', '没有收到答复，求助可能没有送达，请直接呼叫！'])
   })
 
-  it('names the service that is known', async () => {
+  it('records the name of the service on duty if it is known', async () => {
     const known = rows({ id: 3, ...duty('医务', '8120'), help_srv_name: '校医院' })
     const { open, written } = fakeApp({ answer: { srv_oa_emergency_help_service_info_select: known } })
     await (await open(HelpPage)).change(120)
@@ -243,7 +240,7 @@ describe('emergency help', () => {
   })
 })
 
-it('a refused decision on a task is sent once and leaves the task open', async () => {
+it('a refused decision on a task is sent once after a double tap, and the screen stays open', async () => {
   const { open, written, seen } = fakeApp({ answer: { srv_oa_task_assign_record: refusal('不是执行人') } })
   const screen = await open(taskMgmtDetail, { id: 4, proc_state: '待接收' })
   await Promise.all([screen.onActionClick('apply'), screen.onActionClick('apply')])
@@ -253,8 +250,8 @@ it('a refused decision on a task is sent once and leaves the task open', async (
 
 it.each([
   ['待接收', ['apply', 'rejectionTask']],
-  ['执行中', []], // accepted on another phone, say
-])('a task listed as waiting, and now "%s", offers %j', async (proc_state, expected) => {
+  ['执行中', []], // for example accepted on another phone
+])('a task that was listed as waiting and is now "%s" has the buttons %j', async (proc_state, expected) => {
   const { open } = fakeApp({ answer: () => rows({ id: 4, proc_state }) })
   expect(actionsAt(await open(taskMgmtDetail, { id: 4, proc_state: '待接收' }), 'button')).toEqual(expected)
 })

@@ -14,7 +14,7 @@ declare module '../../backend/tables' {
   }
 }
 
-/** A department, or a year or class that stands in the same tree. */
+/** A department, or a year or class in the same tree. */
 export type Department = RowOf<'deptService'>
 /** An entry of the address book. */
 export type Entry = RowOf<'srv_oa_pubinfo_addrbook_info'>

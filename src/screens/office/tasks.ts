@@ -11,7 +11,7 @@ import {
   type ActionInfo,
 } from '../../runtime'
 
-// Tasks: somebody hands out a piece of work, and its executors accept or return it.
+// Tasks: a user assigns work to executors, who accept or return it.
 
 const assignments = 'srv_oa_task_assign_record'
 
@@ -87,7 +87,7 @@ function decision(assign_result: string): ActionInfo<never> {
       enableExpr: ({ params }) => !!params.id,
       values: ({ params }) => ({ task_id: params.id, assign_result }),
     },
-    // Not a completeTip, which would give way to the server's "添加成功".
+    // Not a `completeTip`: the server's message "添加成功" would show in its place.
     then: [({ ctrl }) => ctrl.api.presentToast('操作成功'), 'close'],
   }
 }

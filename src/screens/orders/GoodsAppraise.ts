@@ -38,7 +38,8 @@ export class GoodsAppraise extends Appraisal {
     const change = (name: string, service: typeof orders | typeof orderLines, columns: object) =>
       this.stored.take(name, () => write(this.app, changing(service, this.ofOrder, columns)))
 
-    // The order is completed last: until then it waits among those to be scored. Without goods it waits for none.
+    // The order is completed last: until then it stays in the list of orders to be scored. If there are no goods, the
+    // server may refuse the empty list of scores, which doesn't matter.
     const areScored =
       (await this.addOnce('shop', adding('srv_rear_mall_evaluated_merchant', [{ ...both, ...shop }]))) &&
       ((await this.addOnce('goods', adding('srv_rear_mall_evaluated_goods', goods))) || !goods.length)

@@ -57,7 +57,7 @@ function prefillFromLine(ctrl: DeclaredScreen) {
   ctrl.field('goods_name').value = line.goods_name
   ctrl.field('back_number').value = line.number
   ctrl.field('back_amount_apply').value = line.total_amount
-  // The lines are read again after a failure, when the user may have made his choice.
+  // After a failure the lines are read again. The user may have chosen a type by then.
   ctrl.field('back_type').value ||= line.state === '准备中' ? '仅退款' : '退货退款'
 }
 

@@ -34,7 +34,7 @@ function groupList(
     onClose: ({ ctrl }) => refreshOrderList(ctrl.app),
     actions: rowButtons(({ item }) => buttonsOfGroup(item), {
       ...buttons,
-      orderBasicDetail: opening('收货', 'orderBasicDetail'), // each line is received there
+      orderBasicDetail: opening('收货', 'orderBasicDetail'), // the user confirms the receipt of each line there
       receive: { ...opening('确认收货', 'waybillBasicDetail'), look: 'solid' },
       finished: opening('已完成', 'waybillBasicDetail'),
     }),

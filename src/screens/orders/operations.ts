@@ -60,7 +60,7 @@ export const closeShownOrder: ActionInfo<never> = {
   ...changeAndReload(orders, ({ record }) => record, closed, '操作成功', keyOfAll),
 }
 
-/** Only the list books a stock movement. */
+/** Cancels the tapped order in the list. Unlike the detail screen, the list also sends the stock movement. */
 export const closeTappedOrder: ActionInfo<never> = {
   ...cancelling(tapped),
   executor: {

@@ -20,7 +20,7 @@ it.each([
   [{ data_sq: '3' }, '待发货'],
   [{ data_sq: 6 }, '全部'],
   [{}, '全部'],
-])('opened with %j the list starts and stays on %s', async (params, word) => {
+])('opened with %j, the list starts with the tab %s and stays on it', async (params, word) => {
   const { app, open, asked } = fakeApp()
   await open(orderBasicList, params)
   app.events.publish('to_order_basic_list_switch_tab', { tabname: '配送中' })
@@ -28,7 +28,7 @@ it.each([
   expect(asked.map((query) => query.proc_data_type)).toEqual([word, word])
 })
 
-it('a cancellation is done once the order is closed, and a refused stock movement follows in silence', async () => {
+it('closes an order once after two taps, and silently repeats a stock movement that was refused', async () => {
   const movements = [refusal('库存繁忙'), success]
   const { open, written, seen } = fakeApp({
     answer: {
@@ -50,7 +50,7 @@ it('a cancellation is done once the order is closed, and a refused stock movemen
   expect(seen).toEqual(['您确定要取消此订单吗？', '操作成功'])
 })
 
-it('an order that WeChat was paid for is not cancelled, though the school has not heard of it', async () => {
+it('does not cancel an order paid through WeChat, even if the server does not know of it yet', async () => {
   const { app, open, written, seen } = fakeApp({ answer: { [`${orders}_select`]: rows(unpaid) } })
   await app.notebook.put({ what: paidByWechat(7) }) // before a restart
   const screen = await open(orderBasicList)
@@ -59,11 +59,11 @@ it('an order that WeChat was paid for is not cancelled, though the school has no
 })
 
 it.each([
-  ['the answer to the cancellation', orders, true, 1],
+  ['the response to the cancellation', orders, true, 1],
   ['the cancellation itself', orders, false, 0],
-  ['the answer to the stock movement', stock, true, 1],
+  ['the response to the stock movement', stock, true, 1],
   ['the stock movement itself', stock, false, 1],
-])('the next list sends what is missing after %s was lost', async (_, lost, hasArrived, expected) => {
+])('the stock is correct after the next read if %s got lost', async (_, lost, hasArrived, expected) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const order = { ...unpaid }
@@ -93,10 +93,10 @@ it.each([
 
 it.each([
   [{ order_status: '准备中' }, 1],
-  [{ order_status: '关闭', pay_status: '是' }, 1], // since all of it was given back
+  [{ order_status: '关闭', pay_status: '是' }, 1], // closed later, because everything was returned
   [{ order_status: '关闭', pay_status: '否' }, 0],
 ])(
-  'after a payment without an answer the next list takes the goods from the stock of %j: %i',
+  'after a payment without a response, the next read of the order %j sends %i stock movements',
   async (order, times) => {
     const { app, open, written } = fakeApp({
       answer: {
@@ -114,13 +114,13 @@ it.each([
   },
 )
 
-it('a merchant who does not trade is not paid', async () => {
+it('does not pay an order if its merchant is closed', async () => {
   const { open, seen } = fakeApp()
   await (await open(orderBasicList)).onActionClick('payItem', unpaid)
   expect(seen).toEqual(['商户已歇业无法支付'])
 })
 
-/** What a checkout of two merchants has made, of which one order is opened. The first reads by `lost` get no answer. */
+/** Opens the list after a checkout with two merchants. The first read by each column in `lost` gets no response. */
 async function ofTwo(changes?: { whole?: Row; other?: Row }, lost: string[] = []) {
   const own = {
     ...unpaid,
@@ -154,9 +154,9 @@ async function ofTwo(changes?: { whole?: Row; other?: Row }, lost: string[] = []
 const [agreed, all] = ['超市、水果店一起付款，共¥62.00', '您确定要全部取消吗？']
 
 it.each([
-  ['is paid and cancelled as one', {}, 6, '6,7,8', '是', [agreed, `${agreed}。${all}`]],
+  ['is paid and cancelled together with the other one', {}, 6, '6,7,8', '是', [agreed, `${agreed}。${all}`]],
   [
-    'stands alone once the other was cancelled',
+    'is paid and cancelled alone if the other one was cancelled',
     { other: { order_status: '关闭' } },
     7,
     7,
@@ -164,7 +164,7 @@ it.each([
     ['您确定要取消此订单吗？'],
   ],
   [
-    'is left alone once all of it was paid',
+    'can be neither paid nor cancelled after the whole checkout was paid',
     { whole: { order_status: '准备中' } },
     undefined,
     undefined,
@@ -172,14 +172,14 @@ it.each([
     ['订单状态:准备中', '订单状态:准备中'],
   ],
   [
-    'waits until the whole is known',
+    'can be neither paid nor cancelled if the whole checkout could not be read',
     undefined,
     undefined,
     undefined,
     undefined,
     ['没有收到答复，请稍候再试', '没有收到答复，请稍候再试'],
   ],
-])('an order of several merchants %s', async (_, changes, orderId, closed, is_parent, texts) => {
+])('an order from a checkout at two merchants %s', async (_, changes, orderId, closed, is_parent, texts) => {
   const { run, payment, asked, written, seen } = await ofTwo(changes)
   await run('payItem')
   await settled()
@@ -191,7 +191,7 @@ it.each([
 })
 
 it.each([[['order_code']], [['parent_order_code']], [['order_code', 'parent_order_code']]])(
-  'nothing is said of the whole while its reads by %j are lost, and a tap asks for it again',
+  'shows no joint amount if the reads by %j failed, and repeats them at a tap',
   async (lost) => {
     const { run, payment, seen, screen, order } = await ofTwo({}, lost)
     expect(togetherText(screen, order)).toBeUndefined()
@@ -201,7 +201,7 @@ it.each([[['order_code']], [['parent_order_code']], [['order_code', 'parent_orde
   },
 )
 
-it('the detail closes its order, not the line that was tapped last, and books no stock movement', async () => {
+it('the detail screen cancels its own order, not the last tapped line, and moves no stock', async () => {
   const { open, asked, toasts } = fakeApp({
     answer: { [`${orders}_select`]: rows(unpaid), [orders]: success },
   })
@@ -218,7 +218,7 @@ it('a notification without an order number reads no order', async () => {
   expect(asked).toEqual([])
 })
 
-it('two parcels in one state keep their own lines, whichever answer comes first', async () => {
+it('two parcels in the same state keep their own lines, whichever response arrives first', async () => {
   const group = (id: number) => ({ id, order_code: 'O7', delivery_state: '配送中', parcel_code: `P${id}` })
   const { open, held } = fakeApp({
     answer: {
@@ -251,7 +251,7 @@ it('an application whose line could not be read offers a retry, and is then pref
   })
 })
 
-it('a service that was chosen while the line was unread stays when it arrives', async () => {
+it('keeps the service that the user has chosen when the order line arrives late', async () => {
   const keys = { order_code: 'O7', goods_code: 'G1', order_details_code: 'L1' }
   const answers = [rows(keys), undefined, rows({ ...keys, goods_name: '水', state: '准备中' })]
   const { open } = fakeApp({ answer: { [`${orderLines}_select`]: () => answers.shift() } })
@@ -277,13 +277,13 @@ it.each([
   ['was refused', refusal('评论太长'), rows(), '评论太长', []],
   ['got lost', undefined, rows(), '没有收到答复，请稍候再试', []],
   [
-    'may be stored',
+    'may have been stored',
     undefined,
     refusal('无权限'),
     '没有收到答复，请先查看是否已经提交',
     [expect.stringContaining('仍要再次提交吗')],
   ],
-])('an evaluation whose second half %s goes on with that', async (_, failure, found, text, question) => {
+])('an evaluation whose second request %s resumes with it', async (_, failure, found, text, question) => {
   const [shop, goods] = ['srv_rear_mall_evaluated_merchant', 'srv_rear_mall_evaluated_goods']
   const answers = [failure, success]
   const lines = rows(
@@ -305,7 +305,7 @@ it.each([
   screen.star2 = 5
   await Promise.all([screen.addmevalute(), screen.addmevalute()])
   expect([seen, isLoading()]).toEqual([[text], false])
-  expect(written(orders)).toEqual([]) // it still waits to be scored
+  expect(written(orders)).toEqual([]) // the order is not completed yet
   await screen.addmevalute()
 
   const both = { order_code: 'O7', merchant_code: 'M1', is_anonymous: '否' }
@@ -319,7 +319,7 @@ it.each([
   expect(seen).toEqual([text, ...question, '评论成功！', 'closed'])
 })
 
-it('a shop is scored once although the answer was lost', async () => {
+it('scores the shop only once if the response got lost', async () => {
   const shop = 'srv_rear_mall_evaluated_merchant'
   const { open, written, seen } = fakeApp({
     answer: ({ serviceName }) =>
@@ -329,7 +329,7 @@ it('a shop is scored once although the answer was lost', async () => {
   expect([written(shop).length, seen.slice(-2)]).toEqual([1, ['评论成功！', 'closed']])
 })
 
-it('an order without goods is completed, though the school takes no empty list of scores', async () => {
+it('completes an order without goods, even if the server refuses the empty list of scores', async () => {
   const { open, written, seen } = fakeApp({
     answer: ({ serviceName }) =>
       serviceName === 'srv_rear_mall_evaluated_goods' ? refusal('没有数据') : success,
@@ -338,7 +338,7 @@ it('an order without goods is completed, though the school takes no empty list o
   expect([written(orders), seen.at(-1)]).toEqual([[{ order_status: '已完成' }], 'closed'])
 })
 
-it('a shop is scored once although its buyer comes back the next day', async () => {
+it('scores the shop only once if the response got lost and the buyer tries again the next day', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const shop = 'srv_rear_mall_evaluated_merchant'
@@ -360,7 +360,7 @@ it('a shop is scored once although its buyer comes back the next day', async () 
   expect(written(shop)).toHaveLength(1)
 })
 
-it('an evaluation sends nothing while the lines are unread', async () => {
+it('sends no evaluation until the order lines have been read', async () => {
   const { open, asked } = fakeApp({ answer: () => undefined })
   await (await open(GoodsAppraise, { order_code: 'O7' })).addmevalute()
   expect(asked).toHaveLength(1)

@@ -22,7 +22,7 @@ import { hasPaid, together } from './together'
 const columns = { order_code: text(), order_status: text(), is_parent: text(), parent_order_code: text() }
 const children = { service: orderLines, by: { order_code: 'order_code' } } as const
 
-// A parent order has no lines, and would be offered for payment beside its children.
+// Leaves out parent orders: they have no lines, and would be offered for payment beside their parts.
 const ownOrders = {
   service: orders,
   columns,
@@ -36,7 +36,7 @@ function closedMerchant({ parts = [], ...order }: OrderWithLines): string | fals
 }
 
 const tab = (label: string) => ({ label, proc_data_type: label })
-/** The labels tell what a tab holds, and names such as `toApprovedByMe` don't. */
+/** The names of the tabs, such as `toApprovedByMe`, don't describe their content. The labels do. */
 const tabs = {
   all: tab('全部'),
   mine: tab('待付款'),
@@ -48,7 +48,7 @@ const tabs = {
 export const orderBasicList = plainList({
   ...ownOrders,
   title: '我的订单',
-  orders: [desc('create_time')], // a checkout of several merchants leads here, and its orders are to be in sight
+  orders: [desc('create_time')], // a checkout with several merchants opens this list, with its orders on top
   children: [children, ...together],
   callbackJs: ({ ctrl }) => resumeStock(ctrl.app),
   tabs,

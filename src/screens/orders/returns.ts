@@ -9,7 +9,7 @@ import { isPaid } from './rules'
 import type { OrderWithLines } from './tables'
 import { payableOf } from './together'
 
-// A cancelled order gives its goods back to the stock, also when the answer to the cancellation got lost.
+// A cancelled order returns its goods to the stock, even if the response to the cancellation got lost.
 
 export function returnOf(order: OrderWithLines): Movement {
   const payable = payableOf(order)
@@ -24,14 +24,14 @@ export const closingOnce = ({ api }: Desk, movement: Movement): Once => ({
 })
 
 const isClosed = ({ order_status }: OrderWithLines) => order_status === '关闭'
-/** Also one that has closed since, when all of it was given back. */
+/** Also true for a paid order that was closed later, because everything was returned. */
 const wasPaid = (order: OrderWithLines) => isPaid(order) || order.pay_status === '是'
 
-/** Goes on with what earlier payments and cancellations have left to move, also those whose answer got lost. */
+/** Sends the stock movements that earlier payments and cancellations still lack, even if their response got lost. */
 export async function resumeStock(app: Desk): Promise<void> {
   await resumeMovements(app)
   await app.attempts.resume(
-    ({ note, at }) => !!note?.movement && Date.now() - at > longPatience, // until then its answer may come
+    ({ note, at }) => !!note?.movement && Date.now() - at > longPatience, // until then the response may still arrive
     async ({ note }) => {
       const found = await findDue(app.api, note!.movement)
       if (typeof found === 'object') await moveStock(app, note!.movement)

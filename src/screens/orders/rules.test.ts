@@ -52,7 +52,7 @@ it.each([
   ['配送中', 'P1', '配送', ['LogisticNode', 'receive'], ['parcel_code eq P1']],
   ['完成', 'P1', '配送', ['LogisticNode', 'finished'], ['parcel_code eq P1']],
 ])(
-  'a group that is %s has its buttons and its lines',
+  'a delivery group in the state %s, with the parcel %s and the mode %s, has the buttons %j and the lines %j',
   (delivery_state, parcel_code, delivery_mode, buttons, lines) => {
     const group = { delivery_state, parcel_code, delivery_mode }
     expect(buttonsOfGroup(group)).toEqual(buttons)

@@ -2,7 +2,7 @@ import { eq, type Condition } from '../../backend/records'
 import type { Order, OrderLine } from '../../campus/orders/tables'
 import type { Group } from './tables'
 
-// What a buyer may do with an order, a line and a delivery group, and how their states read.
+// The buttons for an order, a line and a delivery group, and the texts for their states.
 
 export const isUnpaid = (order: Order) => order.order_status === '待付款'
 export const isGift = (line: OrderLine) => line.goods_type === '赠品'
@@ -21,8 +21,9 @@ export function buttonsOfOrder(order: Order, hasPaid = false): string[] {
 }
 
 /**
- * The receipt of a line is stored in `back_state` too, so "已签收" there still means that nothing was returned. For the
- * same reason a receipt would wipe out what became of an application, unless the buyer has to keep the goods.
+ * `back_state` holds the state of an after-sale application, but also "已签收" after the buyer has confirmed the
+ * receipt. So "已签收" means that nothing was returned. Confirming the receipt overwrites the state of an application,
+ * so the button shows only without an application, or after a refused one.
  */
 export function buttonsOfLine(order: Order, line: OrderLine): string[] {
   if (!isPaid(order)) return []
@@ -47,7 +48,7 @@ function namesOf(buttons: Record<string, boolean>): string[] {
   return Object.keys(buttons).filter((name) => buttons[name])
 }
 
-/** Which of its order's lines a delivery group holds. */
+/** Returns the conditions that select the lines of a delivery group from those of its order. */
 export function linesOfGroup({ delivery_state, parcel_code }: Group): [Condition, Condition?] {
   if (delivery_state === '准备中')
     return [{ colName: 'parcel_code', ruleType: 'isnull' }, eq('state', '准备中')]
@@ -59,7 +60,7 @@ export function statusText(order: Order, user_number: unknown): string {
   return isUnpaid(order) && order.create_user !== user_number ? '等待买家付款' : order.order_status
 }
 
-/** Seconds in their two largest units; empty for what is no number. A full minute still reads "60秒". */
+/** Formats seconds in their two largest units; empty if `value` is no number. A full minute still reads "60秒". */
 export function timeStamp(value: unknown): string {
   const seconds = parseInt(String(value))
   if (Number.isNaN(seconds)) return ''

@@ -18,7 +18,7 @@ export interface Group extends RowOf<'srv_rear_mall_order_details_parcel'> {
 /** An order as its card shows it. */
 export interface OrderWithLines extends Order {
   subCh?: OrderLine[]
-  /** While it is unpaid: the order of the whole checkout, if there were several merchants, and all orders below it. */
+  /** Only while the order is unpaid: its parent order, if the checkout had several merchants, and all parts of that. */
   parents?: Order[]
   parts?: Order[]
 }

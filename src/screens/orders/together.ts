@@ -8,8 +8,9 @@ import type { ChildrenInfo, DeclaredScreen } from '../../runtime'
 import { isPaid, isUnpaid } from './rules'
 import type { OrderWithLines } from './tables'
 
-// A checkout of several merchants makes an order for each, below a parent that holds the amount agreed: a red packet
-// of the platform is taken off the whole. So until they are paid, they are paid and cancelled together.
+// A checkout with several merchants creates an order for each merchant, and a parent order with the total. The
+// platform's red packet reduces only that total. So these orders are paid together, and until then also cancelled
+// together.
 
 type Key = 'parent_order_code'
 const partsOf = (is_parent: '是' | '否', column: string, into: string): ChildrenInfo<Key> => ({
@@ -21,32 +22,33 @@ const partsOf = (is_parent: '是' | '否', column: string, into: string): Childr
 })
 export const together = [partsOf('是', 'order_code', 'parents'), partsOf('否', 'parent_order_code', 'parts')]
 
-/** The order to pay or to cancel: the parent, as long as no merchant's order was settled by itself. */
+/** Returns the order to pay or to cancel: the parent order, as long as it and all its parts are unpaid. */
 export function payableOf(order: OrderWithLines): OrderWithLines {
   const [parent] = order.parents ?? []
   return parent && isUnpaid(parent) && order.parts?.every(isUnpaid) ? parent : order
 }
 
-/** The wallet has paid for it, though its row may not say so yet. */
+/** Whether the wallet has paid the order. Its row may still say that it is unpaid. */
 export const hasPaid = ({ app }: DeclaredScreen, order: OrderWithLines) =>
   [order, ...(order.parents ?? [])].some(({ id }) => walletOf(app).hasPaid(id))
 
-/** Names all orders that are cancelled with this one. */
+/** Returns the condition for this order and all others that are cancelled with it. */
 export function keyOfAll(order: OrderWithLines): Condition<'id'> {
   const payable = payableOf(order)
   if (payable === order) return eq('id', order.id)
   return oneOf('id', [payable, ...(order.parts ?? [])].map(({ id }) => id).join())
 }
 
-/** How the reads of the whole stand. */
+/** The reads of the parent order and of its parts. */
 const wholeOf = ({ children }: DeclaredScreen, order: OrderWithLines) =>
   order.parent_order_code ? ['parents', 'parts'].map((name) => children.of(order, name)) : []
 export const failedOf = (ctrl: DeclaredScreen, order: OrderWithLines) =>
   wholeOf(ctrl, order).filter((read) => read?.hasFailed)
 
-/** Nobody pays or cancels a part before the whole is known, nor after it was paid. */
+/** Whether the parent order or its parts are still being read. Meanwhile the order can't be paid or cancelled. */
 export const isAwaited = (ctrl: DeclaredScreen, order: OrderWithLines) =>
   wholeOf(ctrl, order).some((read) => !read || read.status === 'loading')
+/** Returns a message if the order can't be paid or cancelled, because the parent order is unknown or already paid. */
 export async function objectionTo(ctrl: DeclaredScreen, order: OrderWithLines): Promise<string | undefined> {
   await askForWhole(ctrl, order)
   if (isAwaited(ctrl, order) || failedOf(ctrl, order).length) return noAnswerToRead
@@ -55,12 +57,12 @@ export async function objectionTo(ctrl: DeclaredScreen, order: OrderWithLines): 
   return noticeIfPaid(ctrl.app, payableOf(order).id)
 }
 
-/** Asks again for what got no answer. */
+/** Repeats the reads that have failed. */
 export async function askForWhole(ctrl: DeclaredScreen, order: OrderWithLines): Promise<void> {
   await Promise.all(failedOf(ctrl, order).map((read) => read!.retry()))
 }
 
-/** What the buyer reads about the others; nothing about an order that stands alone, or while they are unknown. */
+/** Returns the text about the orders that are paid together. Undefined for a single order, or until all are known. */
 export function togetherText(ctrl: DeclaredScreen, order: OrderWithLines): string | undefined {
   const payable = payableOf(order)
   if (payable === order || !wholeOf(ctrl, order).every((read) => read?.isKnown)) return undefined

@@ -10,7 +10,7 @@ export class HasOrderPianoDetails extends Screen {
   readonly pianoArg: Hour = this.navParams.get('pianoArg') ?? {}
   password = this.shows(() => this.readUnit(), { as: (answer) => textOf(firstRow(answer)?.room_code) })
 
-  /** Who has opened it in the morning and looks again at the door needs the password: "无" no longer holds. */
+  /** Reads the password again when the day of use begins: there is none before, and the screen may still be open. */
   override ionViewDidLoad() {
     this.watchClock(
       () => isDayOfUse(this.pianoArg.use_date, new Date()),
@@ -18,7 +18,7 @@ export class HasOrderPianoDetails extends Screen {
     )
   }
 
-  /** A staff member's search also lists other people's hours, whose doors he must not open. */
+  /** Reads the password, but only for the user's own hour: a search by staff also lists other people's hours. */
   private async readUnit() {
     const { id, apply_person, use_date } = this.pianoArg
     const ownNumber = await this.app.users.ownNumber()
@@ -28,7 +28,7 @@ export class HasOrderPianoDetails extends Screen {
     return read(this.api, reading(unitDetails, [eq('id', id)], { order: [], page: firstPage(10) }))
   }
 
-  /** The lock system writes the password into the unit, so its answer is not read. */
+  /** Makes the lock system create a password. It stores the password in the unit, so its response is ignored. */
   private createLockPassword() {
     const unit = this.pianoArg
     const [begin, end] = halvesOf(unit.time_unit)

@@ -9,14 +9,14 @@ export class PianoRoomApply extends Screen {
   readonly pianoArg: Hour = this.navParams.get('pianoArg') ?? {}
   readonly userInfoObj: Partial<UserInfoObj> = this.navParams.get('userInfoObj') ?? {}
   readonly applyOrder = this.needsApproval ? '申请' : '预定'
-  /** Neither shown nor charged, but the button waits for it. */
+  /** The price of the hour. It is neither shown nor charged, but the button waits for it. */
   price = this.shows(() => {
     const [begin, end] = halvesOf(this.pianoArg.time_unit)
     const ofHour = [eq('pianoroom_no', this.pianoArg.piano_no), eq('use_begin', begin), eq('use_end', end)]
     return read(this.api, reading('srv_tch_piano_room_price_set', ofHour, { order: [], page: firstPage(10) }))
   })
   useReason?: string
-  /** No column stores it. */
+  /** The remark on the form. No column stores it. */
   remark = ''
   private isSent = false
 
@@ -24,7 +24,7 @@ export class PianoRoomApply extends Screen {
     return isStudent(this.userInfoObj) && this.pianoArg.is_pro === '是'
   }
 
-  /** Closes without waiting for the answer: the outcome is told over the hub, which reads once it is there. */
+  /** Closes without waiting for the response. The hub below shows the outcome, and then reads its lists again. */
   async submit() {
     if (this.isSent) return
     if (!this.userInfoObj.userNumber) return this.api.presentToast('用户信息异常,请稍候再试!')

@@ -9,7 +9,7 @@ import type { Application } from './tables'
 export class PianoRoomApproval extends ApprovalForm {
   override turnRows = { user: '转派给', step: '转派到' }
   protected override isDecisionRequired = false
-  /** A decision whose answer was lost. The form may have been changed since. */
+  /** The stored decision, if its response was lost. The form may have been changed since. */
   private found?: string
 
   protected get decisions() {
@@ -31,7 +31,7 @@ export class PianoRoomApproval extends ApprovalForm {
     return super.decide(data)
   }
 
-  /** The opener follows no process, but the application has its state. */
+  /** Finds the decision by the state of the application, because the opener doesn't read the process. */
   protected override async findDecision(): Promise<Finding> {
     const state = await decidedState(this.app, this.navParams.get('proc_instance_no'))
     if (!state) return state === '' ? 'absent' : undefined

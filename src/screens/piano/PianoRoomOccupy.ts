@@ -7,7 +7,7 @@ import { firstPage, read, units, within } from './piano'
 
 /** Which rooms still have a free hour on each of four days. */
 export class PianoRoomOccupy extends Screen {
-  /** For the choices of building and floor. The days are read after them, also without an answer. */
+  /** For the filters by building and floor. `roomDays` is read after this, also if there is no response. */
   private rooms = this.shows(
     () =>
       read(
@@ -16,7 +16,7 @@ export class PianoRoomOccupy extends Screen {
       ),
     { onAnswer: () => void this.roomDays.refresh() },
   )
-  /** Empty for all of them. */
+  /** The filters. Empty for all buildings or floors. */
   selectedBuild = ''
   selectedTier = ''
   /** The days that the shown rows were read for. */
@@ -32,7 +32,7 @@ export class PianoRoomOccupy extends Screen {
     return [...new Set(this.rooms.value?.map((room) => textOf(room[column])))].filter(Boolean)
   }
 
-  /** The choices are read again only while they are missing. */
+  /** Reads the days again. Reads the rooms first if they are missing. */
   load(): Promise<unknown> {
     return this.rooms.isKnown ? this.roomDays.refresh() : this.rooms.refresh()
   }

@@ -32,7 +32,7 @@ export class PianoRoomOccupyDetails extends Screen {
     const userInfoObj = this.navParams.get('userInfoObj')
     const person = userInfoObj?.userNumber
     const ofBooker = [eq('use_date', this.usedDate), eq('apply_person', person)]
-    // In turn, since an hour that is still being booked counts.
+    // `inTurn` waits for a booking that is still being sent, because its hour counts too.
     const held = await inTurn(() => read(this.api, reading(`${units}_order_time`, ofBooker, total)))
     const ofApplicant = [eq('today', this.usedDate), eq('person_no', person), eq('proc_state', waiting)]
     const pending = await read(this.api, reading('srv_tch_piano_room_apply_time', ofApplicant, total))

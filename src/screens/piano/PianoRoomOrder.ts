@@ -10,7 +10,7 @@ import type { Application, Hour } from './tables'
 /** The hub: piano-room applications and the user's own bookings. */
 export class PianoRoomOrder extends Screen {
   tab: ListName | 'decided' = 'all'
-  /** Without the account row a student would be taken for staff, and read everybody's rows. */
+  /** The lists wait for the account: without it, a student would count as staff and read everybody's rows. */
   user = this.shows(() => this.readAccount(), {
     as: summaryOf,
     tells: { silence: unreachable },
@@ -18,7 +18,7 @@ export class PianoRoomOrder extends Screen {
   })
   isSearchOpen = false
   search = newSearch()
-  /** What each list was searched for, until a pull brings its usual rows back. */
+  /** The search whose results each list shows, until pull-to-refresh ends it. */
   private searched: Partial<Record<ListName, Search>> = {}
   private hasEntered = false
   private lists = {
@@ -52,7 +52,7 @@ export class PianoRoomOrder extends Screen {
     for (const list of Object.values(this.lists)) void list.refresh()
   }
 
-  /** Shows what the screens above have booked or decided, once all of it is done. */
+  /** Finishes interrupted bookings and approvals, then reads the lists again if they may have changed. */
   override async ionViewWillEnter() {
     const isBack = this.hasEntered
     this.hasEntered = true
@@ -85,7 +85,7 @@ export class PianoRoomOrder extends Screen {
     })
   }
 
-  /** A pull ends a search, unless that got no answer: it is then repeated. */
+  /** Called by pull-to-refresh. Ends a search, or repeats it if it has failed. */
   refreshLoader(): Promise<unknown> {
     const hasFound = this.searchInForce && this.list.status !== 'catch'
     return hasFound ? this.endSearch() : this.list.refresh()

@@ -5,10 +5,10 @@ import type { Application } from './tables'
 
 const approvingStep = [eq('proc_no', '201807040001'), eq('step_no', '1')]
 
-/** One application, with the way to its decision for those who hold the approving role. */
+/** One application. Approvers can open its approval form here. */
 export class ToExamineDetails extends Screen {
   readonly pianoArg?: Application = this.navParams.get('pianoArg')
-  /** The user's rows for the approving step; any of them gives him the right. */
+  /** The user's roles for the approval step. Any row means that the user can decide it. */
   roles = this.shows(() => this.readRoles())
   private isDecided = isDecided(this.pianoArg ?? {})
 

@@ -7,7 +7,7 @@ const hour = 3_600_000
 const isoAfter = (now: Date, hours: number) => new Date(now.getTime() + hours * hour).toISOString()
 const hoursOf = (unit: Hour) => halvesOf(unit.time_unit).map((half) => parseInt(half)) as [number, number]
 
-/** The four days that can be booked. They are UTC days: in China they begin yesterday until 08:00. */
+/** Returns the four days that can be booked. They are UTC days: before 08:00 in China, the first one is yesterday. */
 export function windowOf(now: Date): string[] {
   return [0, 24, 48, 72].map((hours) => isoAfter(now, hours).slice(0, 10))
 }
@@ -20,7 +20,7 @@ export function isExpired({ use_date, time_unit }: Hour, now: Date): boolean {
   return !!end && now >= new Date(`${use_date}T${end.padStart(5, '0')}`)
 }
 
-/** A unit of today gets `overState`, and shows as occupied once its booking has begun or its use has ended. */
+/** Adds `overState` to a unit of today, and marks it as occupied once its booking has begun or its use has ended. */
 export function marked(unit: Hour, day: string, now: Date): Hour {
   if (day !== NewDate(4, now)) return unit
   const [hasBegun, hasEnded] = hoursOf(unit).map((edge) => now.getHours() >= edge)
@@ -32,13 +32,13 @@ export function marked(unit: Hour, day: string, now: Date): Hour {
   }
 }
 
-/** An hour that is running can still be taken. */
+/** Returns whether the hour is over. A running hour can still be booked. */
 export function isPast(unit: Hour, day: string, now: Date): boolean {
   const today = NewDate(4, now)
   return day === today ? now.getHours() >= hoursOf(unit)[1] : day < today
 }
 
-/** A lock password is made only while the phone's day and the UTC day both are the day of use. */
+/** Returns whether a lock password can be created: both the phone's day and the UTC day must be the day of use. */
 export function isDayOfUse(day: unknown, now: Date): boolean {
   return day === NewDate(4, now) && day === windowOf(now)[0]
 }

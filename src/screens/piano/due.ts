@@ -1,5 +1,6 @@
-// What is due for the piano rooms. The server only records a booking and a pass; the rest is left to the phone. It is
-// noted before the first of it is sent and struck out after the last, and the hub goes on with what stands there.
+// Carries out bookings and approvals of piano rooms. The phone must send the writes that follow: after a booking, the
+// use record; after an approval, also the booking itself, and the rejection of the other applications for the hour.
+// Until all have a response, the hour stays in the notebook, the log of pending writes, and the hub resumes it.
 import { sameErrand } from '../../backend/attempts'
 import { findStored, over, type Finding } from '../../backend/finding'
 import { queue } from '../../backend/queue'
@@ -21,10 +22,10 @@ import {
 } from './piano'
 import type { Use } from './tables'
 
-/** An hour that somebody gets, at once or as soon as his application has passed. */
+/** An hour that a user gets, either at once or after an application was approved. */
 export interface DueHour {
   use: Use
-  /** The `id` of its row, by which it is booked at once. */
+  /** The `id` of the hour's row, if it is booked at once. */
   unit?: unknown
   proc_instance_no?: unknown
 }
@@ -34,21 +35,21 @@ const due = 'piano hour '
 const nameOf = ({ use }: DueHour) => due + hourOf(use)
 const unfinished = '没有收到答复，回到琴房预定后会继续'
 
-/** What was begun on a screen that has closed is done before the hub looks. */
+/** Runs functions one after another: the hub reads its lists only after the booking of a closed form is done. */
 export const inTurn = queue()
 
-/** Notes an hour that an application gets if it passes. */
+/** Notes, before an approval is sent, that the hour must be booked if it succeeds. */
 export const expectHour = ({ notebook }: Desk, hour: DueHour) =>
   notebook.put({ what: nameOf(hour), note: { ...hour } })
 
-/** Books the hour, and after a pass rejects the other applications for it. */
+/** Books the hour. After an approval, also rejects the other applications for it. */
 export async function takeHour(app: Desk, hour: DueHour) {
   await app.attempts.begin({ what: nameOf(hour), note: { ...hour } }, () =>
     settle(app, hour, book(app, hour)),
   )
 }
 
-/** Goes on where a missing answer or a restart has stopped. */
+/** Finishes bookings and approvals that a missing response or a restart has interrupted. */
 export const resumeHours = (app: Desk) =>
   app.attempts.resume(
     ({ what }) => what.startsWith(due),
@@ -62,13 +63,13 @@ export const resumeHours = (app: Desk) =>
     },
   )
 
-/** Rejects the other applications for the hour meanwhile. It is over when all is stored. */
+/** Waits for the booking, and rejects the other applications at the same time. Done when all have a response. */
 async function settle(app: Desk, hour: DueHour, isBooked: Promise<boolean>): Promise<Finding> {
   const ends = await Promise.all([isBooked, !hour.proc_instance_no || rejectOthers(app, hour)])
   return ends.every(Boolean) ? over : undefined
 }
 
-/** Takes the unit if it is still free, then writes the use record. False while an answer is missing. */
+/** Books the unit if it is still free, then adds the use record. Resolves to false if a response is missing. */
 async function book(app: Desk, hour: DueHour): Promise<boolean> {
   const unit = hour.proc_instance_no ? unitOf(hour) : [eq('id', hour.unit)]
   const taken = { user_state: booked, apply_person: hour.use.person_no }
@@ -76,15 +77,15 @@ async function book(app: Desk, hour: DueHour): Promise<boolean> {
     silenceTip: hour.proc_instance_no ? unfinished : undefined,
   })
   const holder = answer && (await holderOf(app, hour))
-  // A server may say "SUCCESS" of a change that has found no free hour.
+  // A server may answer "SUCCESS" although the hour was no longer free and nothing was changed.
   if (isStored && holder && holder !== textOf(hour.use.person_no)) app.api.presentToast('该时段已被预定')
   else if (isStored) return addRecord(app, hour)
-  return !!answer && isRecorded(app, hour, holder) // an earlier try may have taken it
+  return !!answer && isRecorded(app, hour, holder) // an earlier attempt may have booked it
 }
 
 async function addRecord(app: Desk, { use, proc_instance_no }: DueHour): Promise<boolean> {
   const record = adding(records, [{ ...use, payment_state: '未支付' }])
-  // It is looked for before it is sent again.
+  // `once` isn't needed, because `isRecorded` looks for the record before it is sent again.
   const { isStored, answer } = await write(app, record, { silenceTip: unfinished, once: false })
   if (isStored && !proc_instance_no) app.api.presentToast('预定琴房成功')
   return !!answer
@@ -92,24 +93,27 @@ async function addRecord(app: Desk, { use, proc_instance_no }: DueHour): Promise
 
 async function resumeBooking(app: Desk, hour: DueHour, mayArrive: boolean): Promise<boolean> {
   const holder = await holderOf(app, hour)
-  // Who got no answer has perhaps chosen another hour since.
+  // Without an approval, the hour isn't booked again: the user may have chosen another one since.
   if (holder === '') return hour.proc_instance_no ? book(app, hour) : !mayArrive
   return isRecorded(app, hour, holder)
 }
 
-/** Whether nothing is left to record: an hour that is his gets its one record. */
+/** Adds the use record if it is missing and the user has the hour. Resolves to true if nothing is left to do. */
 async function isRecorded(app: Desk, hour: DueHour, holder: string | undefined): Promise<boolean> {
   if (holder !== textOf(hour.use.person_no)) return holder !== undefined
   const record = await findStored(app.api, reading(records, keyOf(hour.use)))
   return record === 'absent' ? addRecord(app, hour) : !!record
 }
 
-/** Who has the hour, if anybody; nothing without an answer. Asked in silence: the booking itself may be fine. */
+/**
+ * Resolves to the user who has the hour, to "" if it is free, or to undefined without a response. Shows no toast,
+ * because the booking itself may have succeeded.
+ */
 async function holderOf({ api }: Desk, hour: DueHour): Promise<string | undefined> {
   const answer = await api.select(reading(unitDetails, unitOf(hour)))
   if (!isAnswered(answer)) return undefined
   const [unit] = answer.data ?? []
-  return unit?.user_state === free ? '' : textOf(unit?.apply_person) // who gave it back may still stand there
+  return unit?.user_state === free ? '' : textOf(unit?.apply_person) // a free hour may still name its last user
 }
 
 async function rejectOthers(app: Desk, { use, proc_instance_no: winner }: DueHour): Promise<boolean> {

@@ -11,7 +11,7 @@ export interface GridRoom {
   days: { useDate: string; state: string }[]
 }
 
-/** One entry for each room. Its first row gives name and approval mark; a day without a row is free. */
+/** Returns one entry per room, with the name and the approval rule from its first row. A day without a row is free. */
 export function gridOf(roomDays: RoomDay[], days: string[]): GridRoom[] {
   const rooms = new Map<string, GridRoom>()
   for (const { piano_no, piano_name, is_pro, use_date, o_state } of roomDays) {

@@ -1,4 +1,4 @@
-// What the hub's three lists ask for, by themselves and in a search.
+// The queries of the hub's three lists, with and without a search.
 import {
   asc,
   contains,
@@ -82,7 +82,7 @@ export function searchQuery(list: ListName, user: UserInfoObj, search: Search): 
   return reading(applications, plain, { order: [asc('create_time')], ...allGiven(wanted) })
 }
 
-/** What the user has searched for, in his own words. */
+/** Returns the user's search terms as one text. */
 export function textOfSearch({ applyTime, timeUnit, ...typed }: Search): string {
   return [textOf(applyTime).slice(0, 10), timeUnit, ...Object.values(typed)].filter(Boolean).join(' ')
 }

@@ -21,7 +21,7 @@ const hour = { today: '2024-03-05', pianoroom_no: 'A101', use_begin: '8:00', use
 const units = 'srv_tch_piano_reserve_time_unit_info'
 const records = 'srv_tch_piano_room_use_record'
 
-/** A school with one hour, for which S1 and S2 have applied. It stores also what it is too late to answer. */
+/** A school with one hour, for which S1 and S2 have applied. It stores a write even if its response is lost or late. */
 function withOneHour(lost: (query: Query) => boolean = () => false, slow = '') {
   const school = {
     unit: { ...unit, user_state: '空闲' } as Row,
@@ -69,7 +69,7 @@ it.each([
   expect([isPast(unit, unit.use_date, now), isExpired(unit, now)]).toEqual([isOver, isOver])
 })
 
-it('before 08:00 in China the window begins yesterday, and the search today', () => {
+it('before 08:00 in China, the bookable days begin yesterday, but a search begins today', () => {
   const now = new Date('2024-03-05T07:30+08:00')
   expect(windowOf(now)).toEqual(['2024-03-04', '2024-03-05', '2024-03-06', '2024-03-07'])
   expect(searchTimeOf(now)).toMatch(/^2024-03-05/)
@@ -79,25 +79,28 @@ it.each([
   [rows(), 2, '预定琴房成功'],
   [refusal('该时段已被预定'), 1, '该时段已被预定'],
   [undefined, 1, noAnswerToWrite],
-])('two taps book once, and only a booked hour gets a use record (%#)', async (reply, writes, toast) => {
-  const { open, asked, seen } = fakeApp({ answer: (query) => (query.data ? reply : rows()) })
-  const screen = await open(PianoRoomApply, { pianoArg: unit, userInfoObj })
-  await Promise.all([screen.submit(), screen.submit()])
-  await settled()
-  expect(asked.filter(({ data }) => data)).toHaveLength(writes)
-  expect(seen).toEqual(['closed', toast])
-})
+])(
+  'a double tap books an hour once, and only a booked hour gets a use record (%#)',
+  async (reply, writes, toast) => {
+    const { open, asked, seen } = fakeApp({ answer: (query) => (query.data ? reply : rows()) })
+    const screen = await open(PianoRoomApply, { pianoArg: unit, userInfoObj })
+    await Promise.all([screen.submit(), screen.submit()])
+    await settled()
+    expect(asked.filter(({ data }) => data)).toHaveLength(writes)
+    expect(seen).toEqual(['closed', toast])
+  },
+)
 
 it.each([
   ['T1', '123456'],
   ['S2', ''],
-])('T1 reads of the hour of %s the password "%s"', async (apply_person, password) => {
+])('for an hour that %s has booked, T1 sees the password "%s"', async (apply_person, password) => {
   const { open } = fakeApp({ answer: () => rows({ room_code: '123456' }) })
   const screen = await open(HasOrderPianoDetails, { pianoArg: { ...unit, apply_person } })
   expect(screen.password.value).toBe(password)
 })
 
-it('who has opened his hour in the morning reads the password at the door', async () => {
+it('reads the door password again when the day of the booking begins', async () => {
   vi.useFakeTimers({ now: new Date('2024-03-04T23:30Z'), toFake: ['Date', 'setInterval'] })
   const { open, asked } = fakeApp({ answer: () => rows({ room_code: asked.length > 1 ? '5517' : null }) })
   const screen = await open(HasOrderPianoDetails, { pianoArg: { ...unit, apply_person: 'T1' } })
@@ -115,7 +118,7 @@ it.each([
   [rows({ order_time: '2' }), refusal('无权'), ['无权', '请选择空闲琴房']],
   [undefined, rows({ apply_time: '2' }), ['服务器或网络请求异常,请稍候再试!']],
   [rows({ order_time: '2' }), undefined, ['服务器或网络请求异常,请稍候再试!']],
-])('with the hours %j and %j a further one is answered %j', async (held, pending, told) => {
+])('with %j booked and %j applied for, choosing another hour shows %j', async (held, pending, told) => {
   const { open, toasts } = fakeApp({
     answer: {
       srv_tch_piano_reserve_time_unit_info_order_time_select: held,
@@ -128,10 +131,15 @@ it.each([
 })
 
 it.each<[string, Response | undefined, string, number]>([
-  ['somebody else who was quicker', rows({ apply_person: 'T2' }), '该时段已被预定', 0],
-  ['who gave it back', rows({ user_state: '空闲', apply_person: 'T2' }), '预定琴房成功', 1],
-  ['nobody, as the read gets lost', undefined, '预定琴房成功', 1],
-])('a booking that the server calls a success, of an hour that names %s', async (_, hours, told, uses) => {
+  ['reports an hour that another user has taken', rows({ apply_person: 'T2' }), '该时段已被预定', 0],
+  [
+    'books a free hour that still names its last user',
+    rows({ user_state: '空闲', apply_person: 'T2' }),
+    '预定琴房成功',
+    1,
+  ],
+  ['books the hour even if the check gets no response', undefined, '预定琴房成功', 1],
+])('after the server has answered "SUCCESS" to a booking, the app %s', async (_, hours, told, uses) => {
   const { open, written, toasts } = fakeApp({
     answer: ({ serviceName }) => (serviceName === `${units}_detail_select` ? hours : rows()),
   })
@@ -141,11 +149,11 @@ it.each<[string, Response | undefined, string, number]>([
 })
 
 it.each<[string, (query: Query) => boolean]>([
-  ['nothing', () => false],
-  ['the booking', ({ serviceName }) => serviceName === units],
-  ['the record', ({ serviceName }) => serviceName === records],
-  ['everything', () => true],
-])('a booking of which %s gets no answer has one record in the end', async (_, isLost) => {
+  ['no response is lost', () => false],
+  ['the response to the booking is lost', ({ serviceName }) => serviceName === units],
+  ['the response to the use record is lost', ({ serviceName }) => serviceName === records],
+  ['all responses are lost', () => true],
+])('a booking has exactly one use record in the end when %s', async (_, isLost) => {
   let isBad = true
   const { open, school } = withOneHour((query) => isBad && isLost(query))
   await (await open(PianoRoomApply, { pianoArg: unit, userInfoObj })).submit()
@@ -156,7 +164,7 @@ it.each<[string, (query: Query) => boolean]>([
 })
 
 it.each([units, records])(
-  'an hour has one record when the school takes half a minute for %s',
+  'an hour has one use record even if the server takes 30 seconds to write %s',
   async (slow) => {
     vi.useFakeTimers()
     const { open, school } = withOneHour(undefined, slow)
@@ -175,7 +183,7 @@ it.each([units, records])(
   },
 )
 
-it('a booking that never arrived is not made later, when its user may have chosen another hour', async () => {
+it('a booking that never arrived is not repeated later, because the user may have chosen another hour', async () => {
   const { open, written } = fakeApp({ answer: { [units]: undefined } })
   await (await open(PianoRoomApply, { pianoArg: unit, userInfoObj })).submit()
   await settled()
@@ -183,7 +191,7 @@ it('a booking that never arrived is not made later, when its user may have chose
   expect([written(units).length, written(records)]).toEqual([1, []])
 })
 
-it('the hub reads its lists once after a booking, when the hour is booked', async () => {
+it('after a booking, the hub reads its lists once, and only when the hour is booked', async () => {
   const { open, asked } = withOneHour()
   const hub = await open(PianoRoomOrder)
   const form = await open(PianoRoomApply, { pianoArg: unit, userInfoObj })
@@ -194,7 +202,7 @@ it('the hub reads its lists once after a booking, when the hour is booked', asyn
   const applications = 'srv_tch_piano_room_apply_money_select'
   expect(asked.map(({ serviceName }) => serviceName)).toEqual([
     units,
-    `${units}_detail_select`, // whose it is now
+    `${units}_detail_select`, // who has the hour now
     records,
     applications,
     applications,
@@ -203,11 +211,11 @@ it('the hub reads its lists once after a booking, when the hour is booked', asyn
 })
 
 it.each<[string, (query: Query) => boolean]>([
-  ['nothing', () => false],
-  ['the decision', ({ queryMethod }) => queryMethod === 'approval'],
-  ['all of it', () => true],
+  ['no response is lost', () => false],
+  ['the response to the decision is lost', ({ queryMethod }) => queryMethod === 'approval'],
+  ['all responses are lost', () => true],
 ])(
-  'a pass of which %s gets no answer is carried out, once, by the way back to the hub',
+  'after the user has returned to the hub, an approval is carried out exactly once when %s',
   async (_, isLost) => {
     let isBad = true
     const { open, school, toasts, asked } = withOneHour((query) => isBad && isLost(query))
@@ -216,7 +224,7 @@ it.each<[string, (query: Query) => boolean]>([
     screen.proc_result = 'pass'
     void screen.publicCall()
     await settled()
-    screen.end() // without waiting for it to close
+    screen.end() // the user leaves before the screen closes
     isBad = false
     for (let times = 2; times--;) await open(PianoRoomOrder)
     expect(school).toMatchObject({
@@ -239,7 +247,7 @@ it.each([
   expect([asked.filter(({ data }) => data), toasts]).toEqual([[], [toast]])
 })
 
-it('a search without an answer shows no rows of another one, and a pull repeats it', async () => {
+it('a search without a response does not show the rows of an earlier one, and pull-to-refresh repeats it', async () => {
   let answer: Response | undefined = rows({ id: 1 })
   const { open, asked } = fakeApp({ answer: () => answer })
   const hub = await open(PianoRoomOrder)
@@ -253,7 +261,7 @@ it('a search without an answer shows no rows of another one, and a pull repeats 
   expect([hub.searchInForce, asked.at(-1)!.relation_condition]).toEqual([undefined, undefined])
 })
 
-it('after a failed read the grid keeps the days that its rows are about', async () => {
+it('after a failed read, the grid keeps the days of its rows', async () => {
   vi.useFakeTimers({ now: new Date('2024-03-05T12:00Z') })
   let answer: Response | undefined = rows({ piano_no: 'A101', use_date: '2024-03-08', o_state: '已占用' })
   const screen = await fakeApp({ answer: () => answer }).open(PianoRoomOccupy)
@@ -263,7 +271,7 @@ it('after a failed read the grid keeps the days that its rows are about', async 
   expect(screen.grid[0]!.days.map(({ state }) => state)).toEqual(['空闲', '空闲', '空闲', '已占用'])
 })
 
-it("without its key nothing reads other people's hours, passwords or roles, or touches their rooms", async () => {
+it("without a user number or an id, no request reads or changes other people's hours, passwords or roles", async () => {
   const { app, open, asked } = fakeApp({ user: { uid: '7' }, answer: () => rows({ proc_instance_no: 'P2' }) })
   await (await open(PianoRoomOccupyDetails, { use_date: unit.use_date })).toNewPianoRoomApply()
   await open(HasOrderPianoDetails, { pianoArg: { ...unit, id: undefined } })
@@ -272,7 +280,7 @@ it("without its key nothing reads other people's hours, passwords or roles, or t
   expect(asked).toEqual([])
 })
 
-it("a student's search keeps to his own rows, also on its second page", async () => {
+it("a student's search finds only the student's own rows, also on the second page", async () => {
   const { open, asked } = fakeApp({
     user: { user_number: 'S1', user_type: '2' },
     answer: () => ({ ...rows({ id: 1 }), page: { pageNo: 1, rownumber: 10, total: 30 } }),
@@ -289,7 +297,7 @@ it("a student's search keeps to his own rows, also on its second page", async ()
   })
 })
 
-it('the hub shows a new booking on the way back, and says what it was searched for until a pull', async () => {
+it('on return, the hub repeats its search, which stays until pull-to-refresh ends it', async () => {
   const { open, asked } = fakeApp()
   const hub = await open(PianoRoomOrder)
   hub.search.pianoNo = 'A101'

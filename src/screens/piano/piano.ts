@@ -1,4 +1,4 @@
-// The words and requests of the piano rooms. The writes need no screen, since they outlive theirs.
+// The states and requests of the piano rooms. The writes take no screen, because it may close before they have ended.
 import type { Api } from '../../backend/api'
 import { complaintAbout } from '../../backend/Fact'
 import {
@@ -22,7 +22,7 @@ declare module '../../backend/events' {
   }
 }
 
-/** The user, as the hub hands him on. Shared, not copied: a student's class arrives later. */
+/** The user, as the hub passes it to other screens. Shared, not copied, because a student's class is added later. */
 export interface UserInfoObj {
   userType: string
   userNumber: string
@@ -60,7 +60,7 @@ export function halvesOf(time_unit: unknown): [begin: string, end: string] {
   return [begin, end]
 }
 
-/** Tells the user why no rows came. */
+/** Sends a read. A toast reports a refusal or a missing response. */
 export async function read<Found extends Row>(
   api: Api,
   query: Query<Found>,
@@ -86,14 +86,14 @@ export async function applyForHour(app: Desk, use: Use) {
   if (isStored) app.api.presentToast('提交琴房申请成功')
 }
 
-/** How an application was decided: the empty text while it waits, nothing without an answer. */
+/** Resolves to the decision on an application, to "" if it is undecided, or to undefined without a response. */
 export async function decidedState({ api }: Desk, proc_instance_no: unknown): Promise<string | undefined> {
   const answer = await read(api, reading(applications, [eq('proc_instance_no', proc_instance_no)]))
   const application = answer?.data?.[0]
   return application && (isDecided(application) ? application.proc_state : '')
 }
 
-/** Whose use of which hour it is. */
+/** The conditions that identify the use of an hour by a user. */
 export const keyOf = (use: Use) =>
   (['pianoroom_no', 'person_no', 'today', 'use_begin'] as const).map((column) => eq(column, use[column]))
 export const hourOf = (use: Use) =>

@@ -36,10 +36,10 @@ declare module '../../backend/tables' {
 
 /** One hour of a piano room on one day. */
 export interface Hour extends RowOf<'srv_tch_piano_reserve_time_unit_info_detail'> {
-  /** Whether it is over today. */
+  /** Whether the hour is over. Only set for today. */
   overState?: '过期' | '未过期'
 }
 /** An application for an hour. */
 export type Application = RowOf<'srv_tch_piano_room_apply_money'>
-/** Who uses a room when, and what for. */
+/** The use of a room: the user, the hour and the reason. */
 export type Use = RowOf<'srv_tch_piano_room_use_record'>

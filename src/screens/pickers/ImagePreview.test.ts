@@ -5,7 +5,7 @@ import { ImagePreview } from './ImagePreview'
 const choosePictures = vi.fn(async () => ['a.png'])
 const album = { camera: { choosePictures } }
 
-it('uploads any picture as image.jpg, and hands its stored path back', async () => {
+it('uploads any picture as image.jpg, and returns its stored path', async () => {
   const { open, sent, seen } = fakeApp({ device: album, answer: () => ({ fileurl: '/new.jpg' }) })
   const fetched = vi.spyOn(globalThis, 'fetch')
   const screen = await open(ImagePreview, { fileurl: '/old.jpg' })
@@ -13,7 +13,7 @@ it('uploads any picture as image.jpg, and hands its stored path back', async () 
   await screen.upload()
   await screen.submit()
 
-  expect(choosePictures).toHaveBeenCalledWith(expect.objectContaining({ width: 800 })) // lists show it as it is
+  expect(choosePictures).toHaveBeenCalledWith(expect.objectContaining({ width: 800 })) // lists show it without resizing
   const service = { serviceName: 'srv_qvfile_service', interfaceName: 'add' }
   const file = { name: 'image.jpg', type: 'image/jpeg' }
   expect(sent).toMatchObject([{ address: 'http://main/upload', body: { ...service, file } }])
@@ -21,7 +21,7 @@ it('uploads any picture as image.jpg, and hands its stored path back', async () 
   expect(seen).toEqual(['Image uploaded successfully', ['closed', { fileurl: '/new.jpg' }]])
 })
 
-it('neither shows nor hands back a picture that was only chosen', async () => {
+it('neither shows nor returns a picture that was chosen but not uploaded', async () => {
   const { open, sent, seen } = fakeApp({ device: album })
   const screen = await open(ImagePreview, { fileurl: '/old.jpg' })
   await screen.open()

@@ -1,7 +1,7 @@
 import { unlessGivenUp } from '../../backend/stage'
 import { Screen } from '../../ui/screen/Screen'
 
-/** Shows the picture of a field, and lets the user put another one in its place. */
+/** Shows the picture of a field, and lets the user replace it. */
 export class ImagePreview extends Screen {
   fileurl: string = this.navParams.get('fileurl') ?? ''
   readonly: boolean = this.navParams.get('readonly') ?? false
@@ -12,7 +12,7 @@ export class ImagePreview extends Screen {
     return this.fileurl && this.api.fileAddress(this.fileurl)
   }
 
-  /** Asks the camera port directly, to say why no picture came. */
+  /** Chooses a picture. Uses the camera directly, so that a toast can show the reason for a failure. */
   async open() {
     try {
       const [path] = await this.app.device.camera.choosePictures({ width: 800, limit: 1, quality: 100 })

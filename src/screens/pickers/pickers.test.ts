@@ -5,10 +5,18 @@ import { UserSearchAutodlgPage } from './pickers'
 const found = rows({ user_number: 'T2' })
 
 it.each([
-  ['finds nobody', rows(), { value: [], hasFailed: false }],
-  ['is refused', refusal('请重新登录'), { value: found.data, hasFailed: true }],
-  ['gets no answer', undefined, { value: found.data, hasFailed: true }],
-])('a search that %s says so', async (_, answer, expected) => {
+  ['finds nobody empties the list', rows(), { value: [], hasFailed: false }],
+  [
+    'is refused keeps the old rows and reports the failure',
+    refusal('请重新登录'),
+    { value: found.data, hasFailed: true },
+  ],
+  [
+    'gets no response keeps the old rows and reports the failure',
+    undefined,
+    { value: found.data, hasFailed: true },
+  ],
+])('a search that %s', async (_, answer, expected) => {
   const answers = [found, answer]
   const { search } = await fakeApp({ answer: () => answers.shift() }).open(UserSearchAutodlgPage)
   await search.found.refresh()

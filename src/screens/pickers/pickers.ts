@@ -14,7 +14,7 @@ abstract class Picker extends Screen {
 
   protected abstract getResults(keyword: string): Promise<Response | undefined>
 
-  /** A tapped row is the choice. */
+  /** Closes the picker with the tapped row. */
   onItemSelect(row: Row): unknown {
     return this.close(row)
   }
@@ -32,7 +32,7 @@ const named = (keyword: string): Condition<Column> => ({
   value: keyword,
 })
 
-/** Picks the record that a field of a generated screen refers to; a user, when opened without a search. */
+/** Picks the record for a field of a declared screen, or a user if it was opened without `search`. */
 export class AutodlgPage extends Picker {
   override labelAttribute: string = this.navParams.get('label') ?? 'user_disp'
 

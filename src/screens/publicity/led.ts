@@ -29,15 +29,15 @@ import {
   type School,
 } from './shared'
 
-// Applications to have a text played on one of the school's LED screens.
+// Applications to show a text on one of the school's LED screens.
 
 interface Edition {
   location: Column<never>
   times: Pick<Column<never>, 'star' | 'rules'>
-  /** The fields that say where it is played. */
+  /** The fields for the place of the LED screen. */
   place: ('location' | 'type')[]
   lookups?: Record<string, LoaderInfo>
-  /** What a new application shows of its applicant, where not the name. */
+  /** How a new application shows its applicant. By default it shows the name. */
   applicants?: LoaderInfo
   hasReset?: true
 }
@@ -47,7 +47,7 @@ const requiredTimes = { rules: { required: true } }
 const editions: Record<School, Edition> = {
   Pelmo: {
     location: input('发布地点', { required: true, maxlength: 50 }),
-    times: { star: true }, // this school takes an application without them
+    times: { star: true }, // this school accepts applications without them
     place: ['location'],
     applicants: { ...people, valueList: ['user_number'] },
   },

@@ -28,7 +28,7 @@ import {
 interface Edition {
   coverage: string[]
   attendees: Column<never>
-  /** Its filter form ends with a line for the main content, which can't be filled in. */
+  /** The filter form ends with a read-only line for the main content. */
   hasContentLine?: true
 }
 

@@ -44,7 +44,7 @@ describe.each([
   const service = 'srv_oa_publicity_led_apply'
   const typed = { applicant_phone: '8001', location: '1', play_requirements: '滚动', ...type }
 
-  it('is checked and sent in its own way', async () => {
+  it('is checked and sent by the rules of that school', async () => {
     const { app, open, asked, written } = fakeApp({ user })
     app.dictionary.lists.set({ ledLocation: [{ value: '1', disp: '校门' }] })
     const form = await open(led[`ledApplyAdd${school}`])
@@ -57,7 +57,7 @@ describe.each([
     expect(written(service)).toEqual([{ ...applicant, ...typed, ...times }])
   })
 
-  it('goes in again with what its form cannot change', async () => {
+  it('is resubmitted with the columns that its edit form cannot change', async () => {
     const stored = { ...applicant, ...typed, ...times, play_content: '<p>文</p>', remark: '急' }
     const { open, asked, seen } = fakeApp({
       answer: () => rows({ ...stored, ...process, ...shownOnly, step_no: -1 }),
@@ -75,12 +75,12 @@ describe.each([
   })
 })
 
-it('somebody without a department cannot apply for an LED screen', async () => {
+it('a user without a department cannot apply for an LED screen', async () => {
   const form = await fakeApp().open(led.ledApplyAddPelmo)
   expect(messagesOf(form)).toContain('申请部门名称必须输入')
 })
 
-it('a reset spares what could not be entered again', async () => {
+it('a reset does not clear the applicant, which the user could not enter again', async () => {
   const { open, asked } = fakeApp({
     answer: () => rows({ ...process, ...applicant, remark: '急' }),
   })
@@ -108,7 +108,7 @@ describe.each([
     attend_activities: '校长',
   }
 
-  it('has its own choices and words, and needs both times', async () => {
+  it('has the choices and messages of that school, and requires both times', async () => {
     const { open, written, toasts } = fakeApp({ user })
     const form = await open(news[`collectingEditingApplyAdd${school}`])
     expect(choicesOf(form, 'photography_type')).toEqual(coverage)
@@ -121,7 +121,7 @@ describe.each([
     expect(written('srv_oa_publicity_newsgather_apply')).toEqual([{ ...applicant, ...typed, ...times }])
   })
 
-  it('goes in again with the numbers and without the names', async () => {
+  it('is resubmitted with the numbers of the applicant and the department, but without their names', async () => {
     const stored = { ...applicant, ...typed, ...times, main_activities: '<p>文</p>', need_dispatch: '车' }
     const { open, asked } = fakeApp({ answer: () => rows({ ...stored, ...process, ...shownOnly }) })
     await (await open(news[`collectingEditingApplyUpdate${school}`], process)).onActionClick('updated')
@@ -133,7 +133,7 @@ it.each([
   ['13800000001', true],
   ['12800000001', false],
   ['1380000000', false],
-])('the number %s is a contact for news coverage: %s', async (number, passes) => {
+])('the phone number %s is accepted for news coverage: %s', async (number, passes) => {
   const phone = (await fakeApp().open(news.collectingEditingApplyAddPelmo)).field('applicant_phone')
   phone.value = number
   expect(phone.message).toBe(passes ? '' : '联系方式必须符合格式: 手机号码')
@@ -145,17 +145,20 @@ describe.each(['Pelmo', 'Tavro', 'Dresk'] as const)('at %s', (school) => {
   it.each([
     ['ledApply', { approval_turn_isshow: 'no' }],
     ['collectingEditingApply', {}],
-  ] as const)('%s reads again on the way back, and tells the approval %j', async (family, told) => {
-    const { open, asked, opened } = fakeApp({ answer: () => rows(process) })
-    const update = await open(screens[`${family}Update${school}`])
-    expect([asked, isDisabled(update, 'updated')]).toEqual([[], true])
-    const list = await open(screens[`${family}List${school}`])
-    const detail = await open(screens[`${family}Detail${school}`], process)
-    list.ionViewWillEnter()
-    detail.ionViewWillEnter()
-    await settled()
-    expect(asked).toHaveLength(8) // rows, record, right and instance, each twice
-    await detail.onActionClick('approveLink')
-    expect(opened).toEqual([['ApprovalPage', { proc_instance_no: 'P1', ...told, previousPage: detail }]])
-  })
+  ] as const)(
+    '%s reads its data again on return, and passes %j to the approval form',
+    async (family, told) => {
+      const { open, asked, opened } = fakeApp({ answer: () => rows(process) })
+      const update = await open(screens[`${family}Update${school}`])
+      expect([asked, isDisabled(update, 'updated')]).toEqual([[], true])
+      const list = await open(screens[`${family}List${school}`])
+      const detail = await open(screens[`${family}Detail${school}`], process)
+      list.ionViewWillEnter()
+      detail.ionViewWillEnter()
+      await settled()
+      expect(asked).toHaveLength(8) // rows, record, right and instance, each twice
+      await detail.onActionClick('approveLink')
+      expect(opened).toEqual([['ApprovalPage', { proc_instance_no: 'P1', ...told, previousPage: detail }]])
+    },
+  )
 })

@@ -1,9 +1,9 @@
 import { after, departments, hidden, input, people, peopleOnDemand, text, user } from '../../runtime'
 import type { Behaviour, Rules } from '../../runtime'
 
-// What applications for LED screens and for news coverage have in common.
+// Shared by the applications for LED screens and for news coverage.
 
-/** What the names of an edition's screens end with. */
+/** The suffix in the names of a school's screens. */
 export type School = 'Pelmo' | 'Tavro' | 'Dresk'
 
 /** The two numbers are stored; the server adds the names. */
@@ -14,7 +14,7 @@ export const applicantColumns = {
   dept_name: text('申请部门名称', { sends: 'never' }),
 }
 
-/** How a stored application names who applied. An edit also sends the two numbers back. */
+/** The names of the applicant and the department in a stored application. An edit also sends back their numbers. */
 export const applicantNames = ['user_disp', 'dept_name'] as const
 export const editedApplicant = [
   ['applicant_id', hidden],
@@ -37,5 +37,5 @@ export const cardOf = <const Head extends string, const Line extends string>(hea
   foot: [after('申请人:', 'user_disp'), after('申请时间:', 'create_time')] satisfies [unknown, unknown],
 })
 
-/** Some messages keep a blank between the dashes and the label. */
+/** Makes a field required, with its own message. Some messages begin with a space. */
 export const requiredWith = (message: string): Rules => ({ required: true, messages: { required: message } })

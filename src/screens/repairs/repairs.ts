@@ -17,7 +17,7 @@ import {
   user,
 } from '../../runtime'
 
-// Online repair requests: somebody reports what is broken and where; handlers take it from there.
+// Online repair requests: a user reports a fault and its place, and handlers process the request.
 
 const columns = {
   repair_type: select('报修类型', ['物业报修', '基础设施报修', '办公设备报修', '通信网络报修', '其他'], {

@@ -9,7 +9,7 @@ import {
 } from '../../runtime'
 import { request } from './request'
 
-// Requests that run through a process, whose approvers also name who carries them out.
+// Requests that are decided in a process. Its approvers also name the people who carry them out.
 
 export const requestInfoList = processList({
   ...request,

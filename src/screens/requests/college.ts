@@ -14,7 +14,7 @@ import {
   user,
 } from '../../runtime'
 
-// College requests. They have a process of their own, and ask for the particulars of a borrowing.
+// College requests. They have their own process, and the form has the fields of a borrowing.
 
 const borrowing = {
   borrow_user: user('借款人'),
@@ -52,8 +52,8 @@ export const collegeRequestInfoAdd = processAdd({
   fields: allOf(borrowing),
   actions: {
     apply: {
-      permissionService: 'srv_fin_borrow_money_add', // it has no right of its own
-      // The list shows and filters this column, and the form need not ask for the same thing twice.
+      permissionService: 'srv_fin_borrow_money_add', // it has no permission of its own
+      // The list shows and filters `consult_type`. It gets the type of the borrowing, so that the user enters it once.
       executor: { values: ({ record }) => ({ consult_type: record.borrow_type }) },
     },
   },

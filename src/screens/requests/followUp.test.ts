@@ -12,13 +12,13 @@ const ownDelivery = 'srv_sys_public_receive_user'
 
 type Loss = 'request' | 'answer' | 'refused'
 
-/** A school that keeps what is written, but for the losses: `${service} ${how often it was written before}`. */
+/** A school that stores all writes except the `losses`. Their keys are `${service} ${number of its earlier writes}`. */
 function school(losses: Record<string, Loss> = {}) {
   const stored: Record<string, Row[]> = {}
   const writes: string[] = []
   const net = { isReadable: true, clock: 0 }
   const fake = fakeApp({
-    replies: { alert: Array(9).fill(0) }, // holds back wherever he is asked
+    replies: { alert: Array(9).fill(0) }, // cancels every question
     answer({ serviceName = '', interfaceName, data }: Query) {
       if (serviceName.endsWith('_select')) {
         const found = stored[serviceName.replace('_select', '')] ?? []
@@ -67,7 +67,7 @@ const each = (...services: string[]) =>
   services.flatMap((name) => losses.map((loss) => [name, loss] as const))
 
 it.each(each(`${replies} 0`, `${replies} 1`, `${ownDelivery} 0`))(
-  'a forwarding that loses "%s" (%s) is stored once and whole, also by who repeats it in other words',
+  'a forwarding whose write "%s" fails (%s) is stored once and completely, even if it is repeated with another text',
   async (write, loss) => {
     const { net, reply, types, stored } = school({ [write]: loss })
     net.isReadable = false
@@ -85,7 +85,7 @@ it.each(each(`${replies} 0`, `${replies} 1`, `${ownDelivery} 0`))(
   },
 )
 
-it('a delivery without an answer is made once, also where the clock of the school is wrong', async () => {
+it('a delivery without a response is not repeated, even if the clock of the school is wrong', async () => {
   const { net, request, look, stored, seen } = school({ [`${deliveries} 0`]: 'answer' })
   Object.assign(net, { isReadable: false, clock: 15 * 60_000 })
   await request('修路')
@@ -94,7 +94,7 @@ it('a delivery without an answer is made once, also where the clock of the schoo
   expect([stored[deliveries]!.length, seen.at(-1)]).toEqual([1, '上次没有完成的提交已经完成'])
 })
 
-it('a second forwarding to the same colleague is not found in the first, a week later', async () => {
+it('a second forwarding to the same colleague a week later is not mistaken for the first one', async () => {
   const { reply, look, types } = school({ [`${replies} 3`]: 'request' })
   await reply('转交', '请阅')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 24 * 60 * 60_000 })
@@ -104,7 +104,7 @@ it('a second forwarding to the same colleague is not found in the first, a week 
   expect(types()).toEqual(['转交 T3', '提交请示 T3', '转交 T3', '提交请示 T3'])
 })
 
-it('who repeats a forwarding without an answer in other words reads that they were not sent', async () => {
+it('if a forwarding is already stored, a new text for it is not sent, and the user is told so', async () => {
   const { net, reply, seen } = school({ [`${replies} 0`]: 'answer' })
   net.isReadable = false
   await reply('转交', '请阅')
@@ -114,7 +114,7 @@ it('who repeats a forwarding without an answer in other words reads that they we
 })
 
 it.each(each(`${requests} 0`, `${deliveries} 0`))(
-  'a request that loses "%s" (%s) reaches its leaders once, by who looks and does it again if it is missing',
+  'a request whose write "%s" fails (%s) reaches its leaders once, if the user repeats a request that is not listed',
   async (write, loss) => {
     const { net, request, look, stored } = school({ [write]: loss })
     net.isReadable = false
@@ -131,7 +131,7 @@ it.each(each(`${requests} 0`, `${deliveries} 0`))(
   },
 )
 
-it('the search for a request that never arrived does not find the one in other words', async () => {
+it('the search for a request that never arrived does not find a later one with another text', async () => {
   const { request, look, stored } = school({ [`${requests} 0`]: 'request' })
   await request('修路')
   await request('修路', '路坏了，请批示')
@@ -141,16 +141,16 @@ it('the search for a request that never arrived does not find the one in other w
   expect(stored[deliveries]).toHaveLength(1)
 })
 
-it('a request whose delivery got lost is stored once, also by who fills in the form anew', async () => {
+it('a request whose delivery got lost is stored once, even if the user fills in the form again', async () => {
   const { request, stored } = school({ [`${deliveries} 0`]: 'request' })
   await request('修路')
   await request('修路')
   expect([stored[requests], stored[deliveries]]).toMatchObject([[{}], [{}]])
   await request('修路')
-  expect(stored[requests]).toHaveLength(2) // this one he means
+  expect(stored[requests]).toHaveLength(2) // the third one is a new request
 })
 
-it('who fills in the form anew means the same request, also when the list has lost its delivery too', async () => {
+it('a request is stored once, even if the list could not deliver it before the form is filled in again', async () => {
   const { request, look, stored } = school({ [`${deliveries} 0`]: 'request', [`${deliveries} 1`]: 'request' })
   await request('修路')
   await look()
@@ -158,7 +158,7 @@ it('who fills in the form anew means the same request, also when the list has lo
   expect([stored[requests], stored[deliveries]]).toMatchObject([[{}], [{}]])
 })
 
-it('a delivery that has arrived is found by the list, which only says that all is done', async () => {
+it('the list finds a delivery that has arrived, and only says that everything is done', async () => {
   const { net, request, look, stored, seen } = school({ [`${deliveries} 0`]: 'answer' })
   net.isReadable = false
   await request('修路')
@@ -168,7 +168,7 @@ it('a delivery that has arrived is found by the list, which only says that all i
   expect([stored[deliveries]!.length, seen.slice(before)]).toEqual([1, ['上次没有完成的提交已经完成']])
 })
 
-it('a request that arrives late is found, also when the delivery of another has ended meanwhile', async () => {
+it('a request that arrives late is found, even if another one was delivered in the meantime', async () => {
   const { request, look, stored } = school({ [`${deliveries} 0`]: 'request', [`${requests} 1`]: 'request' })
   await request('修路')
   await request('修桥')
@@ -178,7 +178,7 @@ it('a request that arrives late is found, also when the delivery of another has 
   expect(stored[requests]).toHaveLength(2)
 })
 
-it('another request is stored while the leaders of the first can not be reached', async () => {
+it('another request can be stored while the delivery of the first one is refused', async () => {
   const refused = [0, 1, 2].map((turn) => [`${deliveries} ${turn}`, 'refused'] as const)
   const { request, stored } = school(Object.fromEntries(refused))
   await request('修路')
@@ -187,7 +187,7 @@ it('another request is stored while the leaders of the first can not be reached'
 })
 
 it.each([0, 15])(
-  '%i minutes after a lost delivery another request takes nothing from it',
+  'both requests are delivered if the second one follows %i minutes after the lost delivery of the first',
   async (minutes) => {
     const { request, look, stored } = school({
       [`${deliveries} 0`]: 'request',
@@ -208,7 +208,7 @@ it.each([0, 15])(
 it.each<[Loss, number]>([
   ['request', 1],
   ['refused', 0],
-])('a delivery that meets "%s" again after a day is then stored %i times', async (loss, times) => {
+])('a delivery that fails again after a day ("%s") is then stored %i times', async (loss, times) => {
   const { request, look, stored } = school({ [`${deliveries} 0`]: loss, [`${deliveries} 1`]: loss })
   await request('修路')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 25 * 60 * 60 * 1000 })

@@ -17,8 +17,9 @@ import { write, type Desk, type Once, type Outcome } from '../../backend/writes'
 import type { Expression, Scope } from '../../runtime'
 import { replyWrites } from './replyWrites'
 
-// A request reaches its leaders, and a reply settles its request, by further writes: each after the "SUCCESS" of the
-// one before. From the first to the last of them it stands noted on the phone, and the next list goes on with it.
+// A request and a reply need follow-up writes: a request must be delivered to its leaders, and a reply must update its
+// request. Each write is sent after the "SUCCESS" of the one before. They are noted on the phone until the last one is
+// stored, and the next list of requests resumes them.
 
 const requests = anyTable('srv_oa_consult_request_info')
 const replies = anyTable('srv_oa_consult_reply_info')
@@ -28,19 +29,19 @@ const due = 'to leaders: '
 const aDay = 24 * 60 * 60 * 1000
 const unfinished = '还没有全部送达，打开请示列表时会继续发送'
 
-/** What a form's "apply" does besides its own write. `about` has what finds the row, and what the others need. */
+/** Adds the follow-up writes to a form's "apply". `about` returns the values that these writes and `find` need. */
 export function withFollowUp(completeTip: string, about: Expression<Row, never>) {
   const once = (scope: Scope<never>) => {
     const { app, fields } = scope.ctrl
     const note = about(scope)
     const entered = fields.map(({ value }) => value)
-    // A leader answers a request once, an author may well have two.
+    // A leader replies to a request only once, but a user may have several requests.
     const what = due + textOf(note.request_id ?? markOf(entered))
     return { what, entered, note, find: (lost: Lost) => findFirst(app, lost) }
   }
   return {
     executor: { once },
-    isStoredOnce: true, // a further tap only goes on with what follows
+    isStoredOnce: true, // another tap only continues with the follow-up writes
     then: async (scope: Scope<never> & { answer: Response }) => {
       const { ctrl, answer } = scope
       const first = once(scope)
@@ -53,7 +54,7 @@ export function withFollowUp(completeTip: string, about: Expression<Row, never>)
   } as const
 }
 
-/** For a list of requests: shows what came of those that an earlier form has left. */
+/** For lists of requests: finishes the follow-up writes of earlier forms, and tells the user if that succeeds. */
 export const resumeFollowUps: Expression<unknown, never> = async ({ ctrl }) => {
   const ends = await ctrl.app.attempts.resume(
     ({ what }) => what.startsWith(due),
@@ -64,7 +65,7 @@ export const resumeFollowUps: Expression<unknown, never> = async ({ ctrl }) => {
   if (!ctrl.isOver) await ctrl.refreshPage()
 }
 
-/** Sends what has to follow a request or reply, once that is known to be stored. */
+/** Sends the follow-up writes if the request or reply itself is stored. */
 async function goOn(app: Desk, lost: Lost): Promise<Finding> {
   const first = await findFirst(app, lost)
   return typeof first === 'object' ? sendFollowUp(app, lost.note!, first, Date.now() - lost.at > aDay) : first
@@ -77,7 +78,7 @@ async function findFirst(app: Desk, lost: Lost): Promise<Finding> {
     : request_id
       ? await findAdded(app, replies, { request_id, reply_type, leader_uid2 }, lost)
       : await findAdded(app, requests, { consult_name }, lost, { condition: [], proc_data_type: 'mine' })
-  // What follows must fit what is stored, whatever the form says by now.
+  // The follow-up writes must match the stored row, even if the form was changed since.
   return typeof found === 'object' ? { answer: { ...found.answer, data: [lost.note!] } } : found
 }
 
@@ -96,7 +97,7 @@ const sameAs = (sent: Row) =>
     .map(([name, value]) => eq(name, value))
     .filter(hasValue)
 
-/** Sends what has to follow the `first` write, each of it once. Gives that one's answer when all of it is stored. */
+/** Sends each follow-up write once. Resolves to the response of the `first` write when all are stored. */
 async function sendFollowUp(
   app: Desk,
   about: Row,
@@ -112,11 +113,11 @@ async function sendFollowUp(
     const own = `${name} ${what}`
     const find = (lost: Lost) => {
       const [{ request_id, reply_type, leader_uid }] = query.data as [Row]
-      // Another leader may have forwarded the same request to the same one before.
+      // Another leader may have forwarded the same request to the same person, so the author must match too.
       const create_user = about.user_number
       const sent = reply_type ? { request_id, reply_type, leader_uid, create_user } : { request_id }
       const stored = reading(anyTable(query.serviceName!), sameAs(sent))
-      // He may have forwarded it to the same one before; this row is younger than his own reply.
+      // The user may have forwarded it to the same person before. Only a row that is newer than this reply counts.
       const isIt = (row: Row) => !lost.isOfAnother(row) && !(reply_type && Number(row.id) < Number(id))
       return findStored(app.api, stored, (rows) => rows.some(isIt))
     }
@@ -124,10 +125,11 @@ async function sendFollowUp(
     let end: Outcome | undefined
     const send = async () => (end = await write(app, query, { once, silenceTip: unfinished }))
     if (await batch.take(name, send)) continue
-    // What a server still refuses after a day, it will refuse for ever. Silence says nothing.
+    // If the server still refuses the write after a day, it is given up. Without a response, it is tried again.
     return isOld && end?.answer ? 'unclear' : undefined
   }
-  // Who had left before the answer came may only now hear of it, and this must not repeat.
+  // Keeps the list of finished writes for a while: if the user left before the response and submits the form again,
+  // they must not be repeated.
   await app.notebook.put({ what, until: Date.now() + 2 * sameErrand, note: { done: batch.done } })
   return first
 }

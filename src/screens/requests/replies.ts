@@ -20,7 +20,7 @@ import { request } from './request'
 import RequestCard from './RequestCard.vue'
 import { resumeFollowUps, withFollowUp } from './followUp'
 
-// What leaders answer to a request: they agree, refuse, or forward it to another leader.
+// The replies of leaders to a request: they agree, refuse, or forward it to another leader.
 
 const columns = {
   request_id: text(),
@@ -29,7 +29,7 @@ const columns = {
     rules: { required: true },
     fieldsMap4Finder: { user_disp: 'leader_disp' },
   }),
-  leader_disp: text(), // only the form has it: the picked leader's name, which is locked with his number
+  leader_disp: text(), // only on the form: the name of the picked leader
   leader_uid2: text('转交人姓名2'),
   reply_state: text('批复状态'),
   reply_type: text('批复意见'),
@@ -78,7 +78,7 @@ export const replyList = plainList({
           ctrl.listName !== 'all' || !request || request.proc_state === '已批复' || !!request.proc_instance_no
         )
       },
-      // It may just have been answered, and a second reply would be stored too.
+      // Waits for the current state: the request may have a reply by now, and a second one would be stored too.
       disableExpr: ({ ctrl }) => ctrl.lists.all!.isStale || ctrl.lists.all!.status !== 'list',
       link: { url: 'replyAdd', paramsMap: ({ params }) => ({ id: params.id }) },
     },
@@ -106,7 +106,7 @@ export const replyAdd = plainAdd({
   apply: '批复',
   actions: {
     apply: {
-      // The last write names the user, and without its key nothing is sent.
+      // The follow-up writes need the id of the request and the user number.
       disableExpr: ({ params, user }) => !params.id || !user.user_number,
       ...followUp,
       executor: {

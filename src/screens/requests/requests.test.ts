@@ -18,7 +18,7 @@ it.each([
   ['同意', ['apply', 'toUpdate', 'toUpdateuser'], undefined],
   ['拒绝', ['apply', 'toUpdate', 'toUpdateuser'], undefined],
   ['转交', ['apply', 'applya', 'toUpdateuser'], 'T3'],
-])('a reply "%s" takes the steps %j, and names the leader %s', (reply_type, steps, leader_uid) => {
+])('a reply "%s" has the steps %j, and stores the next leader %s', (reply_type, steps, leader_uid) => {
   const writes = replyWrites(4, { reply_type_type: reply_type, leader_uid: leader.user_number })
   expect([Object.keys(writes), writes.apply!.leader_uid]).toEqual([steps, leader_uid])
 })
@@ -26,9 +26,9 @@ it.each([
 const filled = { consult_name: '修路', impt_level: '基建', resume: '路坏了' }
 
 it.each([
-  ['pelmo', pelmoRequestAdd, ['请检查输入！']],
-  ['dresk', dreskRequestAdd, ['提交成功', 'closed']],
-])('a request without urgency and leaders at %s', async (_, Form, expected) => {
+  ['is refused at pelmo', pelmoRequestAdd, ['请检查输入！']],
+  ['is stored at dresk', dreskRequestAdd, ['提交成功', 'closed']],
+])('a request without urgency and leaders %s', async (_, Form, expected) => {
   const { open, seen, written } = fakeApp({ answer: () => stored })
   const form = await open(Form)
   Object.assign(form.record, filled)
@@ -48,7 +48,7 @@ it('a request is delivered to its leaders once it is stored', async () => {
   ])
 })
 
-it('a reply that is refused leaves the request open', async () => {
+it('a refused reply does not change the request', async () => {
   const { open, asked, seen } = fakeApp({ answer: { srv_oa_consult_reply_info: refusal('已批复') } })
   const form = await open(replyAdd, { id: 4 })
   form.field('reply_type_type').value = '同意'
@@ -56,7 +56,7 @@ it('a reply that is refused leaves the request open', async () => {
   expect([asked.filter(isWrite).length, seen]).toEqual([1, ['已批复']])
 })
 
-it('a forwarding needs its leader, opens a reply for him, and marks the own delivery', async () => {
+it("a forwarding needs a leader, adds an open reply for that leader, and completes the user's delivery", async () => {
   const { open, asked, seen } = fakeApp({ answer: () => stored, replies: { modal: [leader] } })
   const form = await open(replyAdd, { id: 4 })
   Object.assign(form.record, { reply_type_type: '转交', reply_opinion: '请阅' })
@@ -74,7 +74,7 @@ it('a forwarding needs its leader, opens a reply for him, and marks the own deli
   expect(seen).toEqual(['请检查输入！', ['AutodlgPage', expect.anything()], '批复成功', 'closed'])
 })
 
-it("no reply is sent before the user's account row, which its writes name", async () => {
+it("no reply can be sent before the user's account is known, because its writes need the user number", async () => {
   const { app, open, asked } = fakeApp({ user: null })
   const form = await open(replyAdd, { id: 4 })
   expect(isDisabled(form, 'apply')).toBe(true)
@@ -82,7 +82,7 @@ it("no reply is sent before the user's account row, which its writes name", asyn
   expect([isDisabled(form, 'apply'), asked.filter(isWrite)]).toEqual([false, []])
 })
 
-it('the reply list reads both lists at once, and its tabs read nothing', async () => {
+it('the reply screen reads both lists when it opens, and nothing when the user switches between its tabs', async () => {
   const { open, asked } = fakeApp({ answer: () => rows({ id: 4, proc_state: '待批复' }) })
   const list = await open(replyList, { id: 4 })
   expect(actionsAt(list, 'button')).toEqual(['add'])
@@ -91,16 +91,16 @@ it('the reply list reads both lists at once, and its tabs read nothing', async (
   expect(asked.map(({ condition }) => condition)).toEqual([[eq('id', 4)], [eq('request_id', 4)]])
 })
 
-it("without an id nobody else's request or reply is read, and no reply can be sent", async () => {
+it('without an id, no request or reply is read, and no reply can be sent', async () => {
   const { open, asked } = fakeApp()
   await open(replyList)
   await open(replyDetail)
-  expect(asked.filter(({ page }) => page?.rownumber !== 15)).toEqual([]) // but for the pickers' lookups
+  expect(asked.filter(({ page }) => page?.rownumber !== 15)).toEqual([]) // except the lookups of the pickers
   expect(isDisabled(await open(replyAdd), 'apply')).toBe(true)
 })
 
 it.each([requestInfoDetail, collegeRequestInfoDetail, replyDetail])(
-  'a detail reads by id (%#)',
+  'a detail is read by its id, not by its process (%#)',
   async (Detail) => {
     const { open, asked } = fakeApp()
     await open(Detail, { id: 4, proc_instance_no: 'P1' })
@@ -108,7 +108,7 @@ it.each([requestInfoDetail, collegeRequestInfoDetail, replyDetail])(
   },
 )
 
-it('a college request needs the right to borrow, and an amount in yuan and fen', async () => {
+it('a college request needs the permission to borrow, and an amount with at most two decimals', async () => {
   const form = await fakeApp({ withheld: ['srv_fin_borrow_money_add'] }).open(collegeRequestInfoAdd)
   const passes = (typed: string) => ((form.field('borrow_amount').value = typed), form.check())
   expect(['0', '12.5', '0.05', '012', '12.345', '.5', '1.', '-1', ''].filter(passes)).toEqual([
@@ -133,16 +133,16 @@ it('a new college request is found by its type', async () => {
 
 it.each<[Row | typeof hold, string[]]>([
   [rows({ id: 4, proc_state: '待批复' }), ['add']],
-  [rows({ id: 4, proc_state: '已批复' }), []], // answered since the list was read
-  [rows({ id: 4, proc_state: '分管领导批示', proc_instance_no: 'P1' }), []], // its process decides
+  [rows({ id: 4, proc_state: '已批复' }), []], // it got a reply since the list was read
+  [rows({ id: 4, proc_state: '分管领导批示', proc_instance_no: 'P1' }), []], // it is decided in its process
   [rows(), []],
   [hold, []],
-])('a request listed as waiting, and now %j, can be answered here by %j', async (now, expected) => {
+])('a request that was listed as waiting and is now %j has the buttons %j', async (now, expected) => {
   const list = await fakeApp({ answer: () => now }).open(replyList, { id: 4, proc_state: '待批复' })
   expect(actionsAt(list, 'button')).toEqual(expected)
 })
 
-it('after a reply, the next one waits until the request was read again', async () => {
+it('after a reply, the reply button stays disabled until the request was read again', async () => {
   const reads = [rows({ id: 4, proc_state: '待批复' }), undefined, hold]
   const { open, held } = fakeApp({
     answer: {

@@ -2,7 +2,7 @@ import { after, hidden, plainAdd, plainList, type Rules } from '../../runtime'
 import { request } from './request'
 import { resumeFollowUps, withFollowUp } from './followUp'
 
-// Requests that go straight to the leaders whom their author names, without a process. They answer in `replyList`.
+// Requests that go directly to the leaders that the author picks, without a process. Leaders reply in `replyList`.
 
 export const pelmoRequestList = requestList('pelmoRequestAdd')
 export const dreskRequestList = requestList('dreskRequestAdd')

@@ -5,13 +5,13 @@ import { editions, unknownSchool, type Edition } from './editions'
 import type { Payslip } from './tables'
 
 /**
- * The user's own payslips, the newest first. They are no `PagedList`: they have no end, are asked for only at a scroll,
- * and stay whatever the server answers.
+ * The user's own payslips, newest first. They are not a `PagedList`: the list has no known end, reads another page only
+ * when the user scrolls, and keeps its rows whatever the server answers.
  */
 export class SalaryListPage extends Screen {
   edition?: Edition = undefined
   private owner = this.shows(() => this.readOwner(), { as: itself })
-  /** With the last page that was answered. One that failed does not count, so it is asked for again. */
+  /** The payslips, and the number of the last page that was read. A failed page doesn't count, so it is read again. */
   payslips = this.shows((owner: ConditionOf<'srv_fin_salary_info'>[]) => this.readPage(owner), {
     as: ({ data = [] }) => this.including(data),
     tells: { silence: '服务器或网络请求异常,请稍候再试!', empty: '没有查询到您的相关薪资！' },
@@ -38,7 +38,7 @@ export class SalaryListPage extends Screen {
     return this.api.nativeOpenPage('SalaryDetailPage', { ...row })
   }
 
-  /** Payslips are known by the identity-card number, not by the user number. */
+  /** Returns the conditions for the user's payslips. They have the identity-card number, not the user number. */
   private async readOwner(): Promise<ConditionOf<'srv_fin_salary_info'>[] | undefined> {
     const { stored, login, users } = this.app
     const [loginName, school] = await Promise.all([stored.get('login_name'), login.getSchool()])

@@ -5,14 +5,14 @@ import type { Payslip } from './tables'
 // at one and the pay for the post at another.
 
 export interface Edition {
-  /** Of the list; the detail adds "详情". */
+  /** The title of the list. The detail adds "详情". */
   title: string
   netPay: keyof Payslip
   /** Only payslips in this state are listed. */
   state?: string
-  /** By column, in the order of the payslip. */
+  /** The label of each column, in the order of the payslip. */
   labels: Partial<Record<keyof Payslip, string>>
-  /** What a column without a value shows, where that is not "0.00". */
+  /** The text for a column without a value. By default "0.00". */
   defaults?: Partial<Record<keyof Payslip, string>>
 }
 

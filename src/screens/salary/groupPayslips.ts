@@ -1,7 +1,7 @@
 import { desc } from '../../backend/records'
 import { after, input, note, plainDetail, plainList, recordsOf, reset, text } from '../../runtime'
 
-// The payslips of the whole group. The reads name no user: only the server's right keeps others from them.
+// The payslips of the whole group. The reads have no condition for the user: only the server's permissions limit them.
 
 /** In the order of the payslip. */
 const columns = {

@@ -1,4 +1,4 @@
-// The lines of one payslip, and how their values read.
+// The lines of one payslip, and the format of their values.
 import { textOf } from '../../backend/records'
 import type { Edition } from './editions'
 import type { Payslip } from './tables'
@@ -22,8 +22,8 @@ export function linesOf(salaryItem: Payslip, { labels, defaults }: Edition): Sal
 const textColumns = ['dept_number', 'user_disp', 'identity_no', 'remark']
 
 /**
- * Two decimals for whatever begins with a number, which a spreadsheet may have written as "12,480.55". Dates and negative
- * amounts are known by their "-", and stay.
+ * Formats a value with two decimals if it begins with a number, even one from a spreadsheet, such as "12,480.55".
+ * Values with a "-", such as dates and negative amounts, are not changed.
  */
 export function getFixNum({ columns, num }: Omit<SalaryColumn, 'desp'>): string {
   if (textColumns.includes(columns) || num.includes('-')) return num

@@ -21,7 +21,7 @@ describe('the payslip list', () => {
     ['TAVRO', '学院薪资', []],
     ['KESTU', '薪资', [eq('state', '已发放')]],
     ['DRESK', '薪资', []],
-  ])('at %s is "%s", and asks by identity card', async (login_school, title, more) => {
+  ])('at %s has the title "%s", and is read by identity-card number', async (login_school, title, more) => {
     const { list, held } = await openList({ stored: { login_school } })
     expect(list.pageTitle).toBe(title)
     expect(held[0]!.query).toEqual({
@@ -39,14 +39,14 @@ describe('the payslip list', () => {
     [{ stored: { login_name: '' } }, ['查询条件异常,请稍候重试,或重新打开app!', 'closed']],
     [{ answer: {} }, ['用户信息查询异常,请稍候在试试!', 'closed']],
     [{ answer: () => rows({ ...teacher, id_card: '' }) }, ['您的身份证号码为空,请联系管理员!', 'closed']],
-  ])('asks for nothing with %j', async (setup, told) => {
+  ])('reads no payslips with the setup %j', async (setup, told) => {
     const { list, seen, asked } = await openList(setup)
     await list.refreshLoaderNo()
     expect(seen).toEqual(told)
     expect(asked.filter(({ page }) => page)).toEqual([])
   })
 
-  it('skips no page that failed, keeps its rows, and has no end', async () => {
+  it('reads a failed page again, keeps its rows, and continues after an empty page', async () => {
     const { list, held, toasts } = await openList()
     await held[0]!.release(rows({ id: 1 }))
     for (const answer of [undefined, refusal('结算中'), refusal(), rows({ id: 2 }), rows(), rows()]) {
@@ -60,7 +60,7 @@ describe('the payslip list', () => {
     expect(toasts).toEqual(['服务器或网络请求异常,请稍候再试!', '结算中', '查询薪资信息异常', none, none])
   })
 
-  it('drops a page that a pull has overtaken, and keeps its rows when a pull finds none', async () => {
+  it('ignores a page that was superseded by pull-to-refresh, and keeps its rows if a refresh finds none', async () => {
     const { list, held } = await openList()
     await held[0]!.release(rows({ id: 1 }))
     void list.refreshUpLoaderNo()
@@ -83,17 +83,20 @@ describe('a payslip', () => {
     ['tavro', '学院薪资详情', 50, { 实发合计: '25.00', 岗位工资: '1.00', 基本工资: '0.00', 备注: '0.00' }],
     ['pelmo', '薪资详情', 34, { 实发工资: '1.00', 应税额: '44.00', 备注: '' }],
     ['dresk', '薪资详情', 34, { 最终实发: '77.00', 岗位工资: '44.00', 备注: '0.00' }],
-  ] as const)('at %s names the same columns in its own way', async (school, title, count, lines) => {
-    const row = { salary_real: 1, gz25: 25, gz44: '44', gz77: 77, gz1: null, remark: '' }
-    const payslip = await fakeApp({ school }).open(SalaryDetailPage, row)
-    expect([payslip.pageTitle, payslip.duiZhao.length]).toEqual([title, count])
-    expect(shown(payslip)).toMatchObject(lines)
-  })
+  ] as const)(
+    'at %s shows the columns with the labels of that school',
+    async (school, title, count, lines) => {
+      const row = { salary_real: 1, gz25: 25, gz44: '44', gz77: 77, gz1: null, remark: '' }
+      const payslip = await fakeApp({ school }).open(SalaryDetailPage, row)
+      expect([payslip.pageTitle, payslip.duiZhao.length]).toEqual([title, count])
+      expect(shown(payslip)).toMatchObject(lines)
+    },
+  )
 
   it.each([
     [undefined, { id: 1 }, '系统标识信息异常或丢失,请重新进入应用!', 0],
     ['dresk', {}, '参数异常,请稍后再试!', 34],
-  ] as const)('at %s with %j says what is missing', async (school, row, told, count) => {
+  ] as const)('at %s with the row %j says what is missing', async (school, row, told, count) => {
     const { open, seen } = fakeApp({ school })
     expect((await open(SalaryDetailPage, row)).duiZhao).toHaveLength(count)
     expect(seen).toEqual([told])

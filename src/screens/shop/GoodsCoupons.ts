@@ -1,7 +1,7 @@
 import { Screen } from '../../ui/screen/Screen'
 import type { Offer } from './tables'
 
-/** The offers on one goods item, as its detail has read them. */
+/** The offers for one goods item. Its detail screen has read them. */
 export class GoodsCoupons extends Screen {
   moneylist: Offer[] = this.navParams.get('data') ?? []
 

@@ -10,7 +10,7 @@ import type { Evaluation } from './tables'
 
 const asSheet = { cssClass: 'QoxPopover' }
 
-/** Who scores an order leaves a row for each of its goods, also for those that he has passed over. */
+/** Whether an evaluation has stars or a text. Goods that the buyer skipped have an empty one. */
 const saysSomething = ({ goods_score, goods_comment }: Evaluation) =>
   Number(goods_score) > 0 || !!textOf(goods_comment).trim()
 
@@ -24,7 +24,7 @@ export class GoodsDetail extends Screen {
     },
     { as: (answer): Goods => firstRow(answer) ?? {} },
   )
-  /** At most 15 of them, and how many the server has. */
+  /** At most 15 evaluations, and their total number. */
   evaluations = this.shows(
     ({ goods_code }: Goods) => {
       const latest = { order: [asc('create_time')], page: { pageNo: 1, rownumber: 15 } }
@@ -101,7 +101,7 @@ export class GoodsDetail extends Screen {
     return { goods: this.item, number: 1, property_name: null }
   }
 
-  /** The picker writes the cart line itself: "1" into the cart, "0" to buy at once. */
+  /** Opens the picker, which stores the cart line itself. "1" adds the goods to the cart, "0" buys them at once. */
   private async selectvalue(outtype: '0' | '1') {
     await this.app.stage.popover('GoodsPopover', { data: { ...this.item, outtype } }, asSheet)
   }

@@ -11,9 +11,9 @@ import type { Instance } from './tables'
 /** The picker of a property combination and a quantity, which then writes the cart line. */
 export class GoodsPopover extends Screen {
   goods: Goods & { outtype?: '0' | '1' } = this.navParams.get('data') ?? {}
-  /** What can be chosen, and which combinations there are. Nothing is sold without both. */
+  /** The properties to choose from, and the combinations that exist. Without both, nothing can be bought. */
   choice = this.shows(() => this.readChoice(), { as: itself })
-  /** The last instance that matched. Its price and stock stay on show while the choice is incomplete again. */
+  /** The last instance that matched. Its price and stock stay visible while the choice is incomplete again. */
   match?: Instance = undefined
   number = 1
 
@@ -65,7 +65,7 @@ export class GoodsPopover extends Screen {
     if (line) await this.api.nativeOpenPage('cartPayAdd', line)
   }
 
-  /** The instance with all that is chosen. */
+  /** The instance that matches all chosen options. */
   private get found(): Instance | undefined {
     const { properties = [], instances = [] } = this.choice.value ?? {}
     return matchOf(properties, instances)
@@ -82,7 +82,7 @@ export class GoodsPopover extends Screen {
     if (open) return `请选择${open.name}`
     const isUnknown = properties.length > 0 && !this.found
     const kucun = (this.match ?? this.goods).supply_number
-    // What is sold out may still wait in the cart.
+    // Goods that are sold out can still be put into the cart.
     const isSoldOut = !this.isForCart && kucun != null && Number(kucun) === 0
     return isUnknown || isSoldOut ? '抱歉没有库存啦！' : undefined
   }

@@ -31,7 +31,7 @@ it.each([
   [refusal('已下架'), false, '已下架'],
   [undefined, false, '没有收到答复，请稍候再试'],
   [undefined, true, checkout],
-])('buying at once goes on only with a stored line: %j, found: %s', async (answer, isFound, outcome) => {
+])('"buy now" needs a stored cart line: response %j, found: %s', async (answer, isFound, outcome) => {
   const line = {
     goods_code: 'G1',
     number: 1,
@@ -50,7 +50,7 @@ it.each([
   expect(seen).toEqual([outcome])
 })
 
-it('no checkout opens for a buyer who has left before the answer', async () => {
+it('opens no checkout if the buyer left before the response', async () => {
   const { open, held, seen } = shop({ [cart]: hold })
   const screen = await open(GoodsDetail, goods)
   const buying = screen.rightgo()
@@ -64,7 +64,7 @@ it('no checkout opens for a buyer who has left before the answer', async () => {
 it.each([
   { srv_rear_mall_goods_info_select: rows() },
   { srv_rear_mall_merchant_info_select: rows({ merchant_state: '打烊' }) },
-])('nothing is bought with %j', async (changes) => {
+])('allows no purchase if the server returns %j', async (changes) => {
   const { open, written } = shop(changes)
   const screen = await open(GoodsDetail, goods)
   await screen.addcart()
@@ -72,7 +72,7 @@ it.each([
   expect(written(cart)).toEqual([])
 })
 
-it('goods go into the cart by one request, and again after a lost answer only if the buyer says so', async () => {
+it('adds goods to the cart with one request, and asks before it repeats one without a response', async () => {
   const answers = [{ state: 'SUCCESS', resultCode: 41 }, undefined]
   const { app, open, asked, seen } = shop({ [cart]: () => answers.shift() })
   const openCart = vi.fn()
@@ -87,15 +87,15 @@ it('goods go into the cart by one request, and again after a lost answer only if
     expect.stringContaining('仍要再次提交吗'),
     noAnswerToWrite,
   ])
-  expect(openCart).toHaveBeenCalledTimes(3) // after a lost answer, too, the buyer looks there
+  expect(openCart).toHaveBeenCalledTimes(3) // the cart reloads even if there was no response
 
   Object.assign(screen.goods.value!, { goods_code: 'G2' })
   seen.length = 0
   await screen.addcart()
-  expect(seen).toEqual([noAnswerToWrite]) // of other goods there is nothing to ask
+  expect(seen).toEqual([noAnswerToWrite]) // no question, because these are other goods
 })
 
-it('goods that a buyer has passed over have no evaluation', async () => {
+it('leaves out evaluations without stars and text', async () => {
   const scored = { goods_score: 4, goods_comment: '' }
   const { open } = shop({
     srv_rear_mall_evaluated_goods_select: {
@@ -114,8 +114,8 @@ it.each([
   ['1', 'M', [closed, '宝贝在购物车等你哦！'], ['尺码:M']],
   ['0', 'M', ['抱歉没有库存啦！'], []],
   ['0', 'S', [closed, ['cartPayAdd', { cart_id: 41 }]], ['尺码:S']],
-  ['1', 'SL', ['抱歉没有库存啦！'], []], // the earlier match must not be sold in place of L
-])('the picker with outtype %s, after taps on "%s"', async (outtype, taps, outcome, variants) => {
+  ['1', 'SL', ['抱歉没有库存啦！'], []], // must not add S, the earlier match, in place of L
+])('the picker with outtype %s, after taps on "%s", shows %j', async (outtype, taps, outcome, variants) => {
   const { open, seen, written } = shop()
   const screen = await open(GoodsPopover, { data: { ...goods, outtype } })
   for (const option of taps) screen.selected(screen.choice.value!.properties[0]!, option)
@@ -124,7 +124,7 @@ it.each([
 })
 
 it.each(['srv_rear_mall_goods_property_config_select', 'srv_rear_mall_goods_property_select'])(
-  'the picker writes nothing without %s, and calls nothing sold out',
+  'if %s gets no response, the picker stores nothing, and does not say that the goods are sold out',
   async (lost) => {
     const { open, seen, written } = shop({ [lost]: undefined })
     await (await open(GoodsPopover, { data: { ...goods, outtype: '1' } })).doneselect()

@@ -4,7 +4,7 @@ import { write, type Once } from '../../backend/writes'
 import { onceInCart } from '../../campus/goods/onceInCart'
 import type { Goods } from '../../campus/goods/tables'
 
-// The cart-line write of the goods detail and the property picker.
+// Stores cart lines, for the goods detail and the property picker.
 
 const cart = 'srv_rear_mall_cart_info'
 
@@ -16,15 +16,15 @@ export interface Wish {
 }
 
 export async function adddatatocart(app: Services, wish: Wish): Promise<void> {
-  // After a lost answer the buyer is asked about the same goods, not about others.
+  // If a request got no response, the buyer is asked before adding the same goods again, but not for other goods.
   const once = { kind: `${textOf(wish.goods.goods_code)} ${textOf(wish.property_name)} in the cart` }
   const { isStored } = await app.stage.whileLoading(writeLine(app, wish, '添加购物车', once))
   if (isStored) app.api.presentToast('宝贝在购物车等你哦！')
-  // The buyer may have come from there, and after a lost answer that is where he looks.
+  // Reloads an open cart. Without a response, that is where the buyer will look.
   app.events.publish('to_mall_cartInfolist_refresh')
 }
 
-/** Writes a line that is bought at once. Gives the checkout's parameters, or nothing after a failure. */
+/** Stores a line for "buy now". Returns the parameters of the checkout, or undefined after a failure. */
 export async function rightaddcart(app: Services, wish: Wish, text?: string) {
   const { isStored, answer } = await app.stage.whileLoading(writeLine(app, wish, '立即购买'), text)
   // Unlike all other services, this one answers with the new id in `resultCode`.

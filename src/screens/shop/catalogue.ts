@@ -1,6 +1,6 @@
 import { eq, reading } from '../../backend/records'
 
-// What the catalogue's screens share: what they read, and what a closed merchant looks like.
+// Shared by the screens of the catalogue: the read of a merchant, and the pictures for missing photos and closed shops.
 
 export const defaultImg = '/assets/img/goods.png'
 

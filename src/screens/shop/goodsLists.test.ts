@@ -10,7 +10,7 @@ const lastFilter = (asked: Query[]) =>
     .condition!.map(({ colName, value }) => `${colName}=${value}`)
     .join(' ')
 
-it("a category and a search take each other's place in a merchant's list", async () => {
+it("in a merchant's list, a category clears the search, and a search clears the category", async () => {
   const { open, asked } = fakeApp()
   const list = await open(goodsInfo, { merchant_code: 'M1', goods_name: '水' })
   await list.handdata({ type_code: 7, type_name: '文具' })
@@ -25,19 +25,19 @@ it("a category and a search take each other's place in a merchant's list", async
   ])
 })
 
-it('the list of all goods prefers a given category to a name, and knows no merchant', async () => {
+it('the list of all goods ignores the name if there is a category, and always ignores the merchant', async () => {
   const { open, asked } = fakeApp()
   await open(goodsInfoNottopList, { type_code: '7', goods_name: '水', merchant_code: 'M1' })
   expect(lastFilter(asked)).toBe('supply_state=上架 type_code=7')
 })
 
-it('the hot list finds a category in the path', async () => {
+it('the list of hot goods looks for the category in type_path', async () => {
   const { open, asked } = fakeApp()
   await (await open(goodsHotInfo)).handdata({ type_code: 7 })
   expect(lastFilter(asked)).toBe('supply_state=上架 is_hot=是 type_path=-7-')
 })
 
-it('a retry brings the categories and the merchant too, and a later pull only the goods', async () => {
+it('a retry also reads the missing categories and merchant, a later refresh only the goods', async () => {
   let isUp = false
   const { open, asked } = fakeApp({ answer: () => (isUp ? rows({ id: 1 }) : undefined) })
   const screen = await open(goodsInfo, { merchant_code: 'M1' })

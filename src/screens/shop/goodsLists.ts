@@ -5,12 +5,12 @@ import { Screen } from '../../ui/screen/Screen'
 import type { Goods, GoodsType, Merchant } from '../../campus/goods/tables'
 import { merchantQuery } from './catalogue'
 
-/** Goods page by page, narrowed either by a category or by a searched name. */
+/** A list of goods, filtered either by category or by a searched name. */
 export abstract class GoodsList extends Screen {
   title = ''
-  /** The screen behind the search bar; a list without one has a title instead. */
+  /** The screen that the search bar opens. A list without a search bar has a title instead. */
   searchScreen?: string
-  /** What the search bar shows: the category's name, or the searched name. */
+  /** The text in the search bar: the category's name, or the searched name. */
   filterStr = ''
   type_code = ''
   goodsname = ''
@@ -34,14 +34,14 @@ export abstract class GoodsList extends Screen {
 
   protected extendInit() {}
 
-  /** At the opening, a pull or a retry. What stands above the list is read only until it is there. */
+  /** Runs when the screen opens, at a pull to refresh and at a retry. Reads categories and merchant only if missing. */
   async load() {
     const [hasNewCategories] = await Promise.all([
       this.selectstudy(),
       this.selectmerchant(),
       this.list.refresh(),
     ])
-    // Not before the first goods are shown: a newer read would drop their answer.
+    // Only after the first goods are shown, because a newer read would discard their response.
     if (hasNewCategories) void this.list.reread()
   }
 

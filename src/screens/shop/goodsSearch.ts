@@ -6,7 +6,7 @@ declare module '../../backend/events' {
   }
 }
 
-/** Takes the keyword of a search for goods; the lists do the searching. */
+/** Asks for the keyword of a search. The goods lists do the search itself. */
 export abstract class KeywordScreen extends Screen {
   goodsname = ''
 

@@ -15,7 +15,7 @@ import {
 } from '../../runtime'
 import MerchantRow from './MerchantRow.vue'
 
-// The directory of the shop's merchants, and the form in which a merchant looks after his own entry.
+// The directory of the shop's merchants, and the form where merchants edit their own entry.
 
 const columns = {
   merchant_code: text(),

@@ -9,9 +9,9 @@ it.each([
   ['', '', '红 红白 蓝 S M', undefined],
   ['红', '', '红 红白 蓝 S', undefined],
   ['', 'M', '蓝 S M', undefined],
-  ['红', 'S', '红 红白 S', '颜色:红,尺码:S'], // not the earlier "红白", in which "红" occurs too
+  ['红', 'S', '红 红白 S', '颜色:红,尺码:S'], // not "红白", which comes first and also contains "红"
   ['红白', 'S', '红 红白 S', '颜色:红白,尺码:S'],
-])('colour "%s" and size "%s" leave %s', (colour, size, available, match) => {
+])('colour "%s" and size "%s" leave the options %s', (colour, size, available, match) => {
   const properties = [
     { name: '颜色', options: ['红', '红白', '蓝'], value: colour },
     { name: '尺码', options: ['S', 'M'], value: size },

@@ -2,8 +2,8 @@ import { textOf } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import type { Instance } from './tables'
 
-// Which combinations of a goods item's properties exist. An instance names its combination in one text, such as
-// "颜色:红,尺码:M", whose separators are the server's: it is searched, never split.
+// Finds the combinations of properties that exist for a goods item. An instance has its combination as one text, such
+// as "颜色:红,尺码:M". The text is searched, not split, because the server decides on the separators.
 
 export interface Property {
   name: string
@@ -12,7 +12,7 @@ export interface Property {
   value: string
 }
 
-/** A property whose options can't be read has none, so that no incomplete combination is sold. */
+/** Parses a property. If its options are invalid, it has none, so that no incomplete combination can be bought. */
 export function propertyOf({
   property_config_name,
   value_list,
@@ -28,13 +28,13 @@ export function propertyOf({
   }
 }
 
-/** The first instance with all chosen options; nothing while a property is open. */
+/** Returns the first instance with all chosen options, or undefined if an option is missing. */
 export function matchOf(properties: Property[], instances: Instance[]): Instance | undefined {
   if (properties.some(({ value }) => !value)) return undefined
   return instances.find((instance) => fits(instance, properties))
 }
 
-/** Whether an option exists together with the choices in the other properties. A chosen one can be unchosen. */
+/** Whether an option exists in combination with the other chosen ones. A chosen option can always be cleared. */
 export function isAvailable(
   properties: Property[],
   instances: Instance[],
@@ -50,7 +50,7 @@ function fits(instance: Instance, chosen: Property[]): boolean {
   return chosen.every((property) => optionIn(instance, property) === property.value)
 }
 
-/** "颜色:红" also occurs in "颜色:红白", so the longest option that occurs is the instance's. */
+/** "颜色:红" is also found in "颜色:红白", so the longest option that is found is the right one. */
 function optionIn({ property_name }: Instance, { name, options }: Property): string | undefined {
   const occurring = options.filter((option) => textOf(property_name).includes(`${name}:${option}`))
   return occurring.sort((one, other) => other.length - one.length)[0]

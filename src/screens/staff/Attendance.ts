@@ -6,7 +6,7 @@ import type { Report } from './tables'
 /** The user's own attendance, a month at a time. */
 export class Attendance extends Screen {
   currentDate = monthOf(new Date())
-  /** Those of the month on show, whose bar stays usable after a failure. */
+  /** The reports of the visible month. After a failure, the user can still switch to another month. */
   reports = this.shows(() => this.readReports(this.currentDate))
 
   get realData() {
@@ -17,7 +17,7 @@ export class Attendance extends Screen {
     return this.show(monthAfter(this.currentDate, -1))
   }
 
-  /** There are no reports beyond the present month, which is only read again. */
+  /** Shows the next month. The current month is only read again, because later ones have no reports. */
   getNextMonth() {
     const isPast = isBefore(this.currentDate, monthOf(new Date()))
     return this.show(monthAfter(this.currentDate, isPast ? 1 : 0))

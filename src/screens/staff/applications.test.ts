@@ -21,7 +21,7 @@ it.each<[Row[], string]>([
   [[{ step_no: '5' }], 'TeachApprovalPage'],
   [[{ step_no: 4 }], 'ApprovalPage'],
   [[], 'ApprovalPage'],
-])('a leave whose process stands at %j is decided on %s', async (instances, expected) => {
+])('a leave whose process is at %j is decided on %s', async (instances, expected) => {
   const { open, opened } = fakeApp({
     answer: {
       srv_to_be_done_select: { approval: 'yes' },
@@ -32,7 +32,7 @@ it.each<[Row[], string]>([
   expect(opened.map(([name]) => name)).toEqual([expected])
 })
 
-it('a leave is not decided before its step is known, since the usual screen would lose the days', async () => {
+it('a leave is not decided before its step is known, because the usual screen would not store the days', async () => {
   const steps = [undefined, undefined, rows({ step_no: 5 })]
   const { open, opened, toasts } = fakeApp({
     answer: ({ serviceName }) =>
@@ -45,7 +45,7 @@ it('a leave is not decided before its step is known, since the usual screen woul
   expect(opened.map(([name]) => name)).toEqual(['TeachApprovalPage'])
 })
 
-it('a lost right to decide is asked for again by the tap, not taken for a missing one', async () => {
+it('if the read of the right to decide got no response, the button stays enabled and reads it again', async () => {
   const rights = [undefined, undefined, { approval: 'yes' }]
   const { open, opened, toasts } = fakeApp({
     answer: ({ serviceName }) =>
@@ -59,7 +59,7 @@ it('a lost right to decide is asked for again by the tap, not taken for a missin
   expect(opened.map(([name]) => name)).toEqual(['ApprovalPage'])
 })
 
-it('the last step of a leave sends the days as they stand, and stays after a refusal', async () => {
+it('the last step of a leave sends the days even if they are unchanged, and stays open after a refusal', async () => {
   const { open, asked, seen } = fakeApp({ answer: () => refusal('天数不符') })
   const previousPage = { mainModel: { leave_days: 3 } }
   await (await open(TeachApprovalPage, { proc_instance_no: 'P1', previousPage })).publicCall()
@@ -85,7 +85,7 @@ it.each<[Row, boolean[]]>([
   [{ trip_transprot: '其他', prepaid_flag: '否' }, [false, true]],
   [{ trip_transprot: '火车', prepaid_flag: '是' }, [true, false]],
 ])(
-  'the detail of a trip hides what its choices rule out, also once it was corrected: %j',
+  'the detail of a trip hides the fields that do not apply, also after the trip was corrected: %j',
   async (trip, expected) => {
     const { open } = fakeApp({ answer: () => rows({ ...application, ...trip }) })
     const screen = await open(businessTripInfoDetail, {
@@ -97,7 +97,7 @@ it.each<[Row, boolean[]]>([
   },
 )
 
-it('a stored trip names who travels, as far as the school knows him', async () => {
+it('a stored trip shows the names of the travellers that the school knows', async () => {
   const { open } = fakeApp({
     replies: { modal: [{ user_number: 'T1005', user_disp: '孙伟' }] },
     answer: {
@@ -123,7 +123,7 @@ it.each([
   ['proc-oa-business-trip', businessTripInfoUpdate],
   ['proc-oa-sealmgmt-seal-apply', sealApplyUpdate],
 ])(
-  'the edit form of %s hands its own record in again, also without an instance row',
+  'the edit form of %s resubmits its own record, even if the process instance could not be read',
   async (process, Form) => {
     const { open, asked, seen } = fakeApp({
       answer: ({ serviceName }) =>
@@ -144,7 +144,7 @@ it.each([
 it.each([
   ['leave_cause', tchQingjiaInfoDetail],
   ['apply_reason', sealApplyDetail],
-])('a detail without %s says "无", and keeps the record as it came', async (name, Detail) => {
+])('a detail without %s shows "无", and does not change the record', async (name, Detail) => {
   const field = (await fakeApp().open(Detail, { ...application, [name]: null })).field(name)
   expect([field.getDispValue(), field.value]).toEqual(['无', null])
 })
@@ -154,10 +154,10 @@ it.each([
   [{ proc_state: '返回开始' }, true],
   [{ proc_state: '待提交', create_user: 'T2' }, false],
   [{ proc_state: '部门审核', create_user: 'T1' }, false],
-])('an application %j waits to be corrected: %s', async (state, isReturned) => {
+])('an application %j can be corrected: %s', async (state, isReturned) => {
   const row = { ...application, ...state }
   const { open, opened } = fakeApp({ answer: () => rows(row) })
-  // A leave is read first, a trip opens on its form at once. Either way its progress is one tap away.
+  // A returned leave opens its detail first, a returned trip opens its edit form. Both have a button for the progress.
   for (const List of [tchQingjiaInfoList, businessTripInfoList]) await (await open(List)).openRow(row)
   expect(opened.map(([name]) => name)).toEqual([
     'tchQingjiaInfoDetail',

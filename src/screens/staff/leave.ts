@@ -44,7 +44,7 @@ const columns = {
 
 const family = { service: 'srv_hr_daily_leave_apply', columns, process: 'proc-hr-daily-leave-apply' }
 
-/** What is asked for, on every screen alike. */
+/** The fields of the leave, the same on every screen. */
 const leave = [
   'leave_begin_time',
   'leave_end_time',
@@ -88,7 +88,7 @@ export const tchQingjiaInfoDetail = processDetail({
   title: '请假信息详情',
   update: 'tchQingjiaInfoUpdate',
   fields: ['apply_name', 'user_disp', 'dept_name', ...leave, 'proc_state'],
-  // The two can't be exchanged later: a pass of the last step on the usual one would lose the days really taken.
+  // The step must be known: if the last step is approved on the usual screen, the days really taken are not stored.
   approvalPage: async ({ ctrl: { api, app, procServ } }) => {
     const isStepKnown = !procServ.isStepStale || (await app.stage.whileLoading(procServ.learnStep()))
     if (!isStepKnown) return void api.presentToast(noAnswerToRead)

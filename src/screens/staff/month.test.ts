@@ -13,7 +13,7 @@ it.each([
   [2020, 2, '2020-2-29', '周六', [7, 7, 7, 7, 1]],
   [2019, 9, '2019-9-30', '周日', [7, 7, 7, 7, 2]],
   [2019, 5, '2019-5-31', '周三', [7, 7, 7, 7, 3]],
-])('%i-%i ends on %s, begins with %s and fills lines of %j', (year, month, last, weekday, lengths) => {
+])('%i-%i ends on %s, begins on %s and fills rows of %j days', (year, month, last, weekday, lengths) => {
   const days = Array.from({ length: Number(last.slice(-2)) }, (_, index) => index + 1)
   const grid = createWeekNumber(
     { year, month },
@@ -25,7 +25,7 @@ it.each([
 })
 
 it.each(['Asia/Shanghai', 'America/Los_Angeles'])(
-  'in %s, days keep their weekday in spite of gaps',
+  'in the time zone %s, days stay in the column of their weekday if others have no report',
   (zone) => {
     vi.stubEnv('TZ', zone)
     const dates = ['2019-05-03', '2019-05-05 00:00:00', '2019-05-20', '2019-06-02', null]
@@ -47,12 +47,15 @@ it.each([
   [0, '', '1', ['缺勤 unnormalState', '缺勤 unnormalState']],
   [0, 2, undefined, ['正常 plain', ' plain']],
   [undefined, null, 1, []],
-])('late %j, early %j, absent %j reads %j', (is_late_1st, is_leave_early_1st, is_absenteeism, expected) => {
-  const lines = linesOf({ is_late_1st, is_leave_early_1st, is_absenteeism })
-  expect(lines.map(({ text, look = 'plain' }) => `${text} ${look}`)).toEqual(expected)
-})
+])(
+  'a report with late %j, early %j and absent %j shows %j',
+  (is_late_1st, is_leave_early_1st, is_absenteeism, expected) => {
+    const lines = linesOf({ is_late_1st, is_leave_early_1st, is_absenteeism })
+    expect(lines.map(({ text, look = 'plain' }) => `${text} ${look}`)).toEqual(expected)
+  },
+)
 
-it('months go back without limit and forward to the present one, and only the last answer counts', async () => {
+it('the months go back without limit and forward to the current one, and late responses are ignored', async () => {
   vi.setSystemTime(new Date(2019, 0, 31))
   const { open, asked, held } = fakeApp({ answer: () => hold })
   const screen = await open(Attendance)

@@ -1,4 +1,4 @@
-// A month of attendance: its bounds, its grid, and what a day's two lines say.
+// A month of attendance: its first and last day, its grid, and the two lines of a day.
 import { textOf } from '../../backend/records'
 import { daysIn, partsOf } from '../../ui/dates/dateText'
 import type { Report } from './tables'
@@ -17,14 +17,14 @@ export const monthAfter = ({ year, month }: Month, months: number) =>
 export const isBefore = (one: Month, other: Month) =>
   one.year * 12 + one.month < other.year * 12 + other.month
 
-/** The first and the last day. The attendance service gets them without leading zeros. */
+/** Returns the first and the last day. The attendance service expects them without leading zeros. */
 export function boundsOf({ year, month }: Month): string[] {
   return [1, daysIn(year, month)].map((day) => `${year}-${month}-${day}`)
 }
 
 const week = [1, 2, 3, 4, 5, 6, 7]
 
-/** The heads of the columns. The grid begins with the 1st, whatever its weekday. */
+/** Returns the heads of the columns. The grid begins with the 1st, whatever its weekday. */
 export function weekdaysOf(month: Month): string[] {
   return week.map((day) => `周${'日一二三四五六'[weekdayOf(month, day)]}`)
 }
@@ -35,7 +35,7 @@ export interface ReportedDay {
   report: Report
 }
 
-/** Lines of seven days. A day without a report leaves its cell empty, and a line without any is left out. */
+/** Returns rows of seven days. A day without a report has an empty cell. A row without any report is left out. */
 export function createWeekNumber(shown: Month, reports: Report[]): (ReportedDay | undefined)[][] {
   const days = new Map<number, ReportedDay>()
   for (const report of reports) {
@@ -53,7 +53,7 @@ export interface StateLine {
   look?: 'normalState' | 'unnormalState'
 }
 
-/** The lines for arrival and departure, each only where the report has its flag. */
+/** Returns the lines for arrival and departure. A line is left out if the report doesn't have its flag. */
 export function linesOf({ is_late_1st, is_leave_early_1st, is_absenteeism }: Report): StateLine[] {
   const absence = textOf(is_absenteeism)
   return Object.entries({ 迟到: is_late_1st, 早退: is_leave_early_1st })

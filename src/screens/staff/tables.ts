@@ -14,5 +14,5 @@ declare module '../../backend/tables' {
   }
 }
 
-/** A day of somebody's attendance. */
+/** The attendance of one user on one day. */
 export type Report = RowOf<'srv_hr_attendance_day_report'>

@@ -20,7 +20,7 @@ import {
 } from '../../runtime'
 import type { FieldOf, LoaderInfo, Mark } from '../../runtime'
 
-// Business trips: who goes where, by what means, and with how much of an advance.
+// Business trips: the travellers, the destination, the means of transport and the advance payment.
 
 const required = { required: true }
 
@@ -45,7 +45,7 @@ const columns = {
   other_transprot: input('其他交通工具'),
   prepaid_flag: yesOrNo('是否预支费用', required),
   prepaid_amount: input('预支金额', undefined, { inputType: 'number' }),
-  // Read-only on the edit form too: a typing slip would cut the application off from its process.
+  // Read-only on the edit form too: a typing mistake would separate the application from its process.
   biz_no: text('业务编号'),
   proc_instance_no: text('流程编号'),
 }
@@ -89,7 +89,7 @@ export const businessTripInfoAdd = processAdd({
   prefill: { trip_users: ({ user }) => user, applicant_dept: ({ user }) => user.dept_name },
 })
 
-/** An application keeps its travellers by number. */
+/** Reads the names of the travellers, because an application stores only their numbers. */
 const travellers: LoaderInfo = {
   ...recordsOf('srv_user_disp', 'user_number', 'user_disp'),
   conditionList: [

@@ -17,7 +17,7 @@ import {
 
 // Market stalls: a person or an organisation asks for a place on campus to offer something.
 
-/** What the applicant tells, on every screen in the same order. */
+/** The fields that the applicant fills in. Every screen has them in this order. */
 const application = {
   apply_type: select('申请类型', ['个人', '组织'], { required: true }),
   applicant: user('申请人', { star: true }),
@@ -93,7 +93,7 @@ export const marketstallInfoUpdate = processUpdate({
   actions: {
     updated: {
       executor: {
-        // The server answers with the applicant's name, which must not take the place of his number.
+        // The server returns the applicant's name in this column, but expects the user number.
         values: ({ ctrl }) => ({ applicant: ctrl.field('applicant').getObjectValue()?.user_number }),
       },
     },

@@ -15,7 +15,7 @@ import type { GuardianRecord } from './tables'
 
 declare module '../../backend/events' {
   interface Events {
-    /** The columns that were stored. Without a clear answer there are none, and only a read can tell. */
+    /** The columns that were stored. Empty if there was no response: the record must then be read again. */
     to_student_parent_info_list_ref: GuardianRecord
   }
 }
@@ -25,14 +25,14 @@ const silence = '请求或网络异常，请稍候再试!'
 
 /** The base of the screens that read and write the signed-in student's guardian record. */
 export class GuardianScreen extends Screen {
-  /** The record's key. When it is missing the user is told, and nothing may be sent. */
+  /** Resolves to the record's key. If it is missing, a toast says so, and nothing may be sent. */
   private async ownUid(): Promise<string | undefined> {
     const uid = (await this.app.users.getSysUserInfo())?.uid
     if (!uid) this.api.presentToast('用户信息异常,请稍候再试!')
     return uid
   }
 
-  /** The student's records, the newest first. */
+  /** Reads the student's records, newest first. */
   protected async readRecords(isWanted: () => boolean): Promise<Response<GuardianRecord> | undefined> {
     const uid = await this.ownUid()
     if (!uid) return undefined
@@ -44,7 +44,7 @@ export class GuardianScreen extends Screen {
       }),
     )
     if (isWanted()) this.api.mention(complaintAbout(answer, untold))
-    // A refusal may come with an empty `data`, which must not pass for "no record yet".
+    // A refusal may have an empty `data`, which must not be taken for "no record yet".
     return isAnswered(answer) && answer.data ? answer : undefined
   }
 
@@ -62,7 +62,7 @@ export class GuardianScreen extends Screen {
     return isStored
   }
 
-  /** Whoever comes back reads first whether there is a record, so nothing is remembered. */
+  /** Sends a write. `once` isn't needed, because the screens first read whether there is a record. */
   private async send(queryOf: (uid: string) => Query): Promise<Outcome | undefined> {
     const uid = await this.ownUid()
     return uid ? this.write(queryOf(uid), { silenceTip: silence, once: false }) : undefined

@@ -18,12 +18,12 @@ export function guardianIn(record: GuardianRecord, slot: Slot): Guardian {
   return Object.fromEntries(parts.map((part) => [part, record[`guardians${slot}_${part}`]]))
 }
 
-/** The four columns of one slot. Without a guardian they are null, which clears it. */
+/** Returns the four columns of one slot. Without a guardian they are null, which clears the slot. */
 export function columnsOf(slot: Slot, guardian: Guardian = {}): GuardianRecord {
   return Object.fromEntries(parts.map((part) => [`guardians${slot}_${part}`, guardian[part] ?? null]))
 }
 
-/** The first thing that a guardian lacks. Numbers of foreign documents have any form, so none is checked. */
+/** Returns the message for the first missing field. The identity number can have any format: it may be foreign. */
 export function objectionTo({
   name,
   appellation,
@@ -38,7 +38,7 @@ export function objectionTo({
 
 const isChosen = (value?: string | null) => !!value && value !== unchosen.value
 
-/** A part of the student row and of the person row. */
+/** The values that the student row and the person row have. */
 export interface Held {
   name?: unknown
   student_no?: unknown
@@ -46,7 +46,7 @@ export interface Held {
   identity_type?: unknown
 }
 
-/** What the student row and the person row give to the record's empty columns. */
+/** Returns values for the record's empty columns, from the student row and the person row. */
 export function fillIn(
   record: GuardianRecord,
   { name, student_no, identity_no, identity_type }: Held,

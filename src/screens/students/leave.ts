@@ -19,7 +19,7 @@ import {
   user,
 } from '../../runtime'
 
-// A student's leave. The form knows the student, who only adds when and why.
+// A student's leave. The form is prefilled with the student's data, so that only the time and the reason are missing.
 
 const service = 'srv_stu_daily_student_leave'
 

@@ -1,7 +1,7 @@
 import { columnsOf, guardianIn, objectionTo, type Guardian, type Slot } from './guardians'
 import { GuardianScreen } from './GuardianScreen'
 
-/** One guardian's data. To add a guardian is to edit an empty slot. */
+/** One guardian's data. The user adds a guardian by editing an empty slot. */
 export class studentParentInfoAdd extends GuardianScreen {
   private isEditing = this.navParams.get('arg') === 'update'
   private slot: Slot = Number(this.navParams.get('num')) === 2 ? 2 : 1

@@ -4,7 +4,7 @@ import { GuardianScreen } from './GuardianScreen'
 
 /** The student's two guardians. A student without a record gets an empty one here. */
 export class studentParentInfoList extends GuardianScreen {
-  /** The cards wait for it: until it exists, a change would reach no row and still be answered "SUCCESS". */
+  /** The cards wait until the record exists: before that, a change does nothing, but the server answers "SUCCESS". */
   record = this.shows((_, isWanted) => this.getJiazhangList(isWanted), { as: firstRow })
 
   get guardians() {
@@ -13,7 +13,7 @@ export class studentParentInfoList extends GuardianScreen {
 
   override ionViewDidLoad() {
     this.subscribe('to_student_parent_info_list_ref', (stored) => {
-      // The read may be slow or lost, and the next edit begins with what the card shows.
+      // Shows the change before the read, which may be slow or fail: the next edit begins with the values on the card.
       if (this.record.value) this.record.set({ ...this.record.value, ...stored })
       void this.record.refresh()
     })

@@ -11,7 +11,7 @@ const service = 'srv_information_collection_student_guardians'
 const noAnswer = '请求或网络异常，请稍候再试!'
 const father = { name: '张强', appellation: '父亲', identity_card_type: '其他', identity_no: 'X' }
 
-it('the leave form takes a student row that arrives late, and keeps what was typed', async () => {
+it('the leave form is prefilled when the student record arrives late, and keeps what the user has typed', async () => {
   const { app, open } = fakeApp({ user: { ...teacher, mobile: '138' } })
   const screen = await open(dailyStudentLeaveAdd)
   screen.field('home_phone').value = '123'
@@ -25,13 +25,13 @@ it('the leave form takes a student row that arrives late, and keeps what was typ
   })
 })
 
-it("the first read already says whose leaves it wants, or a school sends everybody's", async () => {
+it("the first read already has the type of its tab, so that a school does not send everybody's leaves", async () => {
   const { open, asked } = fakeApp()
   await open(dailyStudentLeaveList)
   expect(asked[0]).toMatchObject({ proc_data_type: 'myall' })
 })
 
-it('a leave is not filed without the student row, whose answer at the start was lost', async () => {
+it('a leave is not submitted without the student record, which the button reads again if it is missing', async () => {
   const answers = [undefined, undefined, rows({ student_no: 'N1', class_name: '1班' })]
   const { open, written, toasts } = fakeApp({
     user: { uid: '7', user_number: 'S1', user_type: '2' },
@@ -55,7 +55,7 @@ it.each<[Guardian, string | undefined]>([
   [{ identity_card_type: null }, '请选择家长证件类型!'],
   [{ identity_no: '' }, '请输入家长身份证号!'],
   [{ name: ' ' }, undefined],
-])('a guardian with %j is told %s', (change, expected) => {
+])('the check of a guardian with %j returns %s', (change, expected) => {
   expect(objectionTo({ ...father, ...change })).toBe(expected)
 })
 
@@ -68,7 +68,7 @@ it.each<[Row, Row, Row]>([
     { student_card_type: '其他' },
   ],
   [{}, { name: null }, {}],
-])('the record %j takes from %j only %j', (record, held, expected) => {
+])('the record %j is filled in from %j with %j', (record, held, expected) => {
   expect(fillIn(record, held)).toEqual(expected)
 })
 
@@ -78,9 +78,9 @@ it.each<[Row | undefined, Row | undefined, number, boolean, string[]]>([
   [rows(), refusal('已满'), 1, false, ['已满']],
   [rows(), undefined, 1, false, [noAnswer]],
   [{ ...refusal('无权'), data: [] }, rows(), 0, false, ['无权']],
-  [undefined, rows(), 0, false, []], // the panel says it
+  [undefined, rows(), 0, false, []], // the panel shows the failure
 ])(
-  'after the read %j and the answer %j, %i records are created',
+  'after the read %j and the write response %j, %i records are created',
   async (read, created, count, isEditable, told) => {
     const { open, written, toasts } = fakeApp({ answer: { [`${service}_select`]: read, [service]: created } })
     const screen = await open(studentParentInfoList)
@@ -90,7 +90,7 @@ it.each<[Row | undefined, Row | undefined, number, boolean, string[]]>([
 )
 
 it.each([studentParentInfoList, tudentParentInfoEdit])(
-  'without a uid nothing is asked (%#)',
+  'without a uid, nothing is read (%#)',
   async (Class) => {
     const { open, asked, toasts } = fakeApp({ user: { user_number: 'S1' } })
     await open<studentParentInfoList | tudentParentInfoEdit>(Class)
@@ -101,7 +101,7 @@ it.each([studentParentInfoList, tudentParentInfoEdit])(
 it.each<[Row | undefined, string]>([
   [refusal('已锁定'), '已锁定'],
   [undefined, noAnswer],
-])('a save or removal that is answered %j says so and changes nothing', async (answer, text) => {
+])('a save or removal with the response %j shows the reason and changes nothing', async (answer, text) => {
   const item = { guardians1_name: '张强' }
   const { open, seen } = fakeApp({
     answer: { [`${service}_select`]: rows(item), [service]: answer },
@@ -123,9 +123,9 @@ it.each<[Row | undefined, string]>([
 
 it.each<[string, Row | undefined, string, boolean]>([
   ['a save shows at once', rows(), '张建国', true],
-  ['a save without an answer is marked as unsure', undefined, '张强', true],
+  ['a save without a response is marked as uncertain', undefined, '张强', true],
   ['a refused save changes nothing', refusal('已锁定'), '张强', false],
-])('%s, though the next read is lost', async (_, answer, name, isStale) => {
+])('%s, even if the next read gets no response', async (_, answer, name, isStale) => {
   const reads = [rows({ guardians1_name: '张强', stu_id: '7' })]
   const { open } = fakeApp({ answer: { [`${service}_select`]: () => reads.shift(), [service]: answer } })
   const list = await open(studentParentInfoList)
@@ -136,7 +136,7 @@ it.each<[string, Row | undefined, string, boolean]>([
   expect([list.guardians[0]!.name, list.record.isStale]).toEqual([name, isStale])
 })
 
-it('identity data are saved only after the read, with a student row that came later still', async () => {
+it('identity data can be saved only after the read, and include a student record that arrives later', async () => {
   const { open, held, written, seen, kept } = fakeApp({
     user: { uid: '7', user_number: 'S1', user_type: '2' },
     answer: {

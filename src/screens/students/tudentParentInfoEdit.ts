@@ -16,7 +16,7 @@ const columns = [
   'entrance_date',
 ] as const
 
-/** The student confirms or corrects the identity data that the school holds. The name is misspelt like this. */
+/** The student confirms or corrects the identity data that the school has. The misspelt screen name must stay. */
 export class tudentParentInfoEdit extends GuardianScreen {
   record = this.shows((_, isWanted) => this.readRecords(isWanted), {
     as: firstRow,
@@ -29,7 +29,7 @@ export class tudentParentInfoEdit extends GuardianScreen {
 
   async update() {
     const { value: record } = this.record
-    if (!record) return // it would write an empty form over the stored one
+    if (!record) return // it would overwrite the stored data with an empty form
     const row: GuardianRecord = Object.fromEntries(columns.map((column) => [column, record[column]]))
     if (typeof row.entrance_date === 'string') row.entrance_date = row.entrance_date.split('T')[0]
     if (await this.changeRecord(row)) await this.leave('保存成功!')

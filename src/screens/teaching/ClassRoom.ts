@@ -15,7 +15,7 @@ import type { Place, RoomOnDay } from './tables'
 interface Choice {
   name: string
   label: string
-  /** The column that it filters by, and the one that it shows. */
+  /** The column that the choice filters by, and the column that it shows. */
   key: 'campus_no' | 'building_no' | 'building_layer'
   text: 'campus_name' | 'building_name' | 'building_layer'
   value: string
@@ -23,8 +23,8 @@ interface Choice {
 }
 
 /**
- * Which classrooms of a floor are free on a day. The choices form a chain: a campus brings its buildings, the
- * first building its floors, the first floor its rooms. An answer without rows ends the chain.
+ * Shows which classrooms of a floor are free on a day. The choices depend on each other: after the user picks a campus,
+ * its first building and the first floor are chosen. If a response has no rows, the later choices stay empty.
  */
 export class ClassRoom extends Screen {
   dateStarts = NewDate(4)
@@ -33,7 +33,7 @@ export class ClassRoom extends Screen {
     { name: 'buildVal', label: '楼宇', key: 'building_no', text: 'building_name', value: '', places: [] },
     { name: 'floorVal', label: '楼层', key: 'building_layer', text: 'building_layer', value: '', places: [] },
   ]
-  /** How many of the choices are made. A retry goes on from there, so that those of the user stay. */
+  /** How many choices have a value. A retry continues from there, so that the user's choices stay. */
   private made = 0
   chain = this.shows((_, isWanted) => this.readChoices(isWanted), {
     onAnswer: (answer) => {
@@ -41,10 +41,10 @@ export class ClassRoom extends Screen {
       else if (isAnswered(answer)) this.classRoomList.set([])
     },
   })
-  /** Under the choices made so far: a day can be stepped through before there are any. */
+  /** The rooms for the choices so far. The user can change the day before all choices have a value. */
   classRoomList = this.shows((_, isWanted) => this.readRooms(isWanted), { isOnDemand: true })
 
-  /** Who takes his phone up the next morning books for that day, unless he has chosen another one. */
+  /** After midnight, the screen changes to the new day, unless the user has chosen another one. */
   override ionViewDidLoad() {
     this.onNewDay((yesterday) => {
       if (this.dateStarts !== yesterday) return
@@ -107,12 +107,12 @@ export class ClassRoom extends Screen {
 
   private take(index: number, value: string) {
     this.choices[index]!.value = value
-    // Another building may have the same floors, which stay until its own have come.
+    // Only a new campus clears the choices below it. After a new building, the old floors stay until its own are read.
     if (index === 0)
       for (const below of this.choices.slice(1)) Object.assign(below, { value: '', places: [] })
   }
 }
 
-/** "0" and the empty text both leave their column open. */
+/** Returns the condition for a choice. "0" and the empty text mean no condition. */
 const filterOf = ({ key, value }: Choice): Condition<Choice['key']>[] =>
   value && value !== '0' ? [eq(key, value)] : []

@@ -2,7 +2,7 @@ import { Screen } from '../../ui/screen/Screen'
 import { bookingOf, isFree } from './sections'
 import type { RoomOnDay } from './tables'
 
-/** One classroom on one day, to choose the sections for which it is booked. */
+/** One classroom on one day. The user chooses the sections to book. */
 export class ClassRoomDetails extends Screen {
   /** The occupancy row. */
   showlist: RoomOnDay = this.navParams.data

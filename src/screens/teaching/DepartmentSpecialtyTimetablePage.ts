@@ -17,7 +17,7 @@ import { Screen } from '../../ui/screen/Screen'
 type Total = RowOf<'srv_tch_timetable_dept'>
 type Major = RowOf<'srv_tch_bscinfo_major_info'>
 
-/** They change together, so that they never speak of different years. */
+/** These values change together, so that they always belong to the same year. */
 interface Chosen {
   enrollment_year: unknown
   departments: Total[]
@@ -25,7 +25,7 @@ interface Chosen {
   majors: Major[]
 }
 
-/** The way from an enrolment year over a department to a major, whose classes have timetables. */
+/** The user chooses an enrolment year, a department and a major, to see the timetables of its classes. */
 export class DepartmentSpecialtyTimetablePage extends Screen {
   currentItems: Fact<Total[]> = this.shows(() => {
     const year = new Date().getFullYear()
@@ -37,7 +37,7 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
       ],
     )
   })
-  /** What was tapped last: a year, which brings its departments, or one of these. Undefined before the first tap. */
+  /** The read for the year or department that was tapped last. Undefined before the first tap. */
   tapped?: (isWanted: () => boolean) => Promise<Chosen | undefined> = undefined
   chosen: Fact<Chosen> = this.shows(async (_, isWanted) => this.tapped?.(isWanted), {
     as: itself,
@@ -82,7 +82,7 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
     return this.api.select(reading('srv_tch_timetable_dept', [years], { order: [asc('dept_number')], group }))
   }
 
-  /** Without a department, those of all. */
+  /** Reads the majors of a department, or of all departments. */
   private readMajors(dept_number: unknown) {
     const condition = [eq('mgmt_dept_id', dept_number)].filter(hasValue)
     return this.api.select(reading('srv_tch_bscinfo_major_info', condition, { order: [asc('major_no')] }))

@@ -1,7 +1,7 @@
 import { asc, eq, reading, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 
-/** The courses behind one cell of the weekly timetable. */
+/** The courses in one cell of the weekly timetable. */
 export class TimetableDetailPage extends Screen {
   courses = this.shows(async () => {
     const { day_of_week, cur_date, course_section, teacher_id, class_no } = this.navParams.data

@@ -6,24 +6,24 @@ import { mondayOf, semesterAt, stepWeek, weekRange, type Direction } from './cal
 import type { Semester } from './tables'
 import { gridOf, type Course, type Grid } from './grid'
 
-/** By `user_type`. */
+/** The services for the user's own timetable, by `user_type`. */
 const ownSchedules = {
   1: 'srv_tch_current_week_teacher_schedule',
   2: 'srv_tch_app_current_week_personal_schedule',
 } as const
 
 interface Week {
-  /** The date in it by which it was asked for. */
+  /** The date in this week that was sent to the server. */
   date: Date
   grid: Grid
-  /** In the term; empty when the school has not numbered it. */
+  /** The number of the week in the term. Empty if the school has not numbered it. */
   number: string
   term?: { school_year: unknown; school_term: unknown }
 }
 
 /** One teaching week of the user's own timetable, or of a class's. */
 export class TimetableQueryPage extends Screen {
-  /** Undefined between two terms. */
+  /** The current semester. Undefined between two terms. */
   semester: Fact<Semester | undefined> = this.shows(
     () => this.api.select(reading('srv_public_calendar_semester_setting')),
     {
@@ -46,23 +46,23 @@ export class TimetableQueryPage extends Screen {
     {
       after: this.semester,
       as: ({ week }) => week,
-      // After a failure a retry asks for the week that was tapped, and the next step must not skip it.
+      // After a failure, a retry reads the same week again, and a step starts from the visible week, to skip none.
       onAnswer: (answer) => (this.currentDate = answer ? this.asked : (this.week.value?.date ?? new Date())),
     },
   )
-  /** In the week that was asked for last. */
+  /** A date in the week that was requested last. */
   private asked = new Date()
-  /** Where the next step starts. While one is unanswered, it is ahead of the week on show. */
+  /** The date from which the next step starts. During a read it is ahead of the visible week. */
   private currentDate = this.asked
   today = new Date()
 
-  /** Who takes his phone up the next morning finds that day, and its week. */
+  /** After midnight, marks the new day. Also reads a new week, unless the user has chosen another one. */
   override ionViewDidLoad() {
     this.onNewDay(() => (this.today = new Date()))
     this.watchClock(
       () => +mondayOf(new Date()),
       (monday) => {
-        if (+mondayOf(this.asked) !== monday) return // he has turned to another week
+        if (+mondayOf(this.asked) !== monday) return // the user has chosen another week
         this.asked = new Date()
         void this.week.refresh()
       },
@@ -83,7 +83,7 @@ export class TimetableQueryPage extends Screen {
     return isKnown ? `我的课表(第${week ? week.number || ' 0 ' : 0}周)` : '我的课表'
   }
 
-  /** Its first and last day; empty texts when it has no number. */
+  /** The first and the last day of the week. Empty texts if it has no number. */
   get range() {
     const { number } = this.week.value ?? {}
     return number ? weekRange(this.semester.value?.begin_time, number) : ['', '']
@@ -113,7 +113,7 @@ export class TimetableQueryPage extends Screen {
     const rows = schedule.data ?? []
     let { tch_week, school_year, school_term } = rows[0] ?? {}
     if (!rows.length) {
-      // A week without courses has no row to tell its number.
+      // A week without courses has no row that contains its number.
       const answer = await this.api.select(
         reading('srv_tch_current_tchweek', [eq('calendar_date', day)], { order: [asc('id')] }),
       )
@@ -126,7 +126,7 @@ export class TimetableQueryPage extends Screen {
     return { week: { date, grid: gridOf(rows), number, term } }
   }
 
-  /** Who has no schedule gets a week without rows. */
+  /** Reads the timetable. It is empty for users without a schedule. */
   private async readSchedule(day: string) {
     const user = await this.app.users.getSysUserInfo()
     if (!user && !this.isClassView) return undefined

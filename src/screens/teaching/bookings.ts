@@ -95,7 +95,7 @@ export const classroomTakeAdd = processAdd({
     ['apply_user', readonly],
     'apply_cause',
   ],
-  // List and detail know the floor as `tier`.
+  // The list and the detail read the floor from `tier`.
   actions: { apply: { executor: { values: ({ record }) => ({ tier: record.building_layer }) } } },
   lookups: { apply_user: people },
   prefill: {

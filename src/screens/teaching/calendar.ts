@@ -2,12 +2,12 @@ import type { Semester } from './tables'
 import { NewDate } from '../../backend/times'
 import { partsOf } from '../../ui/dates/dateText'
 
-// Semesters, teaching weeks and days. All dates are local calendar dates: `new Date('2019-03-04')` would read
-// the text as UTC, and adding 24 hours goes wrong where clocks change.
+// Semesters, teaching weeks and days. All dates are local calendar dates: `new Date('2019-03-04')` would parse the text
+// as UTC, and adding 24 hours gives the wrong day when daylight saving time begins or ends.
 
 export type Direction = 'pre' | 'next'
 
-/** The semester that holds a moment; of several, the last. */
+/** Returns the semester that contains a moment. If several do, returns the last one. */
 export function semesterAt(semesters: Semester[], moment: Date): Semester | undefined {
   return semesters.findLast((semester) => {
     const [begin, end] = [dateOf(semester?.begin_time), dateOf(semester?.end_time)]
@@ -16,17 +16,17 @@ export function semesterAt(semesters: Semester[], moment: Date): Semester | unde
   })
 }
 
-/** Monday and Sunday of a teaching week as "MM.dd"; empty when `week` is no number. */
+/** Returns Monday and Sunday of a teaching week as "MM.dd", or empty texts if `week` is no number. */
 export function weekRange(begin_time: unknown, week: unknown): [monday: string, sunday: string] {
   const begin = dateOf(begin_time)
-  // A semester that begins on a Sunday counts from the Monday after.
+  // If a semester begins on a Sunday, its first week begins on the next day.
   const monday = addDays(begin, 1 - begin.getDay() + 7 * (Number(week) - 1))
   if (Number.isNaN(monday.getTime())) return ['', '']
   const written = (day: Date) => NewDate(6, day).replace('-', '.')
   return [written(monday), written(addDays(monday, 6))]
 }
 
-/** The date a week earlier or later; nothing when no day of that week belongs to the semester. */
+/** Returns the date one week earlier or later, or undefined if no day of that week is in the semester. */
 export function stepWeek(browsed: Date, direction: Direction, semester: Semester = {}): Date | undefined {
   const date = addDays(browsed, direction === 'pre' ? -7 : 7)
   const monday = mondayOf(date)
@@ -34,13 +34,13 @@ export function stepWeek(browsed: Date, direction: Direction, semester: Semester
   return isInside ? date : undefined
 }
 
-/** The day before or after, without leading zeros: "2019-3-4". The servers read both spellings. */
+/** Returns the day before or after, without leading zeros: "2019-3-4". The servers accept both formats. */
 export function stepDay(day: string, direction: Direction): string {
   const date = addDays(dateOf(day), direction === 'pre' ? -1 : 1)
   return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
 }
 
-/** The start of that day. What is no date gives an invalid one, with which every comparison is false. */
+/** Returns the start of a day. If the text is no date, returns an invalid date: every comparison with it is false. */
 function dateOf(text: unknown): Date {
   const [year = NaN, month = NaN, day = NaN] = partsOf(text) ?? []
   const date = new Date(year, month - 1, day)
@@ -53,7 +53,7 @@ function addDays(date: Date, days: number): Date {
   return later
 }
 
-/** The beginning of a date's week. */
+/** Returns the beginning of a date's week. */
 export function mondayOf(date: Date): Date {
   const monday = addDays(date, -((date.getDay() + 6) % 7))
   monday.setHours(0, 0, 0, 0)

@@ -10,7 +10,7 @@ afterEach(() => void vi.useRealTimers())
 const places = rows({ campus_no: 'C1', building_no: 'A', building_layer: 0 })
 const valuesOf = ({ condition }: Query) => condition!.map(({ value }) => value)
 
-/** The occupancy screen with the first floor's room on show; every later request is held. */
+/** Opens the occupancy screen, which shows the room of the first floor. Later requests wait for `release`. */
 async function onFirstFloor() {
   const fake = fakeApp({ answer: () => hold })
   const screen = await fake.open(ClassRoom)
@@ -28,17 +28,20 @@ it('the first campus, building and floor are chosen in turn, and floor "0" is no
 it.each([
   ['campus', 0],
   ['building', 1],
-])('after another %s no former room shows, though nothing else arrives', async (_, choice) => {
-  const { screen, held } = await onFirstFloor()
-  void screen.setSelectData('next')
-  void screen.choose(choice, 'other')
-  await settled()
-  await held[4]!.release(rows({ classroom_no: 'A1' }))
-  await held[5]!.release()
-  expect([screen.classRoomList.value, held.length]).toEqual([undefined, 6])
-})
+])(
+  'after the user picks another %s, the old rooms disappear, even if no new response arrives',
+  async (_, choice) => {
+    const { screen, held } = await onFirstFloor()
+    void screen.setSelectData('next')
+    void screen.choose(choice, 'other')
+    await settled()
+    await held[4]!.release(rows({ classroom_no: 'A1' }))
+    await held[5]!.release()
+    expect([screen.classRoomList.value, held.length]).toEqual([undefined, 6])
+  },
+)
 
-it('the floors of a building that was left and the rooms of a day that was left are dropped', async () => {
+it('late responses for another building or another day are ignored', async () => {
   const { screen, held } = await onFirstFloor()
   void screen.choose(1, 'B')
   void screen.choose(1, 'S')
@@ -53,7 +56,7 @@ it('the floors of a building that was left and the rooms of a day that was left 
   expect(screen.classRoomList.value).toEqual([{ classroom_no: 'yesterday' }])
 })
 
-it('who takes his phone up the next morning finds the rooms of that day', async () => {
+it('if the app stays open overnight, it shows the rooms of the new day in the morning', async () => {
   vi.useFakeTimers({ now: new Date(2019, 4, 9, 22), toFake: ['Date', 'setInterval'] })
   const { asked } = await onFirstFloor()
   vi.setSystemTime(new Date(2019, 4, 10, 7))
@@ -73,7 +76,7 @@ it('a floor with more rooms than fit on a page shows all of them', async () => {
   expect(screen.classRoomList.value).toEqual([{ classroom_no: 'A1' }, { classroom_no: 'A2' }])
 })
 
-it('a dead server brings the retry panel, and a day step asks by the date alone', async () => {
+it('without a response, the retry panel appears, and changing the day reads the rooms by date only', async () => {
   const { open, asked, seen } = fakeApp({ answer: () => undefined })
   const screen = await open(ClassRoom)
   expect(screen.chain.status).toBe('catch')
@@ -82,7 +85,7 @@ it('a dead server brings the retry panel, and a day step asks by the date alone'
   expect([asked.at(-1)!.condition, seen]).toEqual([[eq('date', screen.dateStarts)], []])
 })
 
-it('a retry asks for the chosen building again, and does not return to the first', async () => {
+it('a retry reads the floors of the chosen building, not of the first one', async () => {
   const { screen, held } = await onFirstFloor()
   void screen.choose(1, 'B')
   await settled()
@@ -92,7 +95,7 @@ it('a retry asks for the chosen building again, and does not return to the first
   expect([screen.chain.status, valuesOf(held[5]!.query)]).toEqual(['loading', ['B']])
 })
 
-it('only free sections are chosen, and each confirmation hands on the choice as it is then', async () => {
+it('only free sections can be chosen, and each confirmation passes on the current choice', async () => {
   const { open, seen } = fakeApp()
   const room = { j1: '未占用', j2: '未占用', j3: '', j4: '未占用' }
   const screen = await open(ClassRoomDetails, room)
@@ -113,7 +116,7 @@ it('only free sections are chosen, and each confirmation hands on the choice as 
   ])
 })
 
-it('a doubly tapped booking starts once, and a refusal keeps the reason', async () => {
+it('a booking is sent once after a double tap, and the reason stays on the form after a refusal', async () => {
   const { open, held, seen, written } = fakeApp({
     answer: ({ queryMethod }) => (queryMethod === 'startProc' ? hold : rows()),
   })

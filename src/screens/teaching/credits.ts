@@ -1,6 +1,6 @@
 import type { Row } from '../../backend/records'
 
-/** The credits of all terms; nothing while no term is known. */
+/** Returns the sum of the credits of all terms, or undefined if no term is known. */
 export function creditSum(terms: Row[] = []): number | undefined {
   if (!terms.length) return undefined
   const sum = terms.reduce((sum, term) => sum + (Number(term.course_credit_total) || 0), 0)

@@ -5,7 +5,7 @@ import { scoreList, scoreListDetail } from './grades'
 
 const term = { student_no: 'S1', school_year: '2017-2018', semester: '第二学期' }
 
-it("each major gets its own terms, and none are read without the major's and the student's key", async () => {
+it('each major shows its own terms, which are read only with the keys of the major and the student', async () => {
   const majors = rows(
     { id: 1, major_name: '会计', student_no: 'S1' },
     { id: 2, major_name: '音乐', student_no: 'S1' },
@@ -35,7 +35,7 @@ it.each(Object.keys(term))('no grades are read without %s', async (key) => {
   expect(asked).toEqual([])
 })
 
-it('the courses follow the record, and go when it is no longer found', async () => {
+it('the courses are read after the record, and disappear if the record is no longer found', async () => {
   const { open, held } = fakeApp({ answer: () => hold })
   const screen = await open(scoreListDetail, term)
   await held[0]!.release(rows({ student_name: '张三', student_no: 'S1', experimental_score: '90' }))
@@ -57,7 +57,7 @@ it('the courses follow the record, and go when it is no longer found', async () 
   expect([screen.mainModel.subCh, screen.mainModel.experimental_score, held.length]).toEqual([[], '90', 3])
 })
 
-it('a term has as many courses as the student took', async () => {
+it('a term shows all its courses, even if they fill several pages', async () => {
   const courses = Array.from({ length: 12 }, (_, id) => ({ id }))
   const { open } = fakeApp({
     answer: ({ queryMethod, page }) =>

@@ -2,7 +2,7 @@ import { textOf } from '../../backend/records'
 
 import type { Band } from './tables'
 
-// Where the courses of a week stand. The server sends a row per band of sections, with a column per weekday.
+// The positions of a week's courses. The server sends one row per band of sections, with a column per weekday.
 
 export interface Grid {
   /** How many sections the day is drawn with. */
@@ -16,14 +16,17 @@ export interface Course {
   day: number
   first: number
   last: number
-  /** The row that it came from, which names its section band, class and teacher. */
+  /** The server's row of the course, with the section band, the class and the teacher. */
   row: Band
 }
 
 const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'] as const
 const fewestSections = 11
 
-/** Of two courses that overlap, the one that starts first is drawn, and then the one that came first. */
+/**
+ * Returns the grid. Of overlapping courses, only the one that starts first is drawn. If several start together, it is
+ * the one in the first row.
+ */
 export function gridOf(rows: Band[]): Grid {
   // A server that sorts texts sends "11-12节" before "3-4节".
   const bands = rows.flatMap(bandOf).sort((one, other) => one.first - other.first)
@@ -38,7 +41,7 @@ export function gridOf(rows: Band[]): Grid {
   return { sections: Math.max(fewestSections, ...bands.map(({ last }) => last)), courses }
 }
 
-/** Reads "1-2节" and "3节". A row with anything else has no place in the grid. */
+/** Parses "1-2节" and "3节". A row with any other text is left out. */
 function bandOf(row: Band): Pick<Course, 'first' | 'last' | 'row'>[] {
   const [from, to = from] = textOf(row.course_section).replaceAll('节', '').split('-')
   const [first, last] = [Number(from), Number(to)]

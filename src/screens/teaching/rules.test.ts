@@ -6,7 +6,7 @@ import { creditSum } from './credits'
 import { gridOf } from './grid'
 import { bookingOf, getClassNoStr } from './sections'
 
-// Clocks in Los Angeles changed on 10 March 2019, and its days begin after UTC's.
+// In Los Angeles, daylight saving time began on 10 March 2019, and the days begin later than in UTC.
 describe.each(['Asia/Shanghai', 'America/Los_Angeles'])('the calendar in %s', (zone) => {
   beforeEach(() => void vi.stubEnv('TZ', zone))
   afterEach(() => void vi.unstubAllEnvs())
@@ -21,7 +21,7 @@ describe.each(['Asia/Shanghai', 'America/Los_Angeles'])('the calendar in %s', (z
     ['2019-07-02T12:00:00', summer],
     ['2019-08-20T23:59:59.000', summer],
     ['2019-08-20T23:59:59.001', undefined],
-  ])('%s lies in %j', (moment, semester) => {
+  ])('the moment %s is in the semester %j', (moment, semester) => {
     const odd = [
       { begin_time: null, end_time: '2030-01-01' },
       { begin_time: '2019-01-01', end_time: '2019-13-45' },
@@ -68,7 +68,7 @@ describe.each(['Asia/Shanghai', 'America/Los_Angeles'])('the calendar in %s', (z
 it.each<[string, [string | null, Row][], string[], number]>([
   ['an empty week', [], [], 11],
   [
-    'bands sorted as texts',
+    'sections that the server has sorted as texts',
     [
       ['11-12节', { monday: 'A' }],
       ['3节', { monday: 'B', sunday: 'C' }],
@@ -77,7 +77,7 @@ it.each<[string, [string | null, Row][], string[], number]>([
     12,
   ],
   [
-    'three bands that start together',
+    'three courses that start together',
     [
       ['1-2节', { tuesday: 'X' }],
       ['1-4节', { monday: 'Y' }],
@@ -87,7 +87,7 @@ it.each<[string, [string | null, Row][], string[], number]>([
     11,
   ],
   [
-    'overlaps',
+    'overlapping courses',
     [
       ['2-3节', { monday: 'late' }],
       ['1-2节', { monday: 'A' }],
@@ -98,7 +98,7 @@ it.each<[string, [string | null, Row][], string[], number]>([
     11,
   ],
   [
-    'odd rows',
+    'invalid rows',
     [
       [null, { monday: 'A' }],
       ['4-3节', { monday: 'B' }],
@@ -108,7 +108,7 @@ it.each<[string, [string | null, Row][], string[], number]>([
     ['C 0 2-2'],
     11,
   ],
-])('the grid of %s', (_, bands, drawn, sections) => {
+])('the grid has the right courses for %s', (_, bands, drawn, sections) => {
   const grid = gridOf(bands.map(([course_section, days]) => ({ course_section, ...days })))
   expect(grid.courses.map(({ text, day, first, last }) => `${text} ${day} ${first}-${last}`)).toEqual(drawn)
   expect(grid.sections).toBe(sections)

@@ -2,17 +2,17 @@ import { textOf } from '../../backend/records'
 
 import type { RoomOnDay } from './tables'
 
-// The twelve sections of a classroom's day, and how an occupancy row and a booking speak of them.
+// The twelve sections of a classroom's day, and their format in an occupancy row and in a booking.
 
 export const sections = Array.from({ length: 12 }, (_, index) => index + 1)
 
 /** A missing or empty column counts as taken. */
 export const isFree = (room: RoomOnDay, section: number) => room[`j${section}`] === '未占用'
 
-/** Afternoon and evening begin with these. */
+/** Whether the afternoon or the evening begins with this section. */
 export const isAfterBreak = (section: number) => section === 5 || section === 9
 
-/** The chosen sections as a text, and as a mask in which section 1 is the lowest bit. */
+/** Returns the chosen sections as a text, and as a bit mask in which section 1 is the lowest bit. */
 export function bookingOf(chosen: number[]): { jiecistr: string; jiecinum: number } {
   return {
     jiecistr: [...chosen].sort((one, other) => one - other).join(','),
@@ -20,7 +20,7 @@ export function bookingOf(chosen: number[]): { jiecistr: string; jiecinum: numbe
   }
 }
 
-/** What fits the grid's first column: "302" of "综合楼_302". A Chinese character is as wide as two letters. */
+/** Shortens a name for the first column: "综合楼_302" becomes "302". A Chinese character is as wide as two letters. */
 export function getClassNoStr(classroom_name: unknown): string {
   const whole = textOf(classroom_name)
   const name = whole.slice(whole.indexOf('_') + 1)

@@ -29,7 +29,7 @@ declare module '../../backend/tables' {
 }
 
 export type RoomOnDay = RowOf<'srv_tch_classroom_take_up_info'>
-/** A place, or one of its columns where only the distinct values were read. */
+/** A place. It has only some columns if the read has grouped by them. */
 export type Place = RowOf<'srv_tch_space_info'>
 export type Semester = RowOf<'srv_public_calendar_semester_setting'>
 /** A band of sections in a week's timetable. */

@@ -20,7 +20,7 @@ const week = (tch_week: number) =>
 
 const gridOn = (screen: TimetableQueryPage) => screen.week.value?.grid
 
-/** The timetable with week 7 on show; every later request is held. */
+/** Opens the timetable, which shows week 7. Later requests wait for `release`. */
 async function inWeekSeven() {
   const fake = fakeApp({ answer: ({ serviceName }) => (serviceName === semesters ? spring : hold) })
   const screen = await fake.open(TimetableQueryPage)
@@ -58,23 +58,26 @@ it.each([
     { school_year: '2018-2019', school_term: '2' },
   ],
   [{ tch_week: null, sch_year: '2018-2019' }, '我的课表(第 0 周)', '', {}],
-])('who has no schedule gets an empty week, headed by %j', async (row, title, currentMw, term) => {
-  const { open, asked, seen } = fakeApp({
-    user: { user_number: 'G1', user_type: '3' },
-    answer: { [semesters]: spring, srv_tch_current_tchweek_select: rows(row) },
-  })
-  const screen = await open(TimetableQueryPage)
-  expect(asked.slice(1)).toEqual([
-    reading('srv_tch_current_tchweek', [eq('calendar_date', '2019-04-10')], { order: [asc('id')] }),
-  ])
-  expect([screen.title, screen.range[0], gridOn(screen)]).toEqual([
-    title,
-    currentMw,
-    { sections: 11, courses: [] },
-  ])
-  await screen.getStudentTimetable()
-  expect(seen).toEqual([['TimetableStudentDetailPage', term]])
-})
+])(
+  'a user without a schedule sees an empty week, with the title from %j',
+  async (row, title, currentMw, term) => {
+    const { open, asked, seen } = fakeApp({
+      user: { user_number: 'G1', user_type: '3' },
+      answer: { [semesters]: spring, srv_tch_current_tchweek_select: rows(row) },
+    })
+    const screen = await open(TimetableQueryPage)
+    expect(asked.slice(1)).toEqual([
+      reading('srv_tch_current_tchweek', [eq('calendar_date', '2019-04-10')], { order: [asc('id')] }),
+    ])
+    expect([screen.title, screen.range[0], gridOn(screen)]).toEqual([
+      title,
+      currentMw,
+      { sections: 11, courses: [] },
+    ])
+    await screen.getStudentTimetable()
+    expect(seen).toEqual([['TimetableStudentDetailPage', term]])
+  },
+)
 
 it.each([
   [undefined, '我的课表', ['服务器或网络请求异常,请稍候再试!']],
@@ -82,7 +85,7 @@ it.each([
   [refusal(), '我的课表', ['查询学年学期信息异常']],
   [rows(), '我的课表(第0周)', ['没有查询到学年学期信息！']],
   [rows({ begin_time: '2019-04-11', end_time: '2019-07-03' }), '我的课表(第0周)', []],
-])('after the semester answer %j no week is read', async (answer, title, complaints) => {
+])('after the semester response %j, no week is read', async (answer, title, complaints) => {
   const { open, asked, toasts } = fakeApp({ answer: () => answer })
   const screen = await open(TimetableQueryPage)
   await screen.PrevWeek('next')
@@ -94,7 +97,7 @@ it.each([
   expect([screen.title, asked.length, gridOn(screen)]).toEqual([title, 1, undefined])
 })
 
-it('a tap asks for the course that is drawn, also while the next week is on its way', async () => {
+it('a tap opens the visible course, even while the next week is loading', async () => {
   const { screen, next, seen } = await inWeekSeven()
   await next()
   await screen.getCouseDeatil(gridOn(screen)!.courses[0]!)
@@ -108,7 +111,7 @@ it('a tap asks for the course that is drawn, also while the next week is on its 
   expect(seen).toEqual([['TimetableDetailPage', cell]])
 })
 
-it('the answers for weeks that were left change nothing', async () => {
+it('late responses for weeks that the user has left are ignored', async () => {
   const { next, held, shown } = await inWeekSeven()
   await next()
   await held[1]!.release(rows()) // held[2] asks for the number of week 8
@@ -121,11 +124,11 @@ it('the answers for weeks that were left change nothing', async () => {
 })
 
 it.each([
-  ['the schedule gets no answer', [undefined]],
+  ['the schedule gets no response', [undefined]],
   ['the schedule is refused', [refusal('会话已失效')]],
-  ['the number of an empty week gets no answer', [rows(), undefined]],
+  ['the number of an empty week gets no response', [rows(), undefined]],
 ])(
-  'when %s, the week on show stays, a retry asks for the tapped one and no step skips it',
+  'when %s, the visible week stays, a retry reads the chosen week, and the next step does not skip it',
   async (_, answers) => {
     const { screen, next, held, shown, lastDate } = await inWeekSeven()
     await next()
@@ -166,7 +169,7 @@ it.each<[Row, [string, string, string][]]>([
   )
 })
 
-it("the course list of an unknown term is still the user's own, and each course opens by itself", async () => {
+it("the course list of an unknown term has only the user's courses, and each course unfolds separately", async () => {
   const { open, asked } = fakeApp({
     answer: () => rows({ id: 1 }, { id: 2 }),
   })
@@ -179,7 +182,7 @@ it("the course list of an unknown term is still the user's own, and each course 
   ])
 })
 
-it('departments and majors are those of the year that was tapped last, or stay as they were', async () => {
+it('departments and majors belong to the year that was tapped last, and stay if the next read fails', async () => {
   const { open, held } = fakeApp({ answer: () => hold })
   const screen = await open(DepartmentSpecialtyTimetablePage, { dept_number: 'D1' })
   const tap = (year: number) => (void screen.getDepartment(year), settled())
@@ -225,7 +228,7 @@ it('a year whose departments are refused still shows the majors', async () => {
 it.each([
   ['the terms', semesters],
   ['the week', 'srv_tch_current_week_teacher_schedule_select'],
-])('after no answer about %s the timetable offers a retry, which brings the week', async (_, silent) => {
+])('without a response about %s, the timetable offers a retry, which loads the week', async (_, silent) => {
   let isDown = true
   const { open } = fakeApp({
     user: { user_number: 'T1', user_type: '1' },
@@ -241,7 +244,7 @@ it.each([
   expect([screen.week.status, screen.week.value?.number]).toEqual(['list', '7'])
 })
 
-it('a step before the first week has arrived is no failure', async () => {
+it('changing the week before the first one has loaded is not shown as a failure', async () => {
   const { open, held } = fakeApp({
     answer: { [semesters]: spring, srv_tch_current_week_teacher_schedule_select: hold },
     user: { user_number: 'T1', user_type: '1' },
@@ -254,7 +257,7 @@ it('a step before the first week has arrived is no failure', async () => {
   expect(screen.week.status).toBe('catch')
 })
 
-it('who looks again the next Monday finds that day and its week, also where the phone has no network yet', async () => {
+it('if the app stays open over the weekend, it shows the new week on Monday, or after a retry', async () => {
   vi.useFakeTimers({ now: new Date(2019, 3, 13, 22), toFake: ['Date', 'setInterval'] }) // a Saturday
   const { asked, held, screen, shown, toasts, lastDate } = await inWeekSeven()
   const lookAt = (hour: number, day: number, hidden = false) => {
@@ -267,7 +270,7 @@ it('who looks again the next Monday finds that day and its week, also where the 
   const reads = asked.length
   await wakeOn(14)
   expect([screen.today.getDay(), asked.length]).toEqual([0, reads])
-  await lookAt(0, 15, true) // in his pocket, without a network
+  await lookAt(0, 15, true) // in the background, without a network
   expect(asked).toHaveLength(reads)
   await wakeOn(15)
   expect(lastDate()).toBe('2019-04-15')

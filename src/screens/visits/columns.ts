@@ -4,7 +4,7 @@ import { datetime, departments, finder, input, select, text, textarea, user } fr
 
 const count = (label: string) => input(label, undefined, { inputType: 'number' })
 
-/** What the visit needs, each answered from the same list of the dictionary. */
+/** The dictionary list with the choices for all `needs` of a visit. */
 export const needType = 'NoFollow'
 export const needs = {
   meeting_room: select('会议室', needType),
@@ -22,11 +22,11 @@ export const needs = {
 export interface Labels {
   host: string
   phone: string
-  /** Whether the form checks that somebody receives the group. It has its star in any case. */
+  /** Whether the form requires a host. The field has a star in any case. */
   isHostChecked: boolean
 }
 
-/** In the order of form and detail. The server adds `auser`, `dept_name` and `rece` to the numbers before them. */
+/** In the order of form and detail. The server fills in `auser`, `dept_name` and `rece`: the names for the numbers. */
 export const columnsWith = ({ host, phone, isHostChecked }: Labels) => ({
   apply_no: input('申请编号'),
   apply_name: input('申请名称'),

@@ -78,18 +78,21 @@ it.each(editions)(
 it.each([
   [refusal('人数太多'), '人数太多'],
   [undefined, '没有收到答复，请先查看申请是否已经提交'],
-])('a start that is tapped twice and answered with %j leaves the form as it was', async (answer, text) => {
-  const { open, held, seen } = fakeApp({ answer: { [service]: hold } })
-  const form = await open(screens.pelmoVisitingApplyAdd)
-  Object.assign(form.record, { recepter: 'T2', recepter_phone: '8001' })
-  void form.onActionClick('apply')
-  void form.onActionClick('apply')
-  await settled()
-  await held[0]!.release(answer)
-  expect([held.length, seen, form.record.recepter_phone]).toEqual([1, [text], '8001'])
-})
+])(
+  'an application is sent once after a double tap, and the response %j leaves the form as it was',
+  async (answer, text) => {
+    const { open, held, seen } = fakeApp({ answer: { [service]: hold } })
+    const form = await open(screens.pelmoVisitingApplyAdd)
+    Object.assign(form.record, { recepter: 'T2', recepter_phone: '8001' })
+    void form.onActionClick('apply')
+    void form.onActionClick('apply')
+    await settled()
+    await held[0]!.release(answer)
+    expect([held.length, seen, form.record.recepter_phone]).toEqual([1, [text], '8001'])
+  },
+)
 
-it('list and detail read again on return, and the approval learns process and record', async () => {
+it('list and detail are read again on return, and the approval form gets the process and the record', async () => {
   const row = { id: 3, proc_instance_no: 'P1', biz_no: 'B1' }
   const { open, asked, opened } = fakeApp({ answer: () => rows({ ...row, proc_name: 'visit' }) })
   const list = await open(screens.tavroVisitingApplyList)

@@ -14,7 +14,7 @@ import { columnsWith, needs, needType, type Labels, type Name } from './columns'
 // Applications to receive a visiting group, in the editions of three schools.
 
 interface Edition extends Labels {
-  /** What the names of its screens begin with. */
+  /** The prefix of the screen names. */
   tag: string
   isApplicantPrefilled: boolean
   notOnForm: Name[]

@@ -7,7 +7,7 @@ import { SmsCode } from '../../ui/forms/SmsCode'
 export class BindSignkeyPage extends Screen {
   code = new SmsCode(this.app, (phone_no) => this.add(adding('srv_sys_send_message', [{ phone_no }])))
 
-  /** The account, whose phone number the form begins with. */
+  /** The user's account. The form starts with its phone number. */
   account = this.shows(() => this.app.users.loadUser(), {
     as: itself,
     onAnswer: (user) => {

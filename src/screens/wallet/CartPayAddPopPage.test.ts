@@ -24,7 +24,7 @@ function till(play: Parameters<typeof fakeTill>[0] = {}) {
   return fake
 }
 
-/** Orders are paid in a popover, on which the buyer taps WeChat. */
+/** Plays the buyer, who taps WeChat in the payment popover. */
 const byWechat = (app: Services) => async (_: string, params?: Row) => {
   const popover = new CartPayAddPopPage(app, new NavParams(params))
   let decision: unknown
@@ -36,18 +36,26 @@ const byWechat = (app: Services) => async (_: string, params?: Row) => {
 it.each([
   ['shop', { app_id: '020', orderId: 77 }, 77],
   ['canteen', { app_id: '020', order_no: 'C9' }, 'C9'],
-] as const)('the WeChat notice of a %s order names it as the wallet does', async (_, order, order_id) => {
+] as const)("reports WeChat payments of %s orders with the wallet's order id", async (_, order, order_id) => {
   const { app, written } = till()
   await walletOf(app).order_Payment(order)
   expect(written('srv_wechat_o2o_Trade_service')).toMatchObject([{ order_id }])
 })
 
-// The school hears of it from WeChat, and until then the order still asks for its payment.
+// WeChat reports a payment to the school's server, which can take a while. Until then, the order shows as unpaid.
 it.each<[string, () => Promise<'unknown' | void>, unknown]>([
-  ['has paid is not paid again', async () => {}, '订单已支付'],
-  ['may have paid is asked about', async () => 'unknown', expect.stringContaining('可能已经成功')],
-  ['has not paid can be paid', () => Promise.reject(new Error('cancelled')), 'CartPayAddPopPage'],
-])('an order that WeChat %s', async (_, sendPaymentRequest, next) => {
+  ['is not paid again after a WeChat payment', async () => {}, '订单已支付'],
+  [
+    'is paid again only if the user confirms, when WeChat returned no result',
+    async () => 'unknown',
+    expect.stringContaining('可能已经成功'),
+  ],
+  [
+    'can be paid after a cancelled WeChat payment',
+    () => Promise.reject(new Error('cancelled')),
+    'CartPayAddPopPage',
+  ],
+])('an order %s', async (_, sendPaymentRequest, next) => {
   const { app, seen } = till({ wechat: { sendPaymentRequest }, alert: [0, 0] })
   await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })
   seen.length = 0
@@ -55,7 +63,7 @@ it.each<[string, () => Promise<'unknown' | void>, unknown]>([
   expect([seen[0]].flat()[0]).toEqual(next)
 })
 
-it('who pays again an order of which the school has heard by now reads that it is paid', async () => {
+it('says that an order is already paid, once the server knows of its WeChat payment', async () => {
   let isReadable = true
   const { app, seen, written } = till({
     school: { ...school, srv_rear_mall_order_basic_select: () => (isReadable ? { ...order } : undefined) },
@@ -67,23 +75,27 @@ it('who pays again an order of which the school has heard by now reads that it i
   await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })
   order.order_status = '待付款'
   expect(seen.at(-1)).toContain('已经成功，没有重复提交')
-  expect(written('srv_rear_mall_goods_supply_number')).toEqual([]) // WeChat's goods are booked elsewhere
+  expect(written('srv_rear_mall_goods_supply_number')).toEqual([]) // the app books the stock only for wallet payments
 })
 
 it.each<[string, PayArg, (popover: CartPayAddPopPage) => unknown]>([
-  ['an order that WeChat has not paid', { app_id: '020', orderId: 77 }, (popover) => popover.weixinPay()],
   [
-    'a top-up with a wrong password',
+    'an order whose WeChat payment was cancelled',
+    { app_id: '020', orderId: 77 },
+    (popover) => popover.weixinPay(),
+  ],
+  [
+    'a top-up whose password was wrong',
     { app_id: 'ele_meter', meterNo: 'E1', order_amount: 50 },
     (popover) => popover.changepwd('123456'),
   ],
-])('%s can be paid after a restart from the popover', async (_, payment, tap) => {
+])('%s can be paid after the app was restarted while the popover was open', async (_, payment, tap) => {
   const { app, kept, toasts } = till({
     school: { ...school, srv_user_recharge: { resultCode: '10', resultMessage: '密码错误' } },
     wechat: { sendPaymentRequest: () => Promise.reject(new Error('cancelled')) },
     decisions: (_, params) =>
       new Promise((decide) => {
-        if (toasts.length) return // he never answers the second one
+        if (toasts.length) return // the second popover stays open
         const popover = new CartPayAddPopPage(app, new NavParams(params))
         popover.close = async (decision) => decide(decision)
         void tap(popover)
@@ -97,7 +109,7 @@ it.each<[string, PayArg, (popover: CartPayAddPopPage) => unknown]>([
   expect(seen).toMatchObject([['CartPayAddPopPage', {}]])
 })
 
-it('a popover that is closed before WeChat opens ends the payment at once', async () => {
+it('closing the popover before WeChat opens ends the payment at once', async () => {
   const { app, held } = till({
     school: { ...school, unifiedorder: hold },
     async decisions(_, params) {
@@ -108,7 +120,7 @@ it('a popover that is closed before WeChat opens ends the payment at once', asyn
   expect(await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })).toMatchObject(order)
 })
 
-it('an order that WeChat takes once the popover is closed is not paid again', async () => {
+it('does not pay an order again if its WeChat payment succeeded after the popover was closed', async () => {
   const answers = [
     () => Promise.reject(new Error('cancelled')),
     () => new Promise<void>((pay) => setTimeout(pay, 20)),
@@ -133,7 +145,7 @@ it.each([
   [soundAccount, true],
   [undefined, true],
   [{ ...soundAccount, account_state: '冻结' }, false],
-])('with the account %j the buyer hears that WeChat is missing: %s', async (account, isWarned) => {
+])('with the account %j, says that WeChat is not installed: %s', async (account, isWarned) => {
   const { open, toasts } = fakeTill({
     school: { srv_pay_qrcode_account_mgmt_select: account },
     wechat: { isInstalled: async () => false },

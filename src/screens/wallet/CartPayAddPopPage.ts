@@ -12,7 +12,7 @@ export class CartPayAddPopPage extends WalletScreen {
   /** The wallet is chosen, so the password entry shows. */
   isQianbao = !this.isHavWechat || this.payment.isAgain
   paypwd = ''
-  /** An order on its way to WeChat must not be paid from the wallet as well. */
+  /** A WeChat payment is under way. Until it ends, the order can't be paid from the wallet. */
   isPaying = false
 
   get amount(): string {

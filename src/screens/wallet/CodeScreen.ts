@@ -3,9 +3,9 @@ import { loadUserCard } from '../../campus/people/userCard'
 import { WalletScreen } from './WalletScreen'
 
 export interface PayCode {
-  /** Of the QR code. */
+  /** The content of the QR code. */
   text: string
-  /** How long it is good for. */
+  /** How long the code is valid. */
   seconds: number
   /** Shown as a bar code too. */
   key?: string
@@ -32,7 +32,7 @@ export abstract class CodeScreen extends WalletScreen {
       this.endTime = Infinity
       this.onExpired()
     })
-    // Money moves by a code without this phone being told.
+    // The balance may have changed: this phone is not notified when somebody uses the code.
     this.atEnd(() => this.code.isKnown && this.app.events.publish('to_update_balance'))
   }
 

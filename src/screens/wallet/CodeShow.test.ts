@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
 import { CodeShow } from './CodeShow'
 
-it('shows a fresh code each minute, but none, and spends no key, while nobody sees it', async () => {
+it('renews the code every minute, but not while the screen is hidden, which would waste keys', async () => {
   vi.useFakeTimers()
   const { app, kept } = fakeTill({
     school: {

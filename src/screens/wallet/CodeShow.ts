@@ -1,7 +1,7 @@
 import { getCacheKey } from '../../campus/wallet/tradeKeys'
 import { CodeScreen, type PayCode } from './CodeScreen'
 
-/** Shows the codes from which a merchant's terminal takes a payment. Each pays once, and lives for a minute. */
+/** Shows the code that a merchant scans to take a payment. Each code works once, and expires after a minute. */
 export class CodeShow extends CodeScreen {
   title = '付款二维码'
   hint = '扫一扫，向商家付款'

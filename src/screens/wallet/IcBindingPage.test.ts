@@ -3,7 +3,7 @@ import { rows } from '../../testing/fakeApp'
 import { fakeTill, soundAccount } from '../../testing/fakeTill'
 import { IcBindingPage } from './IcBindingPage'
 
-it('binds the card that the user was asked about', async () => {
+it('binds the card whose number the user has confirmed', async () => {
   const { app, open, seen, written } = fakeTill({
     school: {
       srv_stu_student_info_basic_select: rows({ name: '张三' }),
@@ -17,5 +17,5 @@ it('binds the card that the user was asked about', async () => {
   await screen.changepwd()
   expect(seen).toEqual(['确认您的信息无误？\n卡号：60002001', '绑定成功', 'closed'])
   expect(written('srv_user_card_bind_service')).toEqual([{ card_no: '60002001', user_number: 'T1' }])
-  expect(app.users.user).toEqual({ uid: '2001', card_no: '60002001' }) // which the hot-water meter is to take
+  expect(app.users.user).toEqual({ uid: '2001', card_no: '60002001' }) // the hot-water meter screen sends this number
 })

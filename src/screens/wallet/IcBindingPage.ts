@@ -2,10 +2,10 @@ import { firstRow } from '../../backend/Fact'
 import { adding, type Query } from '../../backend/records'
 import { WalletScreen, type Reasons } from './WalletScreen'
 
-/** Ties a campus card, whose code was scanned, to the user. */
+/** Binds a campus card to the user who has scanned its code. */
 export class IcBindingPage extends WalletScreen {
   protected override reasons: Reasons = ['您的支付账号异常,或者已经被冻结,暂时无法绑定卡片,请联系管理员!']
-  /** Shown so that the user can see whose card this becomes. */
+  /** The user's own record. It shows who the card will belong to. */
   student = this.shows((_: void, isWanted) => this.readStudent(isWanted), { as: firstRow })
 
   private async readStudent(isWanted: () => boolean) {
@@ -25,7 +25,7 @@ export class IcBindingPage extends WalletScreen {
       this.api.presentToast('您还未设置支付密码,请先设置支付密码再进行绑卡!')
       return this.api.nativeOpenPage('ModifyPayPassPage')
     }
-    // Anybody can print a code: the user compares the number with the one on his card.
+    // The scanned code may be a fake, so the user compares the number with the one on the card.
     const message = `确认您的信息无误？\n卡号：${this.navParams.get('c')}`
     if (await this.api.alertTips({ message })) await this.subUpdate()
   }
@@ -43,9 +43,9 @@ export class IcBindingPage extends WalletScreen {
     const { isStored, answer } = await this.write(query, {
       silenceTip: '请求服务器异常,请稍候在试!',
     })
-    if (!answer) void users.loadUser() // it may be bound all the same
+    if (!answer) void users.loadUser() // the card may have been bound
     if (!isStored) return
-    users.takeOver(uid, { card_no: card.card_no }) // which the hot-water meter takes
+    users.takeOver(uid, { card_no: card.card_no }) // for the hot-water meter screen, which sends it
     await this.leave('绑定成功')
   }
 }

@@ -30,14 +30,14 @@ async function open(pay_password: string, outcome: Row | undefined, params = {})
 it.each([
   ['null', ['112233', '112233'], ['T1', '', '112233']],
   ['******', ['999999', '112233', '112233'], ['T1', '999999', '112233']],
-])('with the password %s it takes the entries %j', async (password, entries, values) => {
+])('asks for an old password only if there is one: "%s", typed %j', async (password, entries, values) => {
   const { screen, type, asked } = await open(password, { result: '1' })
   entries.forEach(type)
   await vi.waitFor(() => expect(screen.close).toHaveBeenCalledOnce())
   expect(asked()).toEqual([values])
 })
 
-it('ignores its keys until the answer is there, and starts over after a refusal', async () => {
+it('ignores its keys while a request is under way, and starts over after a refusal', async () => {
   const { screen, type, toasts, asked } = await open('******', { result: 0, message: '旧密码错误' })
   type('999999112233112233445566')
   expect(screen.pwdStr).toBe('112233')
@@ -48,7 +48,7 @@ it('ignores its keys until the answer is there, and starts over after a refusal'
   expect(screen.pwdStr).toBe('1')
 })
 
-it('sends no password that was typed in two ways', async () => {
+it('sends nothing if the two new passwords differ', async () => {
   const { screen, type, sent, toasts } = await open('', {}, { arg: 'forget' })
   type('112233112234')
   await vi.waitFor(() => expect(screen.close).toHaveBeenCalled())
@@ -56,7 +56,7 @@ it('sends no password that was typed in two ways', async () => {
 })
 
 it.each([{}, { arg: 'forget' }])(
-  'with %j it says without an answer that the password may hold',
+  'with the parameters %j, says that the new password may be in effect if there was no response',
   async (params) => {
     const { type, toasts } = await open('', undefined, params)
     type('112233112233')

@@ -6,9 +6,9 @@ type Step = 'old' | 'new' | 'repeat'
 
 /** Sets, changes or resets the payment password: six digits, typed on the screen's own keys. */
 export class ModifyPayPassPage extends WalletScreen {
-  /** An SMS code stands for the old password, so the account need not be read. */
+  /** The user has forgotten the old password. An SMS code has replaced it, so the account need not be read. */
   isReset = this.navParams.get('arg') === 'forget'
-  /** The digits of the present entry. */
+  /** The digits of the current entry. */
   pwdStr = ''
   private entries: Partial<Record<Step, string>> = {}
 
@@ -57,13 +57,13 @@ export class ModifyPayPassPage extends WalletScreen {
       ? this.resetPayPass(holder, repeat)
       : this.updaePayPass(holder, old, repeat))
     if (isDone) return this.close()
-    // A password may be set already, by a request whose answer was lost.
+    // The request may have set a password, although its response got lost.
     if (!this.isReset) await this.account.refresh()
     this.pwdStr = ''
     this.entries = {}
   }
 
-  /** Undefined without an answer. */
+  /** Resolves to undefined if there was no response. */
   private async updaePayPass(holder: string, old: string, password: string): Promise<boolean | undefined> {
     const answer = await this.api.post(
       reading(

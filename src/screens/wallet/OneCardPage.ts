@@ -9,11 +9,11 @@ export class OneCardPage extends Screen {
 
   override async ionViewDidLoad() {
     const { stored, users } = this.app
-    if (users.user) this.user.set(users.user) // shows at once
+    if (users.user) this.user.set(users.user) // shown at once, while it is read again
     this.schoolName = (await stored.get('login_school')) ?? ''
   }
 
-  /** Is to report the card as lost. */
+  /** The button to report the card as lost. The function is not available yet, so it only shows where to go. */
   subind() {
     this.api.presentToast('此功能暂未上线,请到vmq服务中心受理!')
   }

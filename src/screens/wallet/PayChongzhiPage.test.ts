@@ -10,10 +10,18 @@ const school = {
 }
 
 it.each<[string, () => Promise<'unknown' | void>, unknown[]]>([
-  ['paid', async () => {}, ['balance', '充值成功!', 'closed']],
-  ['says nothing', async () => 'unknown', ['没有收到答复，再次充值前请先核对账单', 'balance']],
-  ['was cancelled', () => Promise.reject(new Error('cancelled')), ['充值失败!']],
-])('reads the balance again when WeChat has paid or may have: it %s', async (_, sendPaymentRequest, told) => {
+  ['reloads the balance after a WeChat payment', async () => {}, ['balance', '充值成功!', 'closed']],
+  [
+    'reloads the balance and warns the user if WeChat returns no result',
+    async () => 'unknown',
+    ['没有收到答复，再次充值前请先核对账单', 'balance'],
+  ],
+  [
+    'does not reload the balance after a cancelled WeChat payment',
+    () => Promise.reject(new Error('cancelled')),
+    ['充值失败!'],
+  ],
+])('%s', async (_, sendPaymentRequest, told) => {
   const { app, open, seen } = fakeTill({ school, wechat: { sendPaymentRequest } })
   app.events.subscribe('to_update_balance', () => void seen.push('balance'))
   const screen = await open(PayChongzhiPage)
@@ -21,7 +29,7 @@ it.each<[string, () => Promise<'unknown' | void>, unknown[]]>([
   expect(seen).toEqual(told)
 })
 
-it('who has left before WeChat answers can top up the same again', async () => {
+it('allows the same top-up again if the user left before WeChat answered', async () => {
   const { open, toasts } = fakeTill({ school, wechat: { sendPaymentRequest: async () => screen.end() } })
   let screen = await open(PayChongzhiPage)
   await screen.serSbuOrder()
@@ -30,7 +38,7 @@ it('who has left before WeChat answers can top up the same again', async () => {
   expect(toasts).toEqual(['充值成功!', '充值成功!'])
 })
 
-it('who has left while an order was on its way tops up at once, and WeChat opens once', async () => {
+it('if the user leaves before the order is created, the next top-up opens WeChat, and only once', async () => {
   const orders = [hold, school.unifiedorder]
   const sendPaymentRequest = vi.fn(async () => {})
   const till = fakeTill({

@@ -46,7 +46,7 @@ export class PayChongzhiPage extends Screen {
       failed: '充值失败!',
     }
     const left = new Promise<void>((end) => this.atEnd(end))
-    // Nothing tells what WeChat has taken.
+    // There is no `find`, because the app can't look up whether WeChat has taken the money.
     const { answer } = await this.write(
       (remember) =>
         untilWechatOpens(left, remember, (remember) =>
@@ -56,15 +56,18 @@ export class PayChongzhiPage extends Screen {
         once: { kind: `recharge of ${money}` },
         failureTip: '',
         silenceTip: '没有收到答复，再次充值前请先核对账单',
-        keepsAnswer: () => false, // the toast reaches him on any screen
+        keepsAnswer: () => false, // not needed: the user sees the toast on any screen
       },
     )
-    // Without a clear answer, too: an old balance would have the user pay again.
+    // Also if the outcome is unclear: with the old balance on the screen, the user would pay again.
     if (answer !== unpaid) app.events.publish('to_update_balance')
     if (answer === paid) await this.leave('充值成功!')
   }
 
-  /** A broken or unanswered one closes the screen; after a refusal or no row it stays. */
+  /**
+   * Reads the school's WeChat account. Closes the screen if there was no response or the account is incomplete. After a
+   * refusal, or if no account was found, the screen stays.
+   */
   private async configAccont(isWanted: () => boolean): Promise<WxPayAccount | undefined> {
     const row = await getWxConfigPara(this.app, 'o2o')
     if (!isWanted()) return undefined

@@ -10,10 +10,10 @@ const payee = { ...soundAccount, uid: 'M1', signature: 'sigB', account_name: '�
 const orderService = 'srv_rear_order_info_basic'
 beforeEach(() => void vi.useFakeTimers())
 
-/** What a trade is answered, and whether it is booked: by default if the answer says so. */
+/** The response to a payment, and whether the server books it. By default, it does so if the response says so. */
 type Trade = [answer: Row | undefined, isBooked?: boolean]
 
-/** A wallet at a server that keeps the orders and the bills. Each transfer is made on a screen of its own. */
+/** A fake server with orders and bills. Each call of `transfer` opens a new screen. */
 function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, hasBills = true } = {}) {
   const stored: Row[] = []
   const booked: Row[] = []
@@ -57,9 +57,9 @@ function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, ha
     Object.assign(screen, { monery: typed, remark })
     till.seen.length = 0
     await screen.subPayMent()
-    await vi.advanceTimersByTimeAsync(1000) // order numbers differ by their second
+    await vi.advanceTimersByTimeAsync(1000) // after a second, the next order number is a different one
     return {
-      told: till.seen.slice(1).filter((text) => text !== '订单提交成功,进行支付!'), // after the question
+      told: till.seen.slice(1).filter((text) => text !== '订单提交成功,进行支付!'), // without the question
       isClosed: vi.mocked(screen.close).mock.calls.length > 0,
     }
   }
@@ -77,7 +77,7 @@ const silence = '支付提交异常,请稍候在试!再次支付前请先核对�
 const paid = { state: 'SUCCESS', resultCode: 0, resultMessage: '支付成功' }
 const wantsPassword = { state: 'SUCCESS', resultCode: '11', resultMessage: '请输入支付密码' }
 
-it('pays exactly the amount that was checked, and then calls the order paid', async () => {
+it('pays exactly the amount that was checked, and then marks the order as paid', async () => {
   const { transfer, written, tried } = wallet([[paid]])
   expect(await transfer('$1,000.126')).toEqual({ told: ['支付成功'], isClosed: true })
   const orders = written(orderService)
@@ -90,7 +90,7 @@ it('pays exactly the amount that was checked, and then calls the order paid', as
   ])
 })
 
-it('a payee who could not be read is not taken for one without an account', async () => {
+it('does not say that the payee has no account if the account could not be read', async () => {
   const answers = [undefined, payee, soundAccount]
   const { open, seen } = fakeTill({ school: { srv_pay_qrcode_account_mgmt_select: () => answers.shift() } })
   const screen = await open(PayPaymentPage, { signature: 'sigB' })
@@ -99,7 +99,7 @@ it('a payee who could not be read is not taken for one without an account', asyn
   expect([screen.payee.value?.uid, screen.payer.value?.uid]).toEqual(['M1', 'T1'])
 })
 
-it('asks for the password when the server wants it, for the same order', async () => {
+it('asks for the password if the server wants it, and then pays the same order', async () => {
   const { transfer, tried, statuses } = wallet([[wantsPassword], [paid]], { secrets: ['123456'] })
   expect((await transfer('5')).isClosed).toBe(true)
   expect(tried().map((row) => row.pay_password)).toEqual(['', '123456'])
@@ -111,17 +111,17 @@ it.each<[Row | undefined, string, string]>([
   [{}, silence, '待付款'],
   [{ state: 'SUCCESS', resultCode: '', resultMessage: '处理中' }, silence, '待付款'],
   [{ state: 'SUCCESS', resultCode: 'SUCCESS' }, silence, '待付款'],
-  // Nothing stays among the user's orders that he could pay by mistake.
+  // The order of a failed transfer is closed, so that the user can't pay it by mistake.
   [{ state: 'SUCCESS', resultCode: 7 }, '支付失败', '关闭'],
   [{ state: 'FAILURE', resultCode: 0, resultMessage: '余额不足' }, '余额不足', '关闭'],
-  [wantsPassword, '提示信息', '关闭'], // the question was cancelled
-])('%o pays nothing', async (answer, told, status) => {
+  [wantsPassword, '提示信息', '关闭'], // the user cancelled the password dialog
+])('the response %o does not count as a payment', async (answer, told, status) => {
   const { transfer, statuses } = wallet([[answer]])
   expect(await transfer('5')).toEqual({ told: [told], isClosed: false })
   expect(statuses()).toEqual([status])
 })
 
-it('finds a transfer whose answer was lost among the bills', async () => {
+it('finds a transfer in the bills if its response got lost', async () => {
   const { transfer, statuses } = wallet([[undefined, true]])
   expect(await transfer('5')).toEqual({ told: ['支付成功'], isClosed: true })
   expect(statuses()).toEqual(['已付款'])
@@ -130,7 +130,7 @@ it('finds a transfer whose answer was lost among the bills', async () => {
 const lost: Trade = [undefined]
 const refused: Trade = [refusal('订单已支付')]
 
-it('tells of a transfer that was booked late, and makes a further one only after that', async () => {
+it('reports a transfer that was booked late, and makes a new one only after that', async () => {
   const { transfer, booked, statuses, tried } = wallet([lost, [paid]])
   await transfer('5')
   booked.push(...tried())
@@ -141,7 +141,7 @@ it('tells of a transfer that was booked late, and makes a further one only after
   expect([tried().length, statuses()]).toEqual([2, ['已付款', '已付款']])
 })
 
-it('makes a further one with another note, once the user has said so', async () => {
+it('makes a second transfer with a different remark after the user has confirmed it', async () => {
   const { transfer, booked, statuses, tried } = wallet([lost, [paid]])
   await transfer('5', '早餐')
   booked.push(...tried())
@@ -153,23 +153,28 @@ it('makes a further one with another note, once the user has said so', async () 
 
 it.each<[string, Trade[], string[], string[], boolean?]>([
   ['the same amount pays the same order', [lost, [paid]], ['5', '5.00'], ['已付款']],
-  ['another amount has an order of its own', [lost, [paid]], ['5', '6'], ['待付款', '已付款']],
-  ['a cancelled one closes the order', [lost, [wantsPassword], [paid]], ['5', '5', '5'], ['关闭', '已付款']],
-  ['a refused one closes the order', [lost, refused], ['5', '5'], ['关闭']],
+  ['another amount creates a new order', [lost, [paid]], ['5', '6'], ['待付款', '已付款']],
   [
-    'a refused one keeps the order that may be paid',
+    'cancelling the retry closes the order',
+    [lost, [wantsPassword], [paid]],
+    ['5', '5', '5'],
+    ['关闭', '已付款'],
+  ],
+  ['a refused retry closes the order', [lost, refused], ['5', '5'], ['关闭']],
+  [
+    'a refused retry keeps the order if the bills cannot be read',
     [lost, refused, [paid]],
     ['5', '5', '5'],
     ['已付款'],
     false,
   ],
-])('after an unclear transfer, %s', async (_, trades, amounts, expected, hasBills) => {
+])('after a transfer without a response, %s', async (_, trades, amounts, expected, hasBills) => {
   const { transfer, statuses } = wallet(trades, { hasBills })
   for (const amount of amounts) await transfer(amount)
   expect(statuses()).toEqual(expected)
 })
 
-it('makes no second transfer while nobody can read how the first one stands', async () => {
+it('makes no second transfer while the order of the first one cannot be read', async () => {
   const { transfer, school, statuses } = wallet([lost, [paid]])
   await transfer('5')
   school.refusesReads = true
@@ -183,7 +188,7 @@ it.each([
   [2, 3],
   [99, 5],
 ])(
-  'with %i lost updates, a paid order is marked %i times, after the screen has closed',
+  'if %i updates get lost, sends "paid" for the order %i times, even after the screen was closed',
   async (lostUpdates, sent) => {
     const { transfer, written } = wallet([[paid]], { lostUpdates })
     expect((await transfer('5')).isClosed).toBe(true)

@@ -2,7 +2,7 @@ import { changing, eq, readingOne } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import type { Student } from '../../backend/users'
 
-/** The counter where campus cards are handed out: find a student, enter the card's number, next one. */
+/** For the clerk who hands out campus cards: finds a student, and stores the number of the card. */
 export class SchoolCardPage extends Screen {
   userSearchCard = ''
   /** The found student; none while the clerk searches. */

@@ -16,8 +16,8 @@ const isBookedBy = (answer: Response) => tookMoney(answer, ['0'])
 const retryPauses = [2000, 5000, 15_000, 60_000]
 
 /**
- * An order of its own, and the trade that pays it. The server pays an order once, so a transfer without a clear
- * answer keeps its order, and the next try is about the same one, also after a restart.
+ * Transfers money: creates an order, and then sends the payment for it. The server pays each order only once. So if
+ * the outcome is unclear, a retry pays the same order, even after a restart.
  */
 export class Transfer {
   private order_no = ''
@@ -30,7 +30,7 @@ export class Transfer {
     private remark: string,
   ) {}
 
-  /** True when the payee has the money. Otherwise the user has been told why not. */
+  /** Returns true if the payee has received the money. Otherwise the user has been told why not. */
   async make(isWanted: () => boolean): Promise<boolean> {
     const { payee, amount, remark } = this
     const { isStored } = await write(this.app, (remember) => this.send(remember, isWanted), {
@@ -40,21 +40,21 @@ export class Transfer {
         find: (earlier) => this.find(earlier),
       },
       successBy: isBookedBy,
-      failureTip: '', // he has read it by then
+      failureTip: '', // the user has already been told
       silenceTip: '支付提交异常,请稍候在试!再次支付前请先核对账单',
     })
     return isStored
   }
 
   private async send(remember: Remember, isWanted: () => boolean): Promise<Response | undefined> {
-    const hasOrder = !!this.order_no // of an earlier try
+    const hasOrder = !!this.order_no // from an earlier try
     const order = hasOrder ? paid : await this.createOrder(remember)
     if (order?.state !== 'SUCCESS') return order
     const answer = isWanted() ? await this.pay(remember) : unpaid
     const isPaid = answer && isBookedBy(answer)
     if (isPaid === undefined) return undefined
 
-    // The refusal of a repeat may say that the first try was booked.
+    // The server may refuse a retry because the first try was booked.
     const isBooked = isPaid || (hasOrder && (await this.isBooked()))
     if (isBooked !== undefined) void this.mark(isBooked ? '已付款' : '关闭')
     return isBooked ? paid : isBooked === false ? unpaid : undefined
@@ -91,7 +91,7 @@ export class Transfer {
     return isTaken ? paid : answer && unpaid
   }
 
-  /** What became of a try. Its order is used again while it waits for its payment. */
+  /** Finds out whether an earlier try was paid. If its order is still unpaid, the next try uses the same order. */
   private async find({ note, isRepeat }: Lost): Promise<Finding> {
     const order = await this.readOrder(note?.order_no)
     if (!order) return undefined
@@ -111,7 +111,7 @@ export class Transfer {
     return this.app.stage.whileLoading(readOrder(this.app, { order_no }), '正在加载...')
   }
 
-  /** Whether the trade stands among the payer's bills; nothing when these can't tell. */
+  /** Whether the payer's bills contain the payment; undefined if the bills don't tell. */
   private async isBooked(): Promise<boolean | undefined> {
     const { app, order_no } = this
     const where = [
@@ -126,9 +126,12 @@ export class Transfer {
     return answer.data.some((bill) => bill.order_no === order_no) || undefined
   }
 
-  /** An order left at "待付款" would be offered for payment, so the retries outlive the screen. */
+  /**
+   * Marks the order as paid or closed. Retries even after the screen was closed: the app would offer an order that
+   * stays at "待付款" for payment.
+   */
   private async mark(order_status: '已付款' | '关闭') {
-    const { order_no } = this // by the next retry there may be another
+    const { order_no } = this // `this.order_no` may change before the next retry
     const { api, stored } = this.app
     const payer = await stored.get('user_number')
     for (const pause of [...retryPauses, 0]) {

@@ -3,7 +3,7 @@ import { fakeApp } from '../../testing/fakeApp'
 import { soundAccount } from '../../testing/fakeTill'
 import { WalletIndexPage } from './WalletIndexPage'
 
-it('after a lost read, a tap on what needs the account reads it again', async () => {
+it('reads the account again at a tap on an entry that needs it, if the first read failed', async () => {
   const answers = [undefined, undefined, soundAccount]
   const { open, opened } = fakeApp({ answer: () => answers.shift() })
   const wallet = await open(WalletIndexPage)

@@ -6,7 +6,7 @@ const needAccount = ['PayChongzhiPage', 'ModifyPayPassPage']
 /** The wallet's start screen: the balance, and links to its functions. */
 export class WalletIndexPage extends WalletScreen {
   protected override reasons: Reasons = [outOfOrder, noAccount]
-  /** Only one school's wallet can put money on the campus card. */
+  /** Shows the entry to top up the campus card, which only one school supports. */
   isShowNewCap = false
 
   get balance(): string {

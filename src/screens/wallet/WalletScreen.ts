@@ -9,15 +9,15 @@ export type Reasons = [outOfOrder: string, missing?: string]
 
 /** The base of wallet screens, most of which need a usable account. */
 export class WalletScreen extends Screen {
-  /** What the user reads when his account can't be used. */
+  /** The messages for an account that can't be used. */
   protected reasons: Reasons = [outOfOrder]
-  /** The user's account. One that can't be used closes the screen; when the read failed, it stays. */
+  /** The user's account. The screen closes if the account can't be used, but stays if it could not be read. */
   account = this.shows(
     (_: void, isWanted) => this.usable(getPayAccountByUId(this.app), isWanted, ...this.reasons),
     { as: itself, isOnDemand: true },
   )
 
-  /** An account that can't be used closes the screen with the reason, and counts as no answer. */
+  /** Returns the account. If it can't be used, closes the screen with the reason and returns undefined. */
   protected async usable(
     reading: Promise<PayAccount | undefined>,
     isWanted: () => boolean,

@@ -6,7 +6,7 @@ import { OneCardPage } from './OneCardPage'
 import { PaymentQrcodePage } from './PaymentQrcodePage'
 
 it.each<ScreenClass>([BindSignkeyPage, OneCardPage, PaymentQrcodePage])(
-  '$name says when the user row is empty',
+  '%o tells the user if their account data is empty',
   async (Page) => {
     const { open, toasts } = fakeApp({ answer: { userService_select: rows({}) } })
     await open(Page)

@@ -8,7 +8,7 @@ const card = { state: 'SUCCESS', student_name: '张三', card_balance: 36.5, uns
 const seconds = (number: number) => vi.advanceTimersByTimeAsync(number * 1000)
 beforeEach(() => void vi.useFakeTimers())
 
-/** The screen with a wallet whose payments end when the test says so. */
+/** Opens the screen with a fake wallet. A payment ends when the test calls `end`. */
 async function open(cardAnswer: Row = card) {
   const { app, toasts } = fakeTill({
     school: {
@@ -35,7 +35,7 @@ async function open(cardAnswer: Row = card) {
 }
 
 it.each([0, 'SUCCESS'])(
-  'a result code of %j is a success, also after the seventh second',
+  'shows a success for the result code %j, even if it arrives after the countdown',
   async (resultCode) => {
     const { screen, pay, end } = await open()
     await pay()
@@ -51,7 +51,7 @@ it.each([0, 'SUCCESS'])(
   },
 )
 
-it("a later top-up is not judged by an earlier one's result", async () => {
+it('does not show the result of an earlier top-up for a later one', async () => {
   const { screen, pay, end } = await open()
   await pay()
   end({ resultCode: 'SUCCESS' })
@@ -68,10 +68,10 @@ it("a later top-up is not judged by an earlier one's result", async () => {
   await pay()
   end({ isUnanswered: true })
   await seconds(8)
-  expect(screen.panel).toBe('unanswered') // shown as a failure, it would be paid again
+  expect(screen.panel).toBe('unanswered') // if it showed as a failure, the user would pay again
 })
 
-it('closes nothing later when the user has left while the card was read again', async () => {
+it('does not close a screen later if the user left while the card was being read again', async () => {
   const { app, screen, pay, end } = await open()
   await pay()
   end({ resultCode: 0 })
@@ -84,7 +84,7 @@ it('closes nothing later when the user has left while the card was read again', 
   expect(screen.close).not.toHaveBeenCalled()
 })
 
-it('tops up the amount that was chosen at the tap, whatever is tapped while the balance is read', async () => {
+it('tops up the amount chosen at the tap, even if the choice changes while the balance is read', async () => {
   const { app, screen } = await open()
   void screen.subNewCapPay()
   screen.handbtn(20)
@@ -95,21 +95,21 @@ it('tops up the amount that was chosen at the tap, whatever is tapped while the 
 
 it.each([
   [100, '您的余额不足,请先给钱包充值!'],
-  [20, '请选择充值金额!'], // a second tap takes the choice back
-])('%i yuan: %s', async (amount, text) => {
+  [20, '请选择充值金额!'], // a second tap clears the choice
+])('after a tap on %i yuan, the message is "%s"', async (amount, text) => {
   const { screen, toasts } = await open()
   screen.handbtn(amount)
   await screen.subNewCapPay()
   expect(toasts).toEqual([text])
 })
 
-it('a top-up is possible although the card system gives no figures', async () => {
+it('allows a top-up even if the card balance could not be read', async () => {
   const { screen, toasts, pay } = await open({})
   await pay()
   expect([toasts, screen.panel]).toEqual([['查询异常,请联系管理员！'], 'recharging'])
 })
 
-it('shows no old balance of the card after a top-up that may have arrived', async () => {
+it('does not show the old card balance after a top-up that got no response', async () => {
   const { app, screen, pay, end } = await open()
   expect(screen.card.value).toMatchObject({ card_balance: 36.5 })
   await pay()

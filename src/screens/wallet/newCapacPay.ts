@@ -6,7 +6,7 @@ import { walletOf } from '../../campus/wallet/service'
 import { isPaid } from '../../campus/wallet/till'
 import { noAccount, outOfOrder, WalletScreen, type Reasons } from './WalletScreen'
 
-/** Moves money from the wallet to the campus card, which lives in a card system outside the school. */
+/** Moves money from the wallet to the campus card, which belongs to an external card system. */
 export class newCapacPay extends WalletScreen {
   protected override reasons: Reasons = [outOfOrder, noAccount]
   private user = this.shows(
@@ -18,7 +18,7 @@ export class newCapacPay extends WalletScreen {
     },
     { as: itself },
   )
-  /** The card's record in the external system. A top-up is possible without its figures. */
+  /** The card's record in the external system. A top-up is possible even if it can't be read. */
   card = this.shows((user: SysUser, isWanted) => this.readCard(user, isWanted), {
     as: itself,
     after: this.user,
@@ -42,7 +42,7 @@ export class newCapacPay extends WalletScreen {
   }
 
   async subNewCapPay() {
-    const amount = this.monery // the tiles can still be tapped while the balance is read
+    const amount = this.monery // the user can still change the choice while the balance is read
     if (!amount) return this.api.presentToast('请选择充值金额!')
     const account = await this.account.fresh()
     if (!account) return
@@ -61,11 +61,12 @@ export class newCapacPay extends WalletScreen {
     if (mayBePaid) this.app.events.publish('to_update_balance')
     if (this.isOver || this.panel === 'form') return // the user has left, or never gave the password
 
-    // Only the answer decides, however late: a paid top-up shown as failed would be paid again.
+    // Only the response decides, even if it arrives after the countdown. If a paid top-up showed as failed, the user
+    // would pay again.
     await this.countdown
     const otherwise = result?.isUnanswered ? 'unanswered' : 'failure'
     this.panel = isPaid(result) ? 'success' : otherwise
-    // The old balance would have the user take a top-up for lost, and pay again.
+    // If the old balance stayed on the screen, the user would think that the top-up was lost, and pay again.
     if (mayBePaid) await this.card.refresh({ isOther: true })
     if (isPaid(result) && !this.isOver) this.after(5000, () => void this.toTargetPage())
   }
@@ -92,7 +93,7 @@ export class newCapacPay extends WalletScreen {
     }
   }
 
-  /** Without a clear answer the user has been told why. */
+  /** Reads the card's record. If that fails, tells the user why and returns undefined. */
   private async readCard(
     { card_sid, real_name }: SysUser,
     isWanted: () => boolean,

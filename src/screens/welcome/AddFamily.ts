@@ -17,7 +17,7 @@ const required = {
 
 const columns = Object.keys(required) as (keyof typeof required)[]
 
-/** The table demands these columns; the form doesn't ask for them. */
+/** Columns that the table requires, but the form doesn't have. */
 const placeholders = {
   other_contact: '1',
   healthy_status: '1',

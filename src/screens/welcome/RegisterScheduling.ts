@@ -16,7 +16,7 @@ export class RegisterScheduling extends WelcomeScreen {
       )
       const key = await this.ownKey()
       const trips = key.uid ? await this.select(entranceService, key, { page }) : undefined
-      // The form writes all of its columns, so what could not be read would be replaced with blanks.
+      // The form writes all its columns. If the row could not be read, empty values would overwrite it.
       if (!isAnswered(trips)) return undefined
       const trip = firstRow(trips)
       // Without any place the form can't be sent.
@@ -56,13 +56,13 @@ export class RegisterScheduling extends WelcomeScreen {
   }
 }
 
-/** What the form begins with. */
+/** Returns the initial values of the form. */
 function formOf(trip: Entrance = { accompanying_number: unchosen.value, train_no: '', remark: '' }) {
   const { accompanying_number, arrived, arrival_time, vehicle_type, train_no, remark } = trip
   return {
     accompanying_number,
     arrived: arrived || unchosen.value,
-    // Its digits are the time at the school, UTC+8, wherever the phone is; they are never converted.
+    // The digits are the time at the school (UTC+8), wherever the phone is. They are never converted.
     arrival_time: textOf(arrival_time) || new Date(Date.now() + eightHours).toISOString(),
     vehicle_type: vehicle_type || unchosen.value,
     train_no,
@@ -70,5 +70,5 @@ function formOf(trip: Entrance = { accompanying_number: unchosen.value, train_no
   }
 }
 
-/** "2018-08-06T23:18:20.145Z" becomes "2018-08-06 23:18:20", which stays as it is. */
+/** Converts "2018-08-06T23:18:20.145Z" to "2018-08-06 23:18:20". A time in the second format isn't changed. */
 const formatDate = (time: string) => time.replace('T', ' ').slice(0, 19)

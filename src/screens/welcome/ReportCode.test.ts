@@ -31,7 +31,7 @@ async function reportOf(setup: Setup, changes: AnswerTable = {}) {
   return { ...fake, answer, report, offered }
 }
 
-it('the desk records the scanned student, and loses the button until the record is read back', async () => {
+it('staff confirm a step of a scanned student once: the button stays hidden until the record is read', async () => {
   const { report, answer, offered, written } = await reportOf({ user: teacher })
   expect(report.stuRegeditStep.map(({ isOver }) => isOver)).toEqual([0, 1])
   expect(offered()).toEqual([false, true])
@@ -53,14 +53,14 @@ it('the desk records the scanned student, and loses the button until the record 
   ])
   expect(offered()).toEqual([false, false])
 
-  // A read that fails has read nothing back, and a second tap would write a second record.
+  // The button stays hidden after a failed read too, because a second tap would write a second record.
   answer[`${records}_select`] = undefined
   report.refreshLoaderIndex()
   await settled()
   expect(offered()).toEqual([false, false])
 })
 
-it('a record whose answer was lost is looked for before the step can be confirmed again', async () => {
+it('a record without a response is looked for before the step can be confirmed again', async () => {
   const { report, answer, offered, written } = await reportOf({ user: teacher }, { [records]: undefined })
   const reads = [undefined, hold]
   answer[`${records}_select`] = () => reads.shift()
@@ -84,21 +84,27 @@ it.each([
   ['8246 ', ['验证码输入错误！'], []],
   ['', ['请输入验证码！'], []],
   [undefined, [], []],
-])('a student types the verification code %j', async (typed, messages, staff) => {
-  const { report, toasts, written } = await reportOf({ user: student, replies: { askText: [typed] } })
-  await report.subStep(1)
-  expect([toasts, written(records).map(({ staff_id }) => staff_id)]).toEqual([messages, staff])
-})
+])(
+  'after a student has typed the verification code %j, the toasts are %j',
+  async (typed, messages, staff) => {
+    const { report, toasts, written } = await reportOf({ user: student, replies: { askText: [typed] } })
+    await report.subStep(1)
+    expect([toasts, written(records).map(({ staff_id }) => staff_id)]).toEqual([messages, staff])
+  },
+)
 
 it.each([
-  [refusal('无权限'), true, 1], // it may last, and must not bar the desk from its work
+  [refusal('无权限'), true, 1], // a refusal may be permanent, and must not stop the staff
   [undefined, false, 3],
-])('after the records answered %j a step can be confirmed: %s', async (answer, canConfirm, isOver) => {
-  const { offered, report } = await reportOf({ user: teacher }, { [`${records}_select`]: answer })
-  expect([offered(), report.stuRegeditStep[1]!.isOver]).toEqual([[false, canConfirm], isOver])
-})
+])(
+  'after the response %j to the read of the records, a step can be confirmed: %s',
+  async (answer, canConfirm, isOver) => {
+    const { offered, report } = await reportOf({ user: teacher }, { [`${records}_select`]: answer })
+    expect([offered(), report.stuRegeditStep[1]!.isOver]).toEqual([[false, canConfirm], isOver])
+  },
+)
 
-it("without the student's account nothing of his is read or offered", async () => {
+it("without the student's account, no records of the student are read, and no step can be confirmed", async () => {
   const { asked, toasts, offered } = await reportOf({}, { userService_select: undefined })
   expect(asked.filter(({ notCache }) => notCache)).toEqual([])
   expect([toasts, offered()]).toEqual([['查询报到步骤异常'], [false, false]])

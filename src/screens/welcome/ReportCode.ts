@@ -14,8 +14,8 @@ const recordService = 'srv_stu_new_register_record'
 const uncached = { notCache: true }
 
 /**
- * A student's report code and his on-site steps. A step is confirmed here by the staff member who has scanned
- * that code, or by the student after he has scanned the station's (`step_tch_id`).
+ * A student's report code and on-site steps. A step is confirmed here either by staff who have scanned the student's
+ * code, or by a student who has scanned the station's code (`step_tch_id`).
  */
 export class ReportCode extends WelcomeScreen {
   readonly student_user_id = textOf(this.navParams.get('user_id'))
@@ -28,7 +28,7 @@ export class ReportCode extends WelcomeScreen {
     as: firstRow,
     ...oneOfMany,
   })
-  /** The account of the student who is shown, who need not be the signed-in user. */
+  /** The account of the student on this screen, who isn't always the signed-in user. */
   account: Fact<SysUser | undefined> = this.shows(() => this.app.users.loadUserByUid(this.student_user_id), {
     as: firstRow,
     onAnswer: () => this.account.value?.user_number || this.api.mention('查询报到步骤异常'),
@@ -46,7 +46,7 @@ export class ReportCode extends WelcomeScreen {
       ...oneOfMany,
     },
   )
-  /** Unlike on the hub, an application counts whatever its state. */
+  /** The applications for the green channel. Unlike on the hub, they count in any state. */
   private applications = this.shows(
     () => readGreenChannel(this.api, this.account.value?.user_number, uncached),
     { tells: { silence: '查询绿色通道信息异常', empty: '' }, ...oneOfMany },
@@ -56,7 +56,7 @@ export class ReportCode extends WelcomeScreen {
     tells: { silence: '查询缴费情况信息异常', empty: '' },
     ...oneOfMany,
   })
-  /** Those at which the signed-in user, or the scanned code, confirms steps. */
+  /** The stations at which the signed-in user or the scanned code can confirm steps. */
   private stations = this.shows(
     () => {
       const id = this.navParams.get('step_tch_id')
@@ -65,7 +65,7 @@ export class ReportCode extends WelcomeScreen {
     },
     { tells: { silence: '查询报到记录异常', empty: '' }, ...oneOfMany },
   )
-  /** Steps whose record may have been written, but was not yet read back. Their button stays away meanwhile. */
+  /** Steps whose record may be stored, but was not read back yet. Their button is hidden until then. */
   private justConfirmed: unknown[] = []
 
   get stuRegeditStep(): RegeditStep[] {
@@ -77,7 +77,7 @@ export class ReportCode extends WelcomeScreen {
     return stepsAfter(this.steps.value ?? [], this.records.value, online, reportProgress)
   }
 
-  /** Something that the steps depend on got no answer. */
+  /** A read that the steps depend on has failed. */
   get hasLost(): boolean {
     const { student, account, records, applications, isPaid, stations } = this
     return [student, account, records, applications, isPaid, stations].some(({ hasFailed }) => hasFailed)
@@ -139,7 +139,7 @@ export class ReportCode extends WelcomeScreen {
     const { isStored, answer } = await this.write(adding(recordService, [record]), {
       once: {
         what: `${recordService} ${uid} ${textOf(station.step_id)}`,
-        entered: '', // the time is not
+        entered: '', // not the record, because its time always differs
         find: () =>
           findStored(this.api, reading(recordService, [eq('uid', uid)], uncached), (records) =>
             records.some(({ step_no }) => isSame(step_no, step_serial_no)),

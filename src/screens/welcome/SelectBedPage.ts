@@ -15,7 +15,7 @@ export interface Room extends Dormitory {
   beds: Fact<BedMark[]>
 }
 
-/** The choice of a bed in one of two rooms; for a student who has a bed, his room. */
+/** The student chooses a bed in one of two rooms. If the student has a bed, only that room shows. */
 export class SelectBedPage extends WelcomeScreen {
   private user = this.shows(() => this.readUser(), { as: itself })
   student = this.shows((user) => this.select('srv_stu_student_info_basic', pick(user, 'user_number')), {
@@ -29,17 +29,17 @@ export class SelectBedPage extends WelcomeScreen {
     onAnswer: (answer) =>
       this.student.value && this.api.mention(complaintAbout(answer, { empty: '暂无宿舍信息' })),
   })
-  /** The place of the room, and the number of the bed, from 1. */
+  /** The index of the room, and the number of the bed, from 1. */
   chosen?: { room: number; bed: number } = undefined
-  /** An earlier choice whose fee may not be written. */
+  /** An earlier choice of a bed, whose fee is perhaps not stored. */
   private begun?: Entry = undefined
 
-  /** The student holds a bed, and can't choose again. */
+  /** The student has a bed, and can't choose again. */
   get isSelBed() {
     return !isEmpty(this.student.value?.dormitory_id)
   }
 
-  /** Its fee is still to be written. */
+  /** The student has a bed, but its fee may still have to be sent. */
   get lacksFee() {
     return this.isSelBed && !!this.begun
   }
@@ -65,13 +65,13 @@ export class SelectBedPage extends WelcomeScreen {
     const message = `您确认选择${textOf(room.room_name)}宿舍${bed}号床位吗？`
     if (!(await this.api.alertTips({ message }))) return
     const choosing = this.updateinfor(room, bed)
-    // Who could go back meanwhile could choose a second bed, and owe for both.
+    // Not dismissable: a user who goes back could choose a second bed, and would have to pay for both.
     if (await this.app.stage.whileLoading(choosing, '提交中...', { isDismissable: false }))
       return this.finishStep('选择成功！')
     if (await this.app.notebook.find(choice))
-      this.refreshLoaderIndex() // the bed may be his by now
+      this.refreshLoaderIndex() // the student may have the bed by now
     else if (!this.lacksFee) {
-      // Somebody else was probably faster, and he needn't wait for the answer to choose another one.
+      // Probably another student was faster. This read isn't awaited, so that the user can choose another bed at once.
       void room.beds.refresh().then(() => {
         const isGone = room.beds.value?.[bed - 1] === taken
         if (isGone && this.isTicked(bed - 1, place!)) this.chosen = undefined
@@ -110,25 +110,29 @@ export class SelectBedPage extends WelcomeScreen {
     return beds
   }
 
-  /** A bed stays written when its fee is not, which the next try then sends alone. */
+  /** Stores the bed, then its fee. If only the fee fails, the next attempt sends only the fee. */
   private async updateinfor({ house_id }: Room, dormitory_bed_no: number): Promise<boolean> {
     const { notebook } = this.app
     const finNo = await this.getDorFinNo(house_id)
     if (isEmpty(finNo)) return false
     if (!this.lacksFee) {
-      const isFirst = !(await notebook.find(choice)) // otherwise the one before may still arrive
+      const isFirst = !(await notebook.find(choice)) // otherwise an earlier choice may still arrive
       await notebook.put({ what: choice })
       const { isStored, answer } = await this.takeBed({ dormitory_id: house_id, dormitory_bed_no })
       if (!isStored && answer && isFirst) await notebook.strike(choice)
       if (!isStored) return false
     }
     const { isStored, answer } = await this.updateDorFin(finNo)
-    // Refused alone, it is probably registered or not due. He may try on here, but once he has left he is asked no more.
+    // If the fee alone is refused, it is probably already stored or not due. The user can retry on this screen, but
+    // isn't asked again after leaving it.
     if (isStored || (answer && this.lacksFee)) await notebook.strike(choice)
     return isStored
   }
 
-  /** `once` waits a minute for the answer, without which no fee follows. The beds themselves tell of an earlier choice. */
+  /**
+   * Stores the bed. With `once` it waits up to a minute for the response, because the fee is only sent after that. It
+   * asks no question about an earlier choice: the beds already show that.
+   */
   private takeBed(bed: { dormitory_id: unknown; dormitory_bed_no: unknown }) {
     const query = changing(`${roomService}_student`, [eq('uid', this.user.value?.uid)], bed)
     return this.write({ ...query, colNames: ['*'] }, { once: { inSilence: true } })

@@ -31,14 +31,14 @@ const shownBy = (hub: WelHome) =>
     .join(' ')
 
 it.each([
-  ['nothing', {}, '1open 2locked 3locked 4locked'],
-  ['the information', informed, '1done 2open 3locked 4locked'],
+  ['no data', {}, '1open 2locked 3locked 4locked'],
+  ['the submitted information', informed, '1done 2open 3locked 4locked'],
   ['a running application', { ...informed, ...green('部门审核') }, '1done 2open 3locked 4locked 5locked'],
   ['a refused application', { ...informed, ...green('拒绝') }, '1done 2done 3open 4locked 5locked'],
   ['a payment beside an application', { ...paid, ...green('部门审核') }, '1done 2open 3done 4open 5locked'],
   ['a trip without companions', { ...housed, ...trip(0) }, '1done 2done 3done 4open'],
-  ['everything', { ...housed, ...trip('1') }, '1done 2done 3done 4done'],
-])('the steps after %s', async (_, tables, expected) => {
+  ['all data', { ...housed, ...trip('1') }, '1done 2done 3done 4done'],
+])('shows the right state of each step with %s', async (_, tables, expected) => {
   const { hub } = await hubOver(tables)
   expect(shownBy(hub)).toBe(expected)
 })
@@ -46,17 +46,17 @@ it.each([
 it.each([
   ['can be submitted again', {}, '1done 2done 3open 4open'],
   [
-    'is past mending once the window has ended',
+    'can no longer be submitted after the end of the welcome period',
     during('2000-01-01', '2001-01-01'),
     '1done 2done 3done 4open',
   ],
-])('a bed whose fee may not be written %s, and the trip is open', async (_, window, expected) => {
+])('a bed whose fee is perhaps not stored %s, and the trip is open', async (_, window, expected) => {
   const { app, open } = await hubOver({ ...housed, ...window })
   await app.notebook.put({ what: choice })
   expect(shownBy(await open(WelHome))).toBe(expected)
 })
 
-it('knows of such a bed also while the account of who has just signed in is still read', async () => {
+it('a bed whose fee is perhaps not stored can be submitted again, even if the account must be read first', async () => {
   const { app, open } = fakeApp({
     user: null,
     answer: ({ serviceName }) =>
@@ -68,7 +68,7 @@ it('knows of such a bed also while the account of who has just signed in is stil
   expect(shownBy(await open(WelHome))).toBe('1done 2done 3open 4open')
 })
 
-it('each table is asked with the key and the form of the year that it keeps', async () => {
+it('each table is read with its own key and its own format of the year', async () => {
   const { asked } = await hubOver(housed)
   expect(asked.map(({ condition }) => condition?.map(({ value }) => value))).toEqual([
     undefined,
@@ -84,22 +84,27 @@ it('each table is asked with the key and the form of the year that it keeps', as
 })
 
 it.each([
-  ['before', during('2998-01-01', '2999-01-01'), 1, '线上迎新暂未开放'],
-  ['after', during('2000-01-01', '2001-01-01'), 2, '线上迎新已经结束'],
+  ['before the welcome period', during('2998-01-01', '2999-01-01'), 1, '线上迎新暂未开放'],
+  ['after the welcome period', during('2000-01-01', '2001-01-01'), 2, '线上迎新已经结束'],
   [
-    'before the beds open in',
+    'before the first day for choosing beds',
     { srv_public_calendar_time_plan_setting: [{ begin_time: '2999-01-01' }] },
     0,
     '根据学院安排，各位同学可在2999-01-01后进行在线宿舍选择!',
   ],
-  ['with an empty plan in', { srv_public_calendar_time_plan_setting: [{}] }, 0, ['SelectBedPage', {}]],
-])('fees and bed %s the window', async (_, tables, isOpt, bed) => {
+  [
+    'with an empty plan for the beds',
+    { srv_public_calendar_time_plan_setting: [{}] },
+    0,
+    ['SelectBedPage', {}],
+  ],
+])('the fees and the beds open a screen or say why not, %s', async (_, tables, isOpt, bed) => {
   const { hub, seen } = await hubOver({ ...paid, ...tables })
   for (const step of hub.stuRegOnlineStep.slice(1)) await hub.onlineClick(step)
   expect(seen).toEqual([['PayCostList', { isOpt }], bed, '请先完成前置步骤!'])
 })
 
-it('says of no step what was not answered yet, and asks again for what was lost', async () => {
+it('shows no state for steps that are still loading, and a retry reads what has failed', async () => {
   const payments = 'srv_fin_student_pay_statics_select'
   const { open, held, seen } = fakeApp({
     user,
@@ -118,24 +123,27 @@ it('says of no step what was not answered yet, and asks again for what was lost'
   expect([shownBy(hub), hub.status]).toEqual(['1done 2done 3done 4open 5locked', 'list'])
 })
 
-it.each([undefined, refusal('会话已失效')])('opens no bed before its day after %j', async (failure) => {
-  const plans = [failure, failure, rows({ begin_time: '2999-01-01' })]
-  const tables: Record<string, Row[]> = paid
-  const { open, seen, opened } = fakeApp({
-    user,
-    answer: ({ serviceName }) =>
-      serviceName === 'srv_public_calendar_time_plan_setting_select'
-        ? plans.shift()
-        : rows(...(tables[serviceName!.replace('_select', '')] ?? [])),
-  })
-  const hub = await open(WelHome)
-  const bed = hub.stuRegOnlineStep.find(({ step_name }) => step_name === '选择床位')!
-  for (let tap = 0; tap < 2; tap++) await hub.onlineClick(bed)
-  expect([opened, seen.at(-1)]).toEqual([[], '根据学院安排，各位同学可在2999-01-01后进行在线宿舍选择!'])
-})
+it.each([undefined, refusal('会话已失效')])(
+  'does not open the beds before their first day, even if reading that day first returned %j',
+  async (failure) => {
+    const plans = [failure, failure, rows({ begin_time: '2999-01-01' })]
+    const tables: Record<string, Row[]> = paid
+    const { open, seen, opened } = fakeApp({
+      user,
+      answer: ({ serviceName }) =>
+        serviceName === 'srv_public_calendar_time_plan_setting_select'
+          ? plans.shift()
+          : rows(...(tables[serviceName!.replace('_select', '')] ?? [])),
+    })
+    const hub = await open(WelHome)
+    const bed = hub.stuRegOnlineStep.find(({ step_name }) => step_name === '选择床位')!
+    for (let tap = 0; tap < 2; tap++) await hub.onlineClick(bed)
+    expect([opened, seen.at(-1)]).toEqual([[], '根据学院安排，各位同学可在2999-01-01后进行在线宿舍选择!'])
+  },
+)
 
 it.each([undefined, refusal('会话已失效')])(
-  'a bed stays closed while the window answers %j, and after its end',
+  'does not open the beds while reading the welcome period returns %j, nor after its end',
   async (failure) => {
     const windows = [failure, failure, rows(...during('2000-01-01', '2001-01-01').srv_stu_new_register_set)]
     const tables: Record<string, Row[]> = paid
@@ -158,21 +166,24 @@ it.each([
   ['完善信息', 'srv_stu_new_register_set_select'],
   ['缴学杂费', 'srv_fin_new_actual_charge_amount_select'],
   ['选择床位', 'srv_public_calendar_time_plan_setting_select'],
-])('a tap on %s shows that it waits, and ends with the hub', async (name, awaited) => {
-  const { open, held, seen, isLoading } = fakeApp({
-    user,
-    answer: ({ serviceName }) => (serviceName === awaited ? hold : rows()),
-  })
-  const hub = await open(WelHome)
-  void hub.onlineClick({ step_no: 1, step_name: name, status: 1, des: '', icon: '' })
-  await settled()
-  expect(isLoading()).toBe(true)
-  await hub.close()
-  await held[0]!.release(rows())
-  expect([seen, isLoading()]).toEqual([['closed'], false])
-})
+])(
+  'a tap on %s shows a loading indicator, and opens nothing after the hub was closed',
+  async (name, awaited) => {
+    const { open, held, seen, isLoading } = fakeApp({
+      user,
+      answer: ({ serviceName }) => (serviceName === awaited ? hold : rows()),
+    })
+    const hub = await open(WelHome)
+    void hub.onlineClick({ step_no: 1, step_name: name, status: 1, des: '', icon: '' })
+    await settled()
+    expect(isLoading()).toBe(true)
+    await hub.close()
+    await held[0]!.release(rows())
+    expect([seen, isLoading()]).toEqual([['closed'], false])
+  },
+)
 
-it('offers a retry after the first lost answer, while the other reads go on', async () => {
+it('offers a retry after the first read without a response, while the other reads continue', async () => {
   const { open, held } = fakeApp({ user, answer: () => hold })
   const hub = await open(WelHome)
   expect(hub.status).toBe('loading')
@@ -180,7 +191,7 @@ it('offers a retry after the first lost answer, while the other reads go on', as
   expect([hub.status, held.length]).toEqual(['catch', 2])
 })
 
-it('a station that was passed stays so while the hub reads again', async () => {
+it('a completed on-site step stays completed while the hub loads again', async () => {
   const records = [rows({ step_no: 1 }), hold]
   const { open } = fakeApp({
     user,
@@ -201,7 +212,7 @@ it.each([
   ['srv_fin_student_pay_statics_select', 3],
   ['srv_stu_new_register_record_select', 0],
   ['srv_stu_new_entrance_info_app_select', 0],
-])('without an answer from %s the station of the fees is marked %i', async (lost, isOver) => {
+])('without a response from %s, the on-site step for the fees has the progress %i', async (lost, isOver) => {
   const { open, toasts } = fakeApp({
     user,
     answer: ({ serviceName }) => {
@@ -218,7 +229,7 @@ it.each([
   expect(toasts).not.toContain('没有查询到数据')
 })
 
-it('after a step was done, says nothing of it and of those behind it until they were read again', async () => {
+it('after a step was completed, shows no state for it and for later steps until they are read again', async () => {
   const students = [rows(), hold]
   const { app, open, held } = fakeApp({
     user,
@@ -238,7 +249,7 @@ it('after a step was done, says nothing of it and of those behind it until they 
   expect(shownBy(hub)).toBe('1done 2done 3done 4open')
 })
 
-it('a load that a reload has overtaken changes nothing', async () => {
+it('ignores the responses to a load that was superseded by a newer one', async () => {
   const check = 'srv_welcome_app_perfect_verification_select'
   const { app, open, held } = fakeApp({
     user,

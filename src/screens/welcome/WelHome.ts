@@ -10,15 +10,15 @@ import { isDecided, locked, onlineSteps, windowAt, type OnlineStep } from './onl
 import { descriptionOf, hasBed, hubProgress, stepsAfter, stepsQuery, type RegeditStep } from './onSiteSteps'
 import { oneOfMany, WelcomeScreen } from './WelcomeScreen'
 
-/** The hub of the welcome: the online steps, each opened by the one before it, and later the on-site steps. */
+/** The hub for new students: the online steps, each of which unlocks the next, and later the on-site steps. */
 export class WelHome extends WelcomeScreen {
-  /** The account, with the name that the school knows its holder by. */
+  /** The account, with the user's real name. */
   me = this.shows(() => this.readMe(), {
     as: itself,
     onAnswer: (me) => me || void this.leave('没有当前用户信息,或用户信息查询异常,请稍候再试!'),
     isOnDemand: true,
   })
-  /** The time window of the online welcome. A refusal must not pass for "no window", which would open every step. */
+  /** The time window of the online steps. A refusal must not count as "no window", which would open every step. */
   period = this.shows(() => this.api.select(reading('srv_stu_new_register_set')), {
     as: ({ data }) => data?.findLast((row) => row.state === '新生线上迎新'),
     tells: { silence: '查询报到设置异常' },
@@ -36,7 +36,7 @@ export class WelHome extends WelcomeScreen {
     () => readOwn(this.api, 'srv_stu_new_register_record', this.me.value?.user_number),
     { tells: { silence: '查询报到记录异常', empty: '' }, ...oneOfMany },
   )
-  /** From when on beds can be chosen. A refusal must not pass for "no such day". */
+  /** The first day for choosing beds. A refusal must not count as "no such day". */
   private bedPlan = this.shows(
     () =>
       this.select('srv_public_calendar_time_plan_setting', {
@@ -53,7 +53,7 @@ export class WelHome extends WelcomeScreen {
     { tells: { silence: '查询缴费记录异常', empty: '' }, ...oneOfMany },
   )
 
-  // The online chain: each read waits for the one before it, and is sent only if that has found its step done.
+  // The online steps: each read waits for the one before it, and is sent only if that step is completed.
 
   private isInformed = this.shows(
     async () =>
@@ -78,7 +78,7 @@ export class WelHome extends WelcomeScreen {
   )
   private isPaid = this.shows(
     async (isInformed, isWanted) => {
-      await this.application.settled() // also when it got no answer
+      await this.application.settled() // also if it fails
       return isInformed && isWanted() ? readPayStatics(this.api, this.me.value?.uid) : { data: [] }
     },
     {
@@ -88,7 +88,7 @@ export class WelHome extends WelcomeScreen {
       onAnswer: (answer) => answer || this.api.mention('查询缴费情况信息异常'),
     },
   )
-  /** The fee of his bed may not be written, and he can submit it again. */
+  /** The fee of the student's bed is perhaps not stored. It can be submitted again. */
   private lacksFee = false
   private isHoused = this.shows(
     async (isPaid) => (isPaid ? this.app.users.loadUserStuInfo(this.me.value?.uid) : { data: [] }),
@@ -133,7 +133,7 @@ export class WelHome extends WelcomeScreen {
     return stepsAfter(this.stations.value ?? [], this.records.value, online, hubProgress)
   }
 
-  /** "catch" from the first read on that got no answer. */
+  /** "catch" as soon as one read has failed. */
   get status(): ListStatus {
     const { stations, application, isPaid, isHoused, hasTrip } = this
     const facts = [...this.inOrder, stations, application, isPaid, isHoused, hasTrip]
@@ -143,7 +143,7 @@ export class WelHome extends WelcomeScreen {
 
   override ionViewDidLoad() {
     this.subscribe('to_update_welcome_step', () => {
-      // A step that was done stays so. Any other may be done by now, and must not seem open until that was read.
+      // Completed steps stay completed. Others may be completed by now, so their state is hidden until it is read again.
       for (const fact of [this.isInformed, this.isPaid, this.isHoused, this.hasTrip]) {
         if (!fact.value) fact.forget()
       }
@@ -154,13 +154,13 @@ export class WelHome extends WelcomeScreen {
 
   async refreshLoaderIndex() {
     const isWanted = this.asking('load')
-    for (const fact of this.inOrder) if (!fact.isKnown) fact.forget() // a failure is no longer one
+    for (const fact of this.inOrder) if (!fact.isKnown) fact.forget() // clears earlier failures
     await this.me.refresh()
-    this.lacksFee = !!(await this.app.notebook.find(choice)) // noted as his, so his account must be known
+    this.lacksFee = !!(await this.app.notebook.find(choice)) // needs the account, because notes belong to a user
     if (this.me.isKnown) await this.readEach(isWanted, this.inOrder)
   }
 
-  /** Whether it may be opened is not known yet. What a student fills in first needs nothing but his account. */
+  /** It isn't known yet whether the step can be opened. The first step, "完善信息", needs only the account. */
   isAwaited({ status, step_name }: OnlineStep): boolean {
     return status === undefined && step_name !== '完善信息'
   }

@@ -19,10 +19,10 @@ import { noIdentity } from './information'
 import type { Entrance } from './tables'
 import { entranceService } from './trip'
 
-/** For a fact that `readEach` asks. Only a lost answer is worth a retry: a refusal may last. */
+/** For a fact that `readEach` reads. Only a missing response is a failure: a refusal may be permanent. */
 export const oneOfMany = { isOnDemand: true, takesRefusal: true }
 
-/** How the hand-written screens of the welcome read and write, and what they say about it. */
+/** The base of the hand-written screens for new students, with their reads, writes and messages. */
 export class WelcomeScreen extends Screen {
   /** Reads the rows whose columns equal these values. */
   protected select<Of extends Service>(
@@ -33,12 +33,12 @@ export class WelcomeScreen extends Screen {
     return this.api.select(reading(service, conditionsOf<Of>(equal), more))
   }
 
-  /** Reads one after the other, until `isWanted` turns false. None that fails stops the rest. */
+  /** Reads the facts one after another, until `isWanted` turns false. Continues after a failure. */
   protected async readEach(isWanted: () => boolean, facts: Fact<unknown>[]) {
     for (const fact of facts) if (isWanted()) await fact.refresh()
   }
 
-  /** Adds a row, once: after a lost answer it is looked for by the columns of `mark`. */
+  /** Adds a row once. After a lost response, it is looked for by the columns of `mark`. */
   protected add<Of extends Service, Data extends Row>(
     serviceName: Of,
     row: Written<Of, Data>,
@@ -59,8 +59,8 @@ export class WelcomeScreen extends Screen {
   }
 
   /**
-   * Where the school has made no row for the student, a change reaches none, and may be answered "SUCCESS". Only a form
-   * that found none asks: the row may have been made since.
+   * Returns whether the school has a row for the student. Without one, a change stores nothing, although the server may
+   * answer "SUCCESS". Only called if the form has found no row: it may have been created since.
    */
   protected async hasEntrance(key: Entrance): Promise<boolean> {
     const stored = await this.select(entranceService, key)
@@ -69,10 +69,10 @@ export class WelcomeScreen extends Screen {
     return false
   }
 
-  /** True after "SUCCESS"; anything else has been told to the user. */
+  /** Sends a write. Resolves to true after "SUCCESS". Otherwise the user was told the reason. */
   protected async store(query: Query, once?: Once): Promise<boolean> {
     const { isStored, answer } = await this.write(query, { once })
-    if (!answer) this.app.events.publish('to_update_welcome_step') // he is told to look whether it has arrived
+    if (!answer) this.app.events.publish('to_update_welcome_step') // the user is told to check whether it was stored
     return isStored
   }
 

@@ -12,7 +12,7 @@ import type { Entrance, Bank, FamilyMember } from './tables'
 const bankService = 'srv_public_bank_account'
 const familyService = 'srv_public_family_member'
 
-/** The rows of the tables that keep it. */
+/** The rows of the tables that store the form. */
 interface Form {
   student: Student
   person: Person
@@ -21,7 +21,7 @@ interface Form {
   bank: Bank
 }
 
-/** The first online step: contact, body, bank card, family and sizes, which four tables keep. */
+/** The first online step: contact, body, bank card, family and sizes, which are stored in four tables. */
 export class WriteInfor extends WelcomeScreen {
   school?: SchoolTag = undefined
   private user = this.shows(() => this.app.users.loadUser(), {
@@ -39,7 +39,7 @@ export class WriteInfor extends WelcomeScreen {
     },
     { after: this.user, tells: { empty: '' } },
   )
-  /** The student's bank row, if he has one: an update of a row that doesn't exist would succeed and store nothing. */
+  /** The student's bank row, if there is one: an update of a row that doesn't exist would succeed and store nothing. */
   private storedBank: Fact<Bank | undefined> = this.shows(
     () => this.select(bankService, { fk_identity_no: this.identity_no }),
     { as: firstRow, tells: { empty: '' }, isOnDemand: true },
@@ -59,7 +59,7 @@ export class WriteInfor extends WelcomeScreen {
     void this.app.login.getSchool().then((school) => (this.school = school))
   }
 
-  /** A member may be stored after his popover has closed. */
+  /** Reads the family again, because a member may be stored after the popover was closed. */
   override ionViewWillEnter() {
     if (this.familyInfos.isKnown) void this.familyInfos.refresh()
   }
@@ -81,14 +81,14 @@ export class WriteInfor extends WelcomeScreen {
       signid: this.user.value?.id_card,
     }
     await this.app.stage.popover('AddFamily', params, { cssClass: 'QoxPopover', backdropDismiss: false })
-    void this.familyInfos.refresh() // also after "取消": a save before it may have lost its answer
+    void this.familyInfos.refresh() // also after "取消": an earlier save may be stored without a response
   }
 
   async isdelete({ id }: FamilyMember) {
     if (!(await this.api.alertTips({ message: '确认删除此条家庭成员信息？' }))) return
     const deletion = this.store(deleting(familyService, [eq('id', id)]))
     if (await this.whileWriting(deletion, '删除中...')) this.api.presentToast('删除成功！')
-    void this.familyInfos.refresh() // whatever became of it
+    void this.familyInfos.refresh() // also after a failure
   }
 
   private async readForm(user?: SysUser): Promise<Form | undefined> {
@@ -111,14 +111,14 @@ export class WriteInfor extends WelcomeScreen {
     return student
   }
 
-  /** Only a lost answer is worth a retry. A refusal may last, and must not bar the first step of the welcome. */
+  /** Resolves to undefined only without a response. A refusal may be permanent, and must not block the first step. */
   private async readRow<Of extends Service>(service: Of, key: RowOf<Of>, empty: string) {
     const answer = await this.select(service, key)
     this.api.mention(complaintAbout(answer, { empty }))
     return answer && (firstRow(answer) ?? ({} as RowOf<Of>))
   }
 
-  /** What the form holds of the entrance, person and bank rows. */
+  /** The form's values for the entrance, person and bank rows. */
   private get typed() {
     const { entrance, person, bank } = this.form.value!
     return {
@@ -134,7 +134,7 @@ export class WriteInfor extends WelcomeScreen {
     if (missing) return missing
     if (isUnset(this.identity_no) || isUnset(this.user.value?.id_card)) return noIdentity
     if (!(await this.learn(this.familyInfos))) return noAnswerToRead
-    if (!this.familyInfos.value?.length) await this.familyInfos.settled() // the first may just have been added
+    if (!this.familyInfos.value?.length) await this.familyInfos.settled() // the first member may just have been added
     if (!this.familyInfos.value?.length) return '请完善家庭成员信息！'
   }
 
@@ -155,7 +155,7 @@ export class WriteInfor extends WelcomeScreen {
     if (!storedBank.isKnown) return false
     const key = { fk_identity_no: this.identity_no }
     if (storedBank.value) return this.update(bankService, key, bank)
-    storedBank.forget() // the insert may arrive although its answer doesn't
+    storedBank.forget() // without a response, the insert may still be stored
     return this.add(bankService, { ...key, ...bank }, key)
   }
 }

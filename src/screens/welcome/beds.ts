@@ -1,10 +1,10 @@
-// Which rooms a new student is offered, and the state of their beds.
+// The rooms that are offered to a new student, and the state of their beds.
 import { isEmpty } from '../../backend/records'
 import type { Student } from '../../backend/users'
 import { isSame } from './values'
 import type { Dormitory, FreeBed } from './tables'
 
-/** Noted from before the bed is written until its fee is: either answer can be lost, also for good. */
+/** The notebook entry that stays from before the bed is sent until its fee is stored: either response can get lost. */
 export const choice = 'choice of a bed'
 
 export const free = 0
@@ -12,7 +12,7 @@ export const taken = 1
 export const mine = 2
 export type BedMark = typeof free | typeof taken | typeof mine
 
-/** At most two of the candidates, the best fit first. Rooms that fit equally keep their order. */
+/** Returns at most two of the candidates, the best match first. Rooms that match equally keep their order. */
 export function roomsOffered<Room extends Dormitory>(candidates: Room[], student: Student): Room[] {
   const fitting = [isOfClass, isOfClassBlend, isOfMajorAndYear, isOfMajorBlend].flatMap((fits) =>
     candidates.filter((room) => fits(room, student)),
@@ -54,7 +54,7 @@ const blendsOnly = (room: Dormitory, blend: Blend) =>
 /** The empty text counts as 0; a missing flag is neither 0 nor 1. */
 const flag = (value: unknown) => Number(value ?? NaN)
 
-/** One mark for each bed, from bed 1 on. The server lists only the free ones. */
+/** Returns one mark for each bed, from bed 1 on. The server lists only the free beds. */
 export function bedMarks(room: Dormitory, freeBeds: FreeBed[], ownBed?: unknown): BedMark[] {
   const length = Number((freeBeds[0] ?? room).house_num)
   return Array.from({ length }, (_, index) => {

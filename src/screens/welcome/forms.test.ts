@@ -42,27 +42,30 @@ describe('the information form', () => {
   it.each([
     [refusal('不行'), '不行'],
     [undefined, noAnswerToWrite],
-  ])('stops at a failed write (%j), and sends everything again at the next try', async (failure, message) => {
-    const { open, answer, asked, writes, seen, hubReloads, isLoading } = schoolWith({
-      ...complete,
-      srv_public_person_info_basic: failure,
-    })
-    const form = await open(WriteInfor)
-    await form.change()
-    expect([seen.at(-1), isLoading(), writes().length]).toEqual([message, false, 2])
-    expect(hubReloads).toHaveBeenCalledTimes(failure ? 0 : 1) // it may have arrived
-    hubReloads.mockClear()
+  ])(
+    'stops after a failed write (%j), and sends everything again on the next attempt',
+    async (failure, message) => {
+      const { open, answer, asked, writes, seen, hubReloads, isLoading } = schoolWith({
+        ...complete,
+        srv_public_person_info_basic: failure,
+      })
+      const form = await open(WriteInfor)
+      await form.change()
+      expect([seen.at(-1), isLoading(), writes().length]).toEqual([message, false, 2])
+      expect(hubReloads).toHaveBeenCalledTimes(failure ? 0 : 1) // without a response, it may be stored
+      hubReloads.mockClear()
 
-    answer.srv_public_person_info_basic = rows()
-    await form.change()
-    expect(asked.slice(-3).map(({ queryMethod, data }) => [queryMethod, data])).toEqual(
-      [entrance, person, { ...card, bank_category: 2 }].map((row) => ['commonUpdate', [row]]),
-    )
-    expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
-    expect(hubReloads).toHaveBeenCalledOnce()
-  })
+      answer.srv_public_person_info_basic = rows()
+      await form.change()
+      expect(asked.slice(-3).map(({ queryMethod, data }) => [queryMethod, data])).toEqual(
+        [entrance, person, { ...card, bank_category: 2 }].map((row) => ['commonUpdate', [row]]),
+      )
+      expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
+      expect(hubReloads).toHaveBeenCalledOnce()
+    },
+  )
 
-  it('asks again for a bank row that it knows nothing about, also after an unanswered insert', async () => {
+  it('reads the bank row again if it is unknown, also after an insert without a response', async () => {
     const { open, answer, writes, toasts } = schoolWith({
       ...complete,
       srv_public_bank_account_select: undefined,
@@ -82,7 +85,7 @@ describe('the information form', () => {
     expect(writes().at(-1)).toEqual(['commonUpdate', [{ ...card, bank_category: 4 }]])
   })
 
-  it('is saved also where the school refuses to show the entrance row', async () => {
+  it('can be saved even if the school refuses to read the entrance row', async () => {
     const { open, seen } = schoolWith({
       ...complete,
       srv_stu_new_entrance_info_app_select: { ...refusal('无权限'), data: [] },
@@ -93,7 +96,7 @@ describe('the information form', () => {
     expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
   })
 
-  it('shows no member whose deletion got no answer but took place', async () => {
+  it('no longer shows a family member whose deletion was stored without a response', async () => {
     const { open, answer } = schoolWith({ ...complete, srv_public_family_member: undefined })
     const form = await open(WriteInfor)
     answer.srv_public_family_member_select = rows()
@@ -102,13 +105,13 @@ describe('the information form', () => {
     expect(form.familyInfos.value).toEqual([])
   })
 
-  it('calls nobody without a family whose members got no answer, and asks again', async () => {
+  it('reads the family again if it got no response, and does not report it as missing', async () => {
     const { open, writes, toasts } = schoolWith({ ...complete, srv_public_family_member_select: undefined })
     await (await open(WriteInfor)).change()
     expect([toasts, writes()]).toEqual([[noAnswerToRead, noAnswerToRead, noAnswerToRead], []])
   })
 
-  it('is sent also just after the first member was added, before the list has come again', async () => {
+  it('can be submitted right after the first family member was added, while the list is still loading', async () => {
     const { open, answer, held, seen } = schoolWith({ ...complete, srv_public_family_member_select: rows() })
     const form = await open(WriteInfor)
     answer.srv_public_family_member_select = hold
@@ -119,7 +122,7 @@ describe('the information form', () => {
     expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
   })
 
-  it('says and asks nothing after the user has left while the family was read', async () => {
+  it('shows no message and no question if the user leaves while the family is loading', async () => {
     const { open, held, seen } = schoolWith({ ...complete, srv_public_family_member_select: hold })
     const form = await open(WriteInfor)
     Object.assign(form.form.value!.bank, card, { bank_category: '中国银行' })
@@ -148,14 +151,14 @@ describe('the information form', () => {
 
 it.each<[string, new (app: Services) => WriteInfor | RegisterScheduling, object | undefined, string]>([
   ['the information form stays usable after a refusal', WriteInfor, refusal('无权限'), 'list'],
-  ['the information form offers a retry after no answer', WriteInfor, undefined, 'catch'],
+  ['the information form offers a retry if there was no response', WriteInfor, undefined, 'catch'],
   [
-    'the trip, whose blanks would be written, offers one after a refusal',
+    'the trip form offers a retry after a refusal, because it would store empty values',
     RegisterScheduling,
     refusal(),
     'catch',
   ],
-  ['the trip offers one after no answer', RegisterScheduling, undefined, 'catch'],
+  ['the trip form offers a retry if there was no response', RegisterScheduling, undefined, 'catch'],
 ])('without the entrance row, %s', async (_, Form, failure, status) => {
   const { open } = fakeApp({
     user,
@@ -191,7 +194,7 @@ describe('the family popover', () => {
       [['commonUpdate', [{ ...member, is_urgent_contact: '0' }]]],
     ],
     [{ queryMethod: 'commonAdd', signid: 'null' }, []],
-  ])('opened with %j', async (params, expected) => {
+  ])('opened with %j writes %j', async (params, expected) => {
     const { open, writes } = schoolWith({ srv_public_family_member: rows() })
     await (await open(AddFamily, { ...member, signid: 'ID8', ...params })).applyfn()
     expect(writes()).toEqual(expected)
@@ -218,7 +221,7 @@ describe('the choice of a bed', () => {
       [],
       '您确认选择301宿舍2号床位吗？',
     ],
-  ])('with %j', async (trouble, expected, last) => {
+  ])('with the responses %j writes %j', async (trouble, expected, last) => {
     const { open, writes, seen, isLoading } = schoolWith({
       srv_stu_student_info_basic_select: rows({ gender: '女', class_id: '7' }),
       srv_stu_dormitory_info_basic_select: rows(room),
@@ -233,7 +236,7 @@ describe('the choice of a bed', () => {
     expect([writes(), seen.at(-1), isLoading(), beds.isTicked(1, 0)]).toEqual([expected, last, false, true])
   })
 
-  it('brings its fee also where the school takes half a minute for the bed', async () => {
+  it('also stores the fee if the school takes 30 seconds to store the bed', async () => {
     const slowly = () => new Promise<Response>((stored) => setTimeout(() => stored(rows()), 30_000))
     const { open, writes } = schoolWith({
       srv_stu_student_info_basic_select: rows({ gender: '女', class_id: '7' }),
@@ -252,7 +255,7 @@ describe('the choice of a bed', () => {
     expect(writes()).toEqual([bed, fee])
   })
 
-  it('shows which beds are left when somebody else was faster', async () => {
+  it('shows the remaining free beds if another student was faster', async () => {
     const { open, answer, held } = schoolWith({
       srv_stu_student_info_basic_select: rows({ gender: '女', class_id: '7' }),
       srv_stu_dormitory_info_basic_select: rows(room),
@@ -262,16 +265,16 @@ describe('the choice of a bed', () => {
     const beds = await open(SelectBedPage)
     beds.selectchange(true, 1, 0)
     answer.srv_stu_dormitory_bed_num_select = hold
-    await beds.postselect() // and he can choose another one before that is known
+    await beds.postselect() // doesn't wait for the beds, so the user can choose another one
     await held[0]!.release(rows({ house_num: 2, bed_num: 1 }))
     expect([beds.rooms.value![0]!.beds.value, beds.chosen]).toEqual([[free, taken], undefined])
   })
 
   it.each([
-    ['the answer about the bed was lost', 'srv_stu_dormitory_info_basic_student', undefined],
-    ['the answer about the fee was lost', 'srv_stu_dormitory_upd_payable', undefined],
+    ['the bed got no response', 'srv_stu_dormitory_info_basic_student', undefined],
+    ['the fee got no response', 'srv_stu_dormitory_upd_payable', undefined],
     ['the fee was refused', 'srv_stu_dormitory_upd_payable', refusal('不行')],
-  ])('writes the fee alone when %s', async (_, failing, failure) => {
+  ])('sends only the fee on the next attempt when %s', async (_, failing, failure) => {
     const student = { gender: '女', class_id: '7' }
     const { open, answer, writes, hubReloads } = schoolWith({
       srv_stu_student_info_basic_select: rows(student),
@@ -297,7 +300,7 @@ describe('the choice of a bed', () => {
     expect((await open(SelectBedPage)).lacksFee).toBe(false)
   })
 
-  it('asks no more for a fee that the school refuses also alone, once he has left', async () => {
+  it('does not ask for a refused fee again after the user has left the screen', async () => {
     const { app, open, answer, writes, hubReloads } = schoolWith({
       srv_stu_student_info_basic_select: rows({ dormitory_id: 'R1', dormitory_bed_no: 2 }),
       srv_stu_dormitory_info_basic_select: rows(room),
@@ -314,7 +317,7 @@ describe('the choice of a bed', () => {
     expect(writes()).toEqual([fee, fee])
   })
 
-  it('offers a retry after a failed pull, which has emptied the rooms', async () => {
+  it('offers a retry after a failed refresh, which has removed the rooms', async () => {
     const { open, answer } = schoolWith({
       srv_stu_student_info_basic_select: rows({ gender: '女', class_id: '7' }),
       srv_stu_dormitory_info_basic_select: rows(room),
@@ -346,7 +349,7 @@ describe('the arrival trip', () => {
   it.each([
     ['step', (open: Open) => open(RegisterScheduling).then((form) => form.registerScheSubmit())],
     ['menu entry', (open: Open) => open(newEntranceInfoUpdate).then((form) => form.onActionClick('updated'))],
-  ])('goes back untouched through the %s, with its own digits', async (_, save) => {
+  ])('is sent unchanged through the %s, with the same digits in its time', async (_, save) => {
     const { open, asked, seen, hubReloads } = schoolWith(stored(trip))
     await save(open)
     await settled()
@@ -355,7 +358,7 @@ describe('the arrival trip', () => {
     expect(hubReloads).toHaveBeenCalledOnce()
   })
 
-  it('is called saved only once the school has made a row for the student', async () => {
+  it('is reported as saved only if the school has a row for the student', async () => {
     const { open, answer, seen } = schoolWith({
       ...stored({}),
       srv_stu_new_entrance_info_app_select: rows(),
@@ -371,7 +374,7 @@ describe('the arrival trip', () => {
     expect(seen.slice(-2)).toEqual(['设置成功!', 'closed'])
   })
 
-  it('names no means of transport that was not chosen', async () => {
+  it('shows "请选择" if no means of transport was chosen', async () => {
     const { open } = schoolWith(stored({ ...trip, vehicle_type: '000' }))
     expect((await open(newEntranceInfoUpdate)).field('vehicle_type').text).toBe('请选择')
   })
@@ -379,12 +382,12 @@ describe('the arrival trip', () => {
   it.each([
     [trip, false],
     [{}, true],
-  ])('gives way to the retry panel without places, unless one is stored: %o', async (row, hasFailed) => {
+  ])('with the row %j, but without the list of places, shows a retry panel: %s', async (row, hasFailed) => {
     const { open } = schoolWith({ ...stored(row), srv_rear_arrived_info_select: () => undefined })
     expect((await open(RegisterScheduling)).form.hasFailed).toBe(hasFailed)
   })
 
-  it('marks what is missing', async () => {
+  it('marks the missing fields', async () => {
     const { open, seen } = schoolWith(stored({ arrived: '机场' }))
     const form = await open(RegisterScheduling)
     await form.registerScheSubmit()

@@ -4,7 +4,7 @@ import type { SchoolTag } from '../../backend/deployment'
 
 export const noIdentity = '无法获取人员信息，请联系管理员'
 
-/** In the order of their codes, 1 to 5. The last stands for every unknown code or name. */
+/** In the order of their codes, 1 to 5. The last one is used for every unknown code or name. */
 export const banks = ['中国工商银行', '中国农业银行', '中国建设银行', '中国银行', '中国邮政银行']
 
 export const setBankName = (code: unknown) =>
@@ -20,7 +20,7 @@ export const clothesSizes: Record<SchoolTag, string[]> = {
 
 export const shoeSizes = Array.from({ length: 14 }, (_, index) => String(33 + index))
 
-/** What an empty column says, in the order of the checks. */
+/** The message for each empty column, in the order of the checks. */
 export const required = {
   mobile_phone: '请填写电话号码！',
   qq: '请填写qq！',

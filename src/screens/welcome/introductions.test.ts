@@ -9,10 +9,13 @@ it.each([
   [account, undefined, ['查询学校信息异常'], true],
   [account, refusal('无权限'), ['无权限'], true],
   [account, rows(), ['系统暂无配置学校信息'], false],
-])('the college, after the account %j and the school %j, says %j', async (user, school, said, hasFailed) => {
-  const { open, seen } = fakeApp({
-    answer: { userService_select: () => user, srv_public_school_information_table_select: () => school },
-  })
-  const screen = await open(CollegeIntroduction)
-  expect([seen, screen.text.value?.heading ?? '', screen.text.hasFailed]).toEqual([said, '', hasFailed])
-})
+])(
+  'with the account response %j and the school response %j, the introduction of the college shows the toasts %j',
+  async (user, school, said, hasFailed) => {
+    const { open, seen } = fakeApp({
+      answer: { userService_select: () => user, srv_public_school_information_table_select: () => school },
+    })
+    const screen = await open(CollegeIntroduction)
+    expect([seen, screen.text.value?.heading ?? '', screen.text.hasFailed]).toEqual([said, '', hasFailed])
+  },
+)

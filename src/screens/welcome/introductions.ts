@@ -1,4 +1,4 @@
-// What the school tells new students about itself.
+// The school's introductions for new students.
 import { firstRow, itself, type Fact } from '../../backend/Fact'
 import { reading, textOf } from '../../backend/records'
 import { createDateObject } from './majors'
@@ -7,7 +7,7 @@ import { WelcomeScreen } from './WelcomeScreen'
 const majorService = 'srv_tch_bscinfo_major_info'
 const one = { page: { pageNo: 1, rownumber: 1 } }
 
-/** A text of the school, in markup. */
+/** A text of the school, as HTML. */
 export abstract class Introduction extends WelcomeScreen {
   abstract readonly title: string
   abstract readonly text: Fact<{ heading?: string; markup?: string }>

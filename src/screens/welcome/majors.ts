@@ -6,7 +6,7 @@ export interface Department {
   subthings: { major_name?: string; img_url?: string }[]
 }
 
-/** The majors by department, each department at the place of its first major. */
+/** Groups the majors by department, in the order of each department's first major. */
 export function createDateObject(majors: RowOf<'srv_tch_bscinfo_major_info'>[]): Department[] {
   return [...new Set(majors.map((major) => textOf(major.dept_name)))].map((dept_name) => ({
     dept_name,

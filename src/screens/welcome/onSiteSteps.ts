@@ -1,4 +1,4 @@
-// The stations that a new student passes on arrival, and how far he has come.
+// The on-site steps that a new student completes on arrival, and their progress.
 import { charge_year } from '../../backend/deployment'
 import { asc, isEmpty, reading, textOf } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
@@ -8,7 +8,7 @@ import { isSame } from './values'
 const done = 0
 const current = 1
 const pending = 2
-/** What would tell was not read. */
+/** The read that shows the progress has not finished, or has failed. */
 const unknown = 3
 export type Progress = typeof done | typeof current | typeof pending | typeof unknown
 export const progressTexts = ['(完成)', '(进行中)', '(待完成)', '']
@@ -19,12 +19,12 @@ export interface RegeditStep extends RowOf<'srv_stu_new_register_step'> {
 
 export const stepsQuery = reading('srv_stu_new_register_step', undefined, { order: [asc('step_sequence')] })
 
-/** What was done online needs no confirmation at its station, of which this is the type. */
+/** The types of the on-site steps that need no confirmation if the student has completed them online. */
 const types = { green: ['绿色通道', '助学贷款'], fees: ['缴费'], bed: ['住宿'] }
 
 /**
- * This year's steps after those that were confirmed and what was done online, with `progressOf` for the rest.
- * Undefined is what was not answered yet.
+ * Returns this year's steps with their progress. A step is done if it has a record or was completed online, and
+ * `progressOf` decides which of the others are in progress. Undefined `records` and `online` values were not read yet.
  */
 export function stepsAfter(
   rows: RowOf<'srv_stu_new_register_step'>[],

@@ -1,4 +1,4 @@
-// The steps that a new student does from home, and the time window in which they can be changed.
+// The steps that a new student completes at home, and the time window in which they can be changed.
 import { textOf } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { isReached } from '../../backend/times'
@@ -12,20 +12,20 @@ export const locked = 2
 export interface OnlineStep {
   step_no: number
   step_name: string
-  /** Undefined while it is not known. */
+  /** Undefined while the state is not known. */
   status?: typeof done | typeof current | typeof locked
   des: string
   /** A picture in assets/welcome. */
   icon: string
 }
 
-/** What the servers have said of a student. Absent is what was not answered yet. */
+/** What is known about the student. Undefined values were not read yet. */
 interface Answers {
   isInformed?: boolean
   application?: GreenApplication
   isPaid?: boolean
   isHoused?: boolean
-  /** Of the bed that he has. He can still submit it, which keeps him from nothing else. */
+  /** The fee of the student's bed is perhaps not stored. It can be sent again, and doesn't lock the next step. */
   lacksFee?: boolean
   hasTrip?: boolean
 }
@@ -33,7 +33,7 @@ interface Answers {
 export const isDecided = (application?: GreenApplication) =>
   ['完成', '拒绝'].includes(application?.proc_state)
 
-/** The steps in their order, each opened by the one before it. The green channel shows only to who has applied. */
+/** Returns the steps in order. Each one unlocks the next. The green channel shows only after an application for it. */
 export function onlineSteps(answers: Answers): OnlineStep[] {
   const { isInformed, application, isPaid, isHoused, lacksFee, hasTrip } = answers
   const isWaiting = application && !isDecided(application)
@@ -73,7 +73,7 @@ function step(step_name: string, status: OnlineStep['status'], [after, before]: 
   return { step_name, status, des, icon }
 }
 
-/** What the window means now: `isOpt` for the steps that still open, `refusal` for those that don't. */
+/** Returns what the time window means now: `isOpt` for steps that still open, and the `refusal` message for others. */
 export function windowAt(
   { start_time, end_time }: RowOf<'srv_stu_new_register_set'>,
   now = new Date(),

@@ -26,7 +26,7 @@ it.each([
   ['202', '101', '102'],
   ['0202', '0101', '0102'],
   ['000', '000', '000'],
-  ['322', '332', '332'], // nothing is said of a step that follows an unknown one
+  ['322', '332', '332'], // a step after an unknown one is unknown too
   ['232', '133', '132'],
   ['0302', '0301', '0303'],
 ])('on-site steps %s are %s on the hub and %s under the report code', (marks, hub, report) => {
@@ -81,7 +81,7 @@ it.each([
   expect([shown, shown && setBankNum(shown)]).toEqual([name, saved])
 })
 
-it('a department whose majors are scattered stands once, at its first', () => {
+it('a department is listed once, at its first major, even if its majors are not consecutive', () => {
   const majors = ['甲1', '乙2', '甲3'].map(([dept_name, major_name]) => ({ dept_name, major_name }))
   expect(createDateObject(majors)).toEqual([
     { dept_name: '甲', subthings: [{ major_name: '1' }, { major_name: '3' }] },

@@ -32,10 +32,10 @@ declare module '../../backend/tables' {
 
 export type Dormitory = RowOf<'srv_stu_dormitory_info_basic'>
 export type FreeBed = RowOf<'srv_stu_dormitory_bed_num'>
-/** What a new student tells about himself and his arrival. */
+/** The address, sizes and arrival trip of a new student. */
 export type Entrance = RowOf<'srv_stu_new_entrance_info_app'>
 export type Bank = RowOf<'srv_public_bank_account'>
 export type FamilyMember = RowOf<'srv_public_family_member'>
-/** Who confirms a step on site, and with which code. */
+/** The member of staff who confirms an on-site step, and the verification code. */
 export type Station = RowOf<'srv_stu_new_register_charge_teacher'>
 export type Place = RowOf<'srv_rear_arrived_info'>

@@ -16,7 +16,7 @@ export abstract class PostDetail extends Screen {
   abstract readonly board: Board
 
   user_number = ''
-  /** Undefined once the post is gone. */
+  /** The post. Undefined if it was deleted. */
   dishobj: Fact<Post | undefined> = this.shows(() => this.maindata(), { as: firstRow })
   img_list: Fact<RowOf<'srv_qvfile_service'>[]> = this.shows(
     (post) => this.api.select(reading('srv_qvfile_service', [eq('file_no', post?.file_url)])),
@@ -28,7 +28,7 @@ export abstract class PostDetail extends Screen {
     tells: untold,
   })
 
-  /** Texts that the server hasn't taken, by the `id` of what they answer; "" is the post. */
+  /** Texts that are not stored yet, by the `id` of the comment that they answer. "" stands for the post. */
   private drafts = new Map<string, string>()
   private guard = oneAtATime()
 
@@ -46,12 +46,12 @@ export abstract class PostDetail extends Screen {
     }, 'like')
   }
 
-  /** A comment on the post. */
+  /** Adds a comment to the post. */
   addrevert() {
     return this.answer('', '评论')
   }
 
-  /** A reply to a comment, or to one of the replies under it. */
+  /** Adds a reply to a comment, or to one of the replies under it. */
   async addrevertall(comment: Comment, item: Comment) {
     if (this.isOwn(item)) return
     const reply = { reply_user: item.create_user, reply_id: comment.id }
@@ -78,7 +78,7 @@ export abstract class PostDetail extends Screen {
     return this.api.select(query)
   }
 
-  /** No retry could help, so an empty card stands in place of the retry panel. */
+  /** Shows the reason and an empty card. A retry panel would be useless, because a retry can't succeed. */
   private giveUp(reason: string): Response<Post> {
     this.api.mention(reason)
     return { data: [{}] }
@@ -111,7 +111,7 @@ export abstract class PostDetail extends Screen {
     }, `answer ${target}`)
   }
 
-  /** A comment has arrived when the user has one more with its text than before. */
+  /** How to find a comment after a lost response: it was stored if the user has one more comment with its text. */
   private onceAmongComments(comment: Comment): Once {
     const { text } = this.board.comments
     const isSame = (row: Comment) =>
@@ -129,7 +129,7 @@ export abstract class PostDetail extends Screen {
     }
   }
 
-  /** The user is told to look whether an unanswered write has arrived, so the screen reads again after that too. */
+  /** Reads the post again if the write was stored, or got no response: the user is then told to check the result. */
   private async rereadAfter(write: Promise<Outcome | undefined>): Promise<boolean> {
     const outcome = await write
     if (outcome?.isStored || (outcome && !outcome.answer)) void this.dishobj.refresh()

@@ -1,4 +1,4 @@
-// Posts and second-hand goods are read, liked and commented on alike. A board says what differs.
+// Posts and second-hand goods are read, liked and commented on in the same way. A board defines what differs.
 import { eq, oneOf, textOf, type Condition } from '../../../backend/records'
 import type { Comment, Post } from '../tables'
 
@@ -14,14 +14,14 @@ export interface Board {
   text: keyof Post
   author: 'nickname' | 'create_user'
   comments: {
-    /** Where they are written, and where they are read. */
+    /** The services that write and read the comments. */
     service: 'srv_life_circle_theme_info' | 'srv_life_flea_market_goods_comment'
     view: 'srv_life_circle_theme_info_list' | 'srv_life_flea_market_goods_comment'
     text: keyof Comment
-    /** The server takes `create_user` as who asks, not as whose rows are wanted. */
+    /** The conditions for reading the comments. In `create_user` the server expects the reader, not the author. */
     where(post: Post, asker: string): Condition<keyof Comment>[]
     isReply(row: Comment): boolean
-    /** The columns of a new one, besides its text and whom it answers. */
+    /** The columns of a new comment, except its text and the user that it answers. */
     columns(post: Post, isReply: boolean): Comment
   }
 }
@@ -84,7 +84,7 @@ export const nameOf = ({ author }: Board, row: Post & Comment) =>
 
 export const photoOf = (row: Post | Comment) => (isAnonymous(row) ? undefined : row.portrait_url)
 
-/** Whom a reply answers. Who has written one anonymous line in the thread is not named in any. */
+/** Returns the user that a reply answers. A user with an anonymous comment in the thread is never named. */
 export function addresseeOf({ reply_user }: Comment, thread: Comment[]): string {
   const isHidden = thread.some((row) => isAnonymous(row) && textOf(row.create_user) === textOf(reply_user))
   return isHidden ? nobody : textOf(reply_user)

@@ -12,7 +12,7 @@ const stored = { state: 'SUCCESS', ids: [{ id: 90 }] }
 it.each([
   [posts, { theme_type: 'comment' }, { theme_type: 'reply' }],
   [fleaMarket, { reply_user: '' }, { reply_user: 'S2' }],
-])('threads comments newest first, and their replies oldest first (%#)', (board, comment, reply) => {
+])('sorts comments newest first, and their replies oldest first (%#)', (board, comment, reply) => {
   const threads = handcomment(board, [
     { ...comment, id: 1 },
     { ...reply, id: 2, reply_id: '1' },
@@ -26,7 +26,7 @@ it.each([
   ])
 })
 
-it('names nobody who has written anonymously, also not as the one who is answered', () => {
+it('hides the name of an anonymous author, also in the replies to that author', () => {
   const hidden = { is_anonymous: '是', nickname: '李娜', create_user: 'S400', portrait_url: '/s400.png' }
   const named = { is_anonymous: '否', nickname: '张三', create_user: 'S1', portrait_url: '/s1.png' }
   const shown = [hidden, named].map((row) => [
@@ -45,12 +45,12 @@ it.each([
   [' ', undefined],
   ['字'.repeat(30), undefined],
   ['字'.repeat(31), '输入内容过长回复失败'],
-])('the comment "%s": %s', (text, objection) => {
+])('the check of the comment "%s" returns %s', (text, objection) => {
   expect(objectionTo(text)).toBe(objection)
 })
 
 describe('a list', () => {
-  it('likes once at a double tap, keeps a like whose removal is refused, and takes it back', async () => {
+  it('sends a like or its removal once after a double tap, and keeps the like if the removal is refused', async () => {
     const { app, asked, held, toasts } = fakeApp({ answer: () => hold })
     const row: Row = { id: 5, upvote_id: '', upvote_count: '2' }
     const reread = vi.fn()
@@ -85,7 +85,7 @@ describe('a list', () => {
     expect(reread).toHaveBeenCalledOnce()
   })
 
-  it('gives pictures to their own rows in whatever order they come', async () => {
+  it('shows each picture in its own row, whatever the order of the responses', async () => {
     const { open, held } = fakeApp({
       answer: {
         srv_life_circle_theme_info_select: rows(
@@ -110,7 +110,7 @@ describe('a list', () => {
 describe('a detail', () => {
   const post = { id: 5, create_user: 'S2', is_no_upvote: '否' }
 
-  it('offers a refused text again until the server has taken it', async () => {
+  it('offers a refused reply as a draft until the server accepts it', async () => {
     const offered: unknown[] = []
     const typed = ['字'.repeat(31), '还在吗', '还在吗', undefined]
     const outcomes = [refusal('不行'), stored]
@@ -132,7 +132,7 @@ describe('a detail', () => {
     expect(written('srv_life_flea_market_goods_comment')).toEqual([reply, reply])
   })
 
-  it('does not like twice when the read after a like gets no answer', async () => {
+  it('removes the like on the second tap, even if the read after the first tap got no response', async () => {
     const reads = [rows(post)]
     const { open, asked } = fakeApp({
       answer: {
@@ -146,7 +146,7 @@ describe('a detail', () => {
     expect(asked.flatMap(({ interfaceName }) => interfaceName ?? [])).toEqual(['add', 'delete'])
   })
 
-  it('stays free while a comment is on its way, which is sent once', async () => {
+  it('can be used while a comment is being sent, and sends it once after a double tap', async () => {
     const { open, held, written } = fakeApp({
       replies: { askText: () => '赞' },
       answer: {
@@ -163,7 +163,7 @@ describe('a detail', () => {
     expect([screen.isSending, written('srv_life_circle_theme_info').length]).toEqual([false, 1])
   })
 
-  it("sends no forbidden like and no reply to the user's own comment", async () => {
+  it("sends no like if likes are forbidden, and no reply to the user's own comment", async () => {
     const { open, asked, seen } = fakeApp({ answer: () => rows({ ...post, is_no_upvote: '是' }) })
     const screen = await open(CircleDetail, { id: 5 })
     await screen.likethis()
@@ -188,12 +188,12 @@ describe('a detail', () => {
     [rows(), true],
     [refusal('不行'), false],
     [undefined, false],
-  ])('takes %j for a deleted post: %s', async (answer, isGone) => {
+  ])('after the response %j, shows the post as deleted: %s', async (answer, isGone) => {
     const { dishobj } = await fakeApp({ answer: () => answer }).open(CircleDetail, { id: 5 })
     expect(dishobj.isKnown && !dishobj.value).toBe(isGone)
   })
 
-  it('finds a comment whose answer was lost, and sends one that never arrived again', async () => {
+  it('finds a stored comment after a lost response, and lets the user send one again that never arrived', async () => {
     const mine = { theme_type: 'comment', theme_content: '赞', create_user: 'T1' }
     const comments = [{ id: 6, ...mine }]
     const arrives = [false, true]

@@ -4,7 +4,7 @@ import type { Comment } from '../tables'
 
 export type Thread = Comment & { revertlist: Comment[] }
 
-/** Of rows that come oldest first: the newest comment first, each with its replies, oldest first. */
+/** Returns the comments, newest first, each with its replies, oldest first. `rows` must be sorted oldest first. */
 export function handcomment({ comments: { isReply } }: Board, rows: Comment[]): Thread[] {
   const replies = rows.filter(isReply)
   return rows
@@ -18,7 +18,7 @@ export function handcomment({ comments: { isReply } }: Board, rows: Comment[]): 
     .reverse()
 }
 
-/** Why a text can't be a comment or a reply; nothing when it can. */
+/** Returns why a text can't be a comment or a reply, or undefined if it can. */
 export function objectionTo(text: string): string | undefined {
   if (!text) return '回复内容为空回复失败'
   return text.length > 30 ? '输入内容过长回复失败' : undefined

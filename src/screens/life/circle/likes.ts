@@ -8,12 +8,12 @@ const underWay = new WeakSet<Post>()
 
 export const isLiked = ({ upvote_id }: Post) => textOf(upvote_id) !== ''
 
-/** Likes a row or takes the like back, and notes it in the row's `upvote_id`. Nothing while it is under way. */
+/** Likes a row or removes the like, and updates its `upvote_id`. Does nothing while an earlier tap is being sent. */
 export async function toggleLike(app: Desk, { likes }: Board, row: Post): Promise<Outcome | undefined> {
   if (row.id == null || underWay.has(row)) return undefined
   const wasLiked = isLiked(row)
   const like: RowOf<typeof likes.service> = { [likes.key]: row.id }
-  // This service alone takes its conditions as a row.
+  // Only this service expects its conditions as a row.
   const change: Query = wasLiked
     ? { ...deleting(likes.service, []), condition: undefined, conditions: [{ id: row.upvote_id }] }
     : adding(likes.service, [like])
@@ -25,7 +25,7 @@ export async function toggleLike(app: Desk, { likes }: Board, row: Post): Promis
   return outcome
 }
 
-/** The toggle of lists, which count by themselves. Only after a lost answer they must `reread` what became of it. */
+/** Toggles a like in a list, and updates its count on the phone. Calls `reread` only if there is no response. */
 export async function likeInPlace(app: Desk, board: Board, row: Post, reread: () => unknown): Promise<void> {
   const count = (Number(row.upvote_count) || 0) + (isLiked(row) ? -1 : 1)
   const outcome = await toggleLike(app, board, row)

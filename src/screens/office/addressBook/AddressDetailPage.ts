@@ -6,7 +6,7 @@ import { type Card, cardOfAccount, cardOfEntry, isMissing, readEntry, readOne } 
 
 /** One person's card, with a button that calls the mobile number. */
 export class AddressDetailPage extends Screen {
-  /** Otherwise the person is an account, which has no landline, department and address. */
+  /** Whether the person is an entry of the address book. An account has no landline, department or address. */
   isEntry = String(this.navParams.get('type')) === '1'
   user = this.shows((_, isWanted) => (this.isEntry ? this.getUserInfo(isWanted) : this.getAccount()), {
     as: firstRow,
@@ -29,7 +29,7 @@ export class AddressDetailPage extends Screen {
     return { data: [cardOfAccount(account)] }
   }
 
-  /** The account is enough to call the person; name and gender follow. */
+  /** Adds the name and the gender. The account already shows, because its phone number is enough to make a call. */
   private async getStudentInfo(account: SysUser) {
     const student = await readOne(
       this.api,

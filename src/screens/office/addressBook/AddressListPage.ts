@@ -5,7 +5,7 @@ import { isMissing, noOwnEntry, ownAccount, readEntry } from './people'
 
 /** The address book: the user's own entry, the staff by department, the students by year and class. */
 export class AddressListPage extends Screen {
-  /** The directory on show: "kittens" is the staff's, "puppies" the students'. */
+  /** The visible directory: "kittens" for staff, "puppies" for students. */
   pet = 'kittens'
   isShowTabs = false
   own = this.shows((_, isWanted) => this.getCurrUserInfo(isWanted), { as: itself })
@@ -36,7 +36,7 @@ export class AddressListPage extends Screen {
     const { uid, isStudent } = await ownAccount(this.app)
     const entry = uid ? await readEntry(this.api, uid) : undefined
     if (!entry || !isWanted()) return entry
-    const isLacking = isMissing(entry) && !isStudent // students have none
+    const isLacking = isMissing(entry) && !isStudent // students have no entry
     this.api.mention(isLacking ? noOwnEntry : entry.resultMessage)
     return entry
   }

@@ -5,7 +5,7 @@ import { Search } from '../../../ui/lists/Search'
 
 const searched = ['user_number', 'mobile', 'real_name', 'user_disp'] as const
 
-/** Finds any user by a piece of a number or a name, and makes way for that person's card. */
+/** Finds a user by part of a number or a name. The card of that user then replaces this screen. */
 export class AddressSearchAutodlgPage extends Screen {
   search = new Search((keyword) =>
     this.api.selectRx(

@@ -7,7 +7,7 @@ import type { Entry } from '../tables'
 
 /** The user's own contact details: staff correct their address-book entry, students their account. */
 export class AddressUpdatePage extends Screen {
-  /** The form waits for it, which would overwrite what was typed. */
+  /** The form waits for this read, which would otherwise overwrite what the user has typed. */
   user = this.shows((_, isWanted) => this.getCurrUserInfo(isWanted), { as: itself })
   isStaff = false
 
@@ -30,7 +30,7 @@ export class AddressUpdatePage extends Screen {
     if (isWanted()) this.api.mention(complaintAbout(answer, { silence: '', empty: '没有您的学生信息' }))
     if (!isAnswered(answer)) return undefined
     const student = firstRow(answer)
-    if (!student) return {} // who has no such row can still leave his number
+    if (!student) return {} // a student without a record can still save a phone number
     const accounts = await this.app.users.loadUserByUid(uid)
     if (!isAnswered(accounts)) return undefined
     const { mobile, email } = firstRow(accounts) ?? {}
@@ -55,9 +55,9 @@ export class AddressUpdatePage extends Screen {
       : changing(addressBook, [eq('person_id', uid)], { email, cellphone_no, phone_no })
     const { isStored, answer } = await write(this.app, change, { failureTip: '修改失败' })
     const { users } = this.app
-    // His next forms are filled in with the account's number.
+    // Later forms are prefilled with the account's phone number.
     if (isStored && isStudent) users.takeOver(uid, account)
-    if (!answer && isStudent) void users.loadUser() // it may be stored all the same
+    if (!answer && isStudent) void users.loadUser() // the change may be stored all the same
     return isStored
   }
 }

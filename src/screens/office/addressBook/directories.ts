@@ -10,7 +10,7 @@ import { classEntry, provisionalYears, questionOf, yearEntry } from './studentLe
 export type Person = Entry & RowOf<'srv_stu_student_info_basic_one'>
 
 export abstract class Directory extends Trail {
-  /** Absent at a level that has none. Each level gets a new list, so a late page lands in one that nobody sees. */
+  /** The people of the level, if it has any. Each level gets a new list, so late responses change only the old one. */
   people?: PagedList<Person>
 
   protected listOf(query: Query<Person> | undefined): PagedList<Person> | undefined {
@@ -29,7 +29,7 @@ export class StaffDirectory extends Directory {
 }
 
 export class StudentDirectory extends Directory {
-  /** Shown until the server has said which years there are. */
+  /** Shown until the server has sent the enrolment years. */
   private yearsMeanwhile: Department[] = []
 
   override get entries() {

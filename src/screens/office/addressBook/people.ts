@@ -8,32 +8,32 @@ import type { Entry } from '../tables'
 
 type Student = RowOf<'srv_stu_student_info_basic_one'>
 
-// A person is an entry of the address book, as staff are, or an account with its student row.
+// A person is an entry of the address book, which lists the staff, or an account, with its student record if any.
 
 export const addressBook = 'srv_oa_pubinfo_addrbook_info'
 export const noOwnEntry = '没有您的通讯录信息,请联系管理员!'
 
-/** The row, {} when there is none, a refusal, or nothing without an answer. */
+/** Resolves to the row, to {} if there is none, to a refusal, or to undefined if there is no response. */
 export async function readOne<Of extends Service>(
   api: Api,
   service: Of,
   key: Condition<ColumnOf<Of>>,
 ): Promise<OneRow<RowOf<Of>> | undefined> {
-  if (!key.value) return {} as RowOf<Of> // the server ignores an empty condition and would send somebody else
+  if (!key.value) return {} as RowOf<Of> // the server ignores an empty condition, and would send another person's row
   return api.post(readingOne(service, [key]))
 }
 
 export const readEntry = (api: Api, uid: unknown) => readOne(api, addressBook, eq('person_id', uid))
 export const isMissing = (row: Row) => !Object.keys(row).length
 
-/** Who is signed in. Right after a login the account may have to be read first. */
+/** Returns the signed-in user's id and type. Right after a login, the account may have to be read first. */
 export async function ownAccount({ stored, users }: Services): Promise<{ uid?: string; isStudent: boolean }> {
   const [uid, user_type] = await Promise.all([stored.get('user_id'), stored.get('user_type')])
   const user = uid ? { uid, user_type } : await users.getSysUserInfo()
   return { uid: user?.uid, isStudent: isStudent(user) }
 }
 
-/** What the card of a person shows. */
+/** The data on the card of a person. */
 export interface Card extends Entry {
   user_disp?: string
 }
@@ -47,7 +47,7 @@ export function cardOfAccount(account: SysUser, student?: Student): Card {
     ...account,
     user_disp: account.user_disp || account.real_name,
     cellphone_no: account.mobile,
-    name: student?.name || account.real_name || account.user_disp, // a colleague has no student row
+    name: student?.name || account.real_name || account.user_disp, // staff have no student record
     gender: student?.gender ?? account.gender,
   }
 }

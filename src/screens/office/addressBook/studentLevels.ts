@@ -3,12 +3,12 @@ import type { RowOf } from '../../../backend/tables'
 import { newestFirst } from '../Trail'
 import type { Department } from '../tables'
 
-// The student directory leads through teaching departments, then enrolment years, then classes.
+// The levels of the student directory: teaching departments, then enrolment years, then classes.
 
 const teachingRoot = 'TAVROJX'
 const firstYear = 2017
 
-/** What the level at the end of these crumbs asks for. Nothing when a crumb lacks its key. */
+/** Returns the query for the level after these breadcrumbs. Undefined if one of them has no key. */
 export function questionOf(path: Department[]): Query | undefined {
   if (path.some(({ dept_number }) => !dept_number)) return undefined
   const keyOf = (type?: string) => path.findLast(({ dept_type }) => kindOf(dept_type) === type)?.dept_number
@@ -24,7 +24,7 @@ export function questionOf(path: Department[]): Query | undefined {
   return reading('deptService', teaching, newestFirst)
 }
 
-/** Departments have a `dept_type` of the server's own, which says nothing about the level. */
+/** Returns "year", "class" or, for a department, undefined: its `dept_type` has a different meaning on the server. */
 const kindOf = (dept_type: unknown) => ['year', 'class'].find((kind) => kind === dept_type)
 
 export function yearEntry(year: unknown): Department {
@@ -35,7 +35,7 @@ export function classEntry(row: RowOf<'srv_stu_class_info_basic'>): Department {
   return { ...row, dept_type: 'class', dept_number: row.id, dept_name: row.class_name }
 }
 
-/** Shown until the server has said which years there are. */
+/** Returns the years to show until the server has sent the enrolment years. */
 export function provisionalYears(thisYear: number): number[] {
   return [firstYear, ...[1, 2, 3, 4, 5].map((age) => thisYear - age)]
 }

@@ -3,7 +3,7 @@ import { Screen } from '../../../ui/screen/Screen'
 import { departmentsUnder, Trail } from '../Trail'
 import type { Department } from '../tables'
 
-/** The departments' introductions, along their tree. */
+/** The introductions of the departments, arranged as a tree. */
 export class AddressdListPage extends Screen {
   trail = new Introductions(this.api)
 
@@ -13,7 +13,7 @@ export class AddressdListPage extends Screen {
 }
 
 class Introductions extends Trail {
-  /** Always the department of the last crumb: as it was listed, until it was read again. */
+  /** The department of the last breadcrumb: first its row from the list, then the row that was read again. */
   currDept?: Department
 
   protected async read(isHere: () => boolean) {

@@ -31,7 +31,7 @@ export class officeGuideQueryList extends Screen {
         order: [desc('create_time')],
       }),
     )
-    // A pull that brings no rows keeps those on show.
+    // If a refresh returns no rows, the visible ones stay.
     return answer && pageNo === 1 && !answer.data?.length ? { ...answer, data: this.list.rows } : answer
   }
 

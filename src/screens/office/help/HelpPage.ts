@@ -4,10 +4,10 @@ import { sectionsOf, type Section } from './sections'
 
 const service = 'srv_oa_emergency_online_help_record'
 
-/** Emergency help. Recording a call for help and dialling are separate steps, and dialling waits for no server. */
+/** Emergency help. Recording a call for help and dialling are separate steps. Dialling works without a server. */
 export class HelpPage extends Screen {
   private duties = this.shows(() => this.api.select(reading('srv_oa_emergency_help_service_info')), {
-    // Nobody in need taps a notice first, so a lost answer is asked for until it comes.
+    // Retries automatically until there is a response, because a user in need should not have to tap "retry".
     onAnswer: (answer) => answer || this.after(5000, () => void this.duties.known()),
   })
   /** The codes of the sections that offer "呼叫". */
@@ -17,7 +17,7 @@ export class HelpPage extends Screen {
     return sectionsOf(this.duties.value ?? [])
   }
 
-  /** Records a call for help, after a question. */
+  /** Records a call for help after the user has confirmed it. */
   async change(code: number) {
     const message = '您确认现在受到人身、财产、安全的威胁，或需要我们的紧急帮助。'
     if (!(await this.api.alertTips({ title: `校园${code}`, message }))) return
@@ -38,8 +38,8 @@ export class HelpPage extends Screen {
   }
 
   /**
-   * Sent at once with what is known, and as often as somebody asks: a second call for help is worth more than a
-   * question. The screen stays open to taps meanwhile, since whoever needs help may also call.
+   * Sends the record at once with the known data, and without looking for duplicates: in an emergency, a second record
+   * is better than a question. The screen isn't locked meanwhile, so that the user can also call.
    */
   private async saveHelpRecord(code: number) {
     const { duty, label } = this.sectionOf(code)

@@ -3,7 +3,7 @@ import type { Duty } from '../tables'
 export interface Section {
   code: number
   label: string
-  /** The duty service's row; only a default number until the server has sent one. */
+  /** The row of the service on duty. Until it is read, it contains only a default phone number. */
   duty: Duty
 }
 
@@ -13,7 +13,7 @@ const services = [
   { code: 120, type: '医务', label: '值班医务室', defaultPhone: '88888120' },
 ]
 
-/** The last row of each kind wins. Whatever the server says, every section has a number to call. */
+/** Returns the sections. The last row of each type wins. If it has no phone number, a default one is used. */
 export function sectionsOf(duties: Duty[]): Section[] {
   return services.map(({ code, type, label, defaultPhone }) => {
     const duty = duties.findLast((row) => row?.help_srv_type === type)
