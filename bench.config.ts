@@ -1,7 +1,7 @@
 import { defineConfig } from '@playwright/test'
 import journeys from './playwright.config'
 
-// `npm run bench`. Apart from the journeys, since a test must not fail because a machine is busy.
+// `npm run bench`. Benchmarks are not part of `npm test`, which must not fail because a machine is busy.
 export default defineConfig({
   ...journeys,
   testMatch: '*.bench.ts',

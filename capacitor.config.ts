@@ -1,9 +1,9 @@
 import type { CapacitorConfig } from '@capacitor/cli'
 import { oldestSupported } from './package.json'
 
-// The keys of your own app. Without them it works, but has no notifications or no payment by WeChat.
+// The keys of your own app. It works without them, except for notifications (`jpush`) and WeChat payments (`wechat`).
 const jpush = { appKey: '', cleanBadgeWhenActive: true, debugMode: false }
-const wechat = { appId: '', universalLink: '' } // the link, which iOS needs, is the one registered with WeChat
+const wechat = { appId: '', universalLink: '' } // iOS needs the universal link that is registered with WeChat
 
 const config: CapacitorConfig = {
   appId: 'school.campus.app',
@@ -11,9 +11,9 @@ const config: CapacitorConfig = {
   webDir: 'dist',
   loggingBehavior: 'none', // the bridge would log every call with its arguments, passwords included
   android: { minWebViewVersion: oldestSupported.androidWebView },
-  ios: { handleApplicationNotifications: false }, // the push plug-in does
+  ios: { handleApplicationNotifications: false }, // the push plug-in handles them
   server: {
-    // Many schools serve plain http. A page under https could not show their pictures.
+    // Many schools serve plain http. An https page could not show their pictures (mixed content).
     androidScheme: 'http',
     cleartext: true,
   },
@@ -25,7 +25,7 @@ const config: CapacitorConfig = {
     CapacitorCookies: { enabled: true },
     SplashScreen: { launchShowDuration: 5000 }, // the first screen hides it, unless the web view is too old to draw one
     SystemBars: {
-      style: 'LIGHT', // dark signs, as the app is always light
+      style: 'LIGHT', // dark icons in the status bar, as the app is always light
       initialViewportFitValueHint: 'cover', // as in index.html; keeps the first frame from jumping
     },
   },

@@ -23,9 +23,9 @@ export default ts.config(
       'no-eval': 'error',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
       'vue/multi-word-component-names': 'off',
-      'vue/no-mutating-props': 'off', // a view writes what the user types into its screen
+      'vue/no-mutating-props': 'off', // a view writes the user's input into its `screen` prop
       'vue/require-default-prop': 'off',
-      'vue/no-deprecated-slot-attribute': 'off', // Ionic's elements have slots of their own
+      'vue/no-deprecated-slot-attribute': 'off', // Ionic's web components use native slots
     },
   },
   {

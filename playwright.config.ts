@@ -1,14 +1,14 @@
 import { defineConfig } from '@playwright/test'
 import { findChromium } from './tools/prepare.js'
 
-// Each run has a loopback address of its own, where other runs and `npm start` disturb neither its page nor its demo
-// schools. A Mac has only one such address.
+// Each run has its own loopback address, so that it shares neither its page nor its demo schools with other runs or
+// `npm start`. A Mac has only one such address.
 const { pid, platform } = process
 const host = (process.env.JOURNEYS_HOST ??=
   platform === 'darwin' ? '127.0.0.1' : `127.1.${(pid >> 8) & 255}.${pid & 255}`)
 const port = 4173
 
-// The phone, the demo schools and the journeys must agree on what day it is, wherever the machine stands.
+// The browser, the demo schools and the journeys must use the same time zone, so that they agree on the date.
 const timezoneId = 'Asia/Shanghai'
 process.env.TZ = timezoneId
 
@@ -16,7 +16,7 @@ export default defineConfig({
   testDir: 'journeys',
   fullyParallel: true,
   workers: '50%',
-  // Generous, since a busy machine is no fault. Only what fails waits so long.
+  // Long timeouts, so that no test fails because the machine is busy. Only a failing test waits for them.
   timeout: 180_000,
   expect: { timeout: 20_000 },
   forbidOnly: !!process.env.CI,
@@ -35,6 +35,6 @@ export default defineConfig({
   },
   webServer: {
     command: `npx vite preview --host ${host} --port ${port} --strictPort --bypass-lock`,
-    wait: { stdout: RegExp(`${host}:${port}`) }, // an address would be asked for through a proxy
+    wait: { stdout: RegExp(`${host}:${port}`) }, // not `url`, which Playwright may request through a proxy
   },
 })

@@ -9,7 +9,7 @@ import { startChunks } from './tools/startChunks.js'
 
 const { ios, androidWebView } = manifest.oldestSupported
 
-/** In worlds nothing is drawn, and there are hundreds of views. */
+/** Replaces every view with an empty component. The tests in `worlds` draw nothing, and there are hundreds of views. */
 const withoutViews: Plugin = {
   name: 'without-views',
   enforce: 'pre',
@@ -23,7 +23,7 @@ export default defineConfig({
     inlineIcons(),
     schoolNextDoor(),
   ],
-  server: { host: '127.0.0.1' }, // cookies reach the school's ports only from this name
+  server: { host: '127.0.0.1' }, // not `localhost`: the demo schools' cookies work only for a page on the same host
   preview: { host: '127.0.0.1' },
   build: {
     target: [`ios${ios}`, `chrome${androidWebView}`],

@@ -23,7 +23,7 @@ export interface Area {
   services?: Record<string, (ask: Ask) => Row | undefined>
   /** Addresses outside the request protocol, such as "/qvsys/wx/unifiedorder". */
   paths?: Record<string, (ask: Ask) => Row>
-  /** Who may call a service, such as "srv_oa_repair_srv_repair_apply_add". Unnamed ones are open to all. */
+  /** Who may call a service, such as "srv_oa_repair_srv_repair_apply_add". Every user may call the others. */
   rights?: Record<string, (user: Row) => boolean>
   /** Services (without "_select") that can be read before anybody has signed in. */
   anonymous?: string[]
@@ -31,19 +31,19 @@ export interface Area {
 
 export interface Table {
   rows: Row[]
-  /** Which rows "selectByUser" answers; by default those that the user has created. */
+  /** Which rows "selectByUser" returns; by default those that the user has created. */
   mine?: (row: Row, user: Row, school: School) => boolean
-  /** Which rows a user may read at all, whatever he asks for; by default every row. */
+  /** Which rows a user may read at all, whatever the request asks for; by default every row. */
   readable?: (row: Row, user: Row, school: School) => boolean
   /** Which rows a user may change or delete; by default every row. */
   changeable?: (row: Row, user: Row, school: School) => boolean
-  /** Which rows a tab's `proc_data_type` answers, where that does not follow from a process. */
+  /** Filters for the tabs of a list, by `proc_data_type`. They take precedence over those for processes. */
   tabs?: Record<string, (row: Row, user: Row, school: School, query: Query) => boolean>
   /** Columns that store a user number and are read as the user's name. */
   people?: string[]
   /** Runs before an insert: fill in server-generated columns, or throw a `Refusal`. */
   add?: (row: Row, ask: Ask) => void
-  /** Runs before an update, likewise. */
+  /** Runs before an update: complete the changes, or throw a `Refusal`. */
   update?: (row: Row, changes: Row, ask: Ask) => void
   /** An internal table: no request can read or write it. */
   hidden?: boolean
@@ -57,24 +57,24 @@ export interface Process {
   steps?: Record<number, string>
   /** "不通过" at the first step sends the application back, for approval screens that offer no "返回开始". */
   isReturnedAtFirst?: boolean
-  /** The user number of whoever decides its steps, if not the school's usual approver. */
+  /** The user number of the approver, if it isn't the school's usual one. */
   approver?: string
   /** The column that holds an application's subject. */
   about?: string
-  /** Why an application of the seed rows came back or was refused, by its `proc_state`. */
+  /** Why an application in the seed rows was returned or refused, by its `proc_state`. */
   reasons?: Partial<Record<string, string>>
-  /** Runs before a step is passed: throw a `Refusal` for what the approver must bring along. */
+  /** Runs before a step is passed: throw a `Refusal` if the approver has left out something that is needed. */
   onPass?: (instance: Row, ask: Ask) => void
   /** Runs when an application has passed its last step. */
   onFinished?: (application: Row, school: School) => void
-  /** Runs when one was turned down for good. */
+  /** Runs when an application is refused, not just returned. */
   onRefused?: (application: Row, school: School) => void
 }
 
 /** One request, as services and views see it. */
 export interface Ask {
   query: Query
-  /** The row that a write brings; the first, when it brings several. */
+  /** The row that a write sends; the first one if there are several. */
   data: Row
   /** The account row of the caller; empty on anonymous addresses. */
   user: Row
@@ -82,10 +82,10 @@ export interface Ask {
   school: School
 }
 
-/** The school's clock, which is two minutes slow: an app may not take its own time for the school's. */
+/** Returns the school's time. Its clock is two minutes slow, to reveal code that uses the phone's time instead. */
 export const clock = () => new Date(Date.now() - 2 * 60 * 1000)
 
-/** A date near today, or with an hour a date and time: `day(-2)`, `day(1, '09:30')`. */
+/** Returns a date relative to today, or a date and time: `day(-2)`, `day(1, '09:30')`. */
 export function day(offset: number, time?: string): string {
   const date = clock()
   date.setDate(date.getDate() + offset)
@@ -102,22 +102,22 @@ function twoDigits(number: number): string {
   return String(number).padStart(2, '0')
 }
 
-/** A display number: `numbered('BT', 7)` is "BT0007". */
+/** Returns a display number: `numbered('BT', 7)` is "BT0007". */
 export function numbered(letters: string, id: unknown): string {
   return letters + String(id).padStart(4, '0')
 }
 
-/** Dictionary rows: `options('payway', { 1: '微信', 2: '现金' })`, for the table `srv_sys_dictionary`. */
+/** Returns rows for the table `srv_sys_dictionary`: `options('payway', { 1: '微信', 2: '现金' })`. */
 export function options(type: string, texts: Record<string, string>): Row[] {
   return Object.entries(texts).map(([value, dic_item_ch]) => ({ type, parent: 'root', value, dic_item_ch }))
 }
 
-/** Several people in one column: `userList(['T1002', '李四'])`. */
+/** Returns several people as the value of one column: `userList(['T1002', '李四'])`. */
 export function userList(...people: [user_number: string, name: string][]): string {
   return JSON.stringify({ data: people.map(([keyvalue, text]) => ({ keyvalue, text, type: 'user' })) })
 }
 
-/** A view that is an alias of another table. */
+/** Returns a view that is an alias of another table. */
 export function sameAs(name: string): View {
   return ({ school }) => school.store.rows(name)
 }

@@ -20,7 +20,7 @@ function ask(method: string, serviceName: string, query: Query, who = 'T1001'): 
 const accountOf = (who: string) =>
   ask('selectOne', 'srv_pay_qrcode_account_mgmt_select', { condition: where({ manager_uid: who }) }, who)
 
-/** A bound phone of 王老师 with unused trade keys. */
+/** Binds a phone for 王老师, and returns a function that pays with it. */
 function phone() {
   const account = accountOf('T1001')
   school.sendCode('13800000001')
@@ -67,14 +67,14 @@ test('money moves once, and only for a signed payment with a fresh key and the r
   expect([accountOf('T1001').balance, accountOf('M3001').balance]).toEqual(['483.90', '3297.30'])
 })
 
-test('a canteen order is paid by its number, and the shop order with the same id is not', () => {
+test('a payment for a canteen order does not pay the shop order with the same id', () => {
   const [meal] = school.store.rows('srv_rear_order_info_basic')
   const goods = school.store.rows('srv_rear_mall_order_basic').find(({ id }) => id === meal!.id)
   expect(phone()('C20240001').said).toBe('SUCCESS')
   expect([meal!.order_status, goods!.order_status]).toEqual(['待制作', '待付款'])
 })
 
-test('each merchant of one order gets his share, and nobody orders more than is in stock', () => {
+test('each merchant of an order gets their share, and an order beyond the stock is refused', () => {
   const below = (serviceName: string, add_col: string, data: Row[]) => [
     { serviceName, interfaceName: 'add', depend_keys: [{ depend_key: 'order_code', add_col }], data },
   ]
@@ -99,20 +99,20 @@ test('each merchant of one order gets his share, and nobody orders more than is 
   expect(balances).toEqual(['452.20', '3320.20', '96.80'])
 })
 
-test('a password that is guessed at pays nothing any more', () => {
+test('after five wrong passwords, a payment with the right one is refused too', () => {
   const pay = phone()
   const guesses = Array.from({ length: 5 }, (_, digit) => pay(1, { pass: `11111${digit}` }).said)
   expect(guesses).toEqual([10, 10, 10, 10, 10])
   expect(pay(1).said).toBe('支付密码错误次数过多,请通过忘记密码重新设置')
 })
 
-test('of another account nobody learns the balance', () => {
+test('a user cannot read the balance of another account', () => {
   const found = ask('selectOne', 'srv_pay_qrcode_account_mgmt_select', { condition: where({ uid: 'S2001' }) })
   expect(found).toMatchObject({ account_name: '张三', account_state: '正常' })
   expect(found).not.toHaveProperty('balance')
 })
 
-test('an order is closed only by its buyer, and only until it is paid', () => {
+test('an order can be closed only by its buyer, and only before it is paid', () => {
   const close = (id: number) =>
     ask('commonUpdate', 'srv_rear_mall_order_basic', {
       condition: where({ id }),

@@ -12,7 +12,7 @@ export interface Account extends Row {
   signature: string
   account_state: string
   balance: number
-  /** Six digits, or nothing while the holder has set none. */
+  /** Six digits, or empty if the holder has not set one. */
   pay_password: string
   /** Wrong passwords since the last right one. */
   wrong: number
@@ -31,7 +31,7 @@ export function accountOf(school: School, column: 'user_number' | 'signature', v
   return (school.store.rows('bank_accounts') as Account[]).find((row) => row[column] === value)
 }
 
-/** The account that a payment names, when it is the user's own and can be used. */
+/** Returns the account that a payment names. Refuses it if it is frozen, or belongs to another user. */
 export function ownAccount({ school, user, data }: Ask): Account {
   const account = accountOf(school, 'signature', data.pay_signature)
   if (account?.user_number !== user.user_number) throw new Refusal('支付账户与登录用户不符')
@@ -39,7 +39,7 @@ export function ownAccount({ school, user, data }: Ask): Account {
   return account!
 }
 
-/** Debits a payment that the user's phone has signed. `done` books what was paid for. */
+/** Takes the money for a payment that the user's phone has signed. `done` then records what was paid for. */
 export function takeSigned(ask: Ask, charge: Charge, done?: () => void): Row {
   const { school, data, user } = ask
   const account = ownAccount(ask)
@@ -56,7 +56,7 @@ export function takeSigned(ask: Ask, charge: Charge, done?: () => void): Row {
   return { resultCode: 'SUCCESS', resultMessage: '支付成功' }
 }
 
-/** The payment's one-time trade key, if it belongs to this account and phone and is unused. */
+/** Returns the payment's one-time trade key. Refuses it if it is used, or belongs to another account or phone. */
 export function keyOf({ school, data }: Ask, { signature }: Account): Row {
   const key = school.store.rows('bank_keys').find((row) => row.key_no === data.pay_account_pay_key)
   const isGood =
@@ -65,7 +65,7 @@ export function keyOf({ school, data }: Ask, { signature }: Account): Row {
   return key
 }
 
-/** The answer that asks for a missing or wrong password; undefined when it is right. */
+/** Returns the answer that asks for the password if it is missing or wrong, and undefined if it is right. */
 export function askPassword(account: Account, typed: unknown): Row | undefined {
   if (!account.pay_password) throw new Refusal('您还没有设置支付密码')
   if (account.wrong >= 5) throw new Refusal('支付密码错误次数过多,请通过忘记密码重新设置')
@@ -84,7 +84,7 @@ export function book({ school, user }: Ask, account: Account, { amount, payee, .
   if (payee) enter(school, payee, yuan, received)
 }
 
-/** Gives each merchant of a shop order his share. A red packet for the whole order is paid by the platform. */
+/** Pays each merchant of a shop order their share. The platform bears a discount (red packet) on the whole order. */
 export function payShops({ school, user }: Ask, order: Row) {
   for (const part of merchantOrdersOf(school, order)) {
     const payee = accountOf(school, 'user_number', merchantOf(school, part.merchant_code)?.merchant_uid)
@@ -94,7 +94,7 @@ export function payShops({ school, user }: Ask, order: Row) {
   }
 }
 
-/** Gives a customer his money back, from the merchant's account. Both are user numbers. */
+/** Refunds a customer from the merchant's account. `customer` and `merchant` are user numbers. */
 export function payBack(school: School, customer: unknown, merchant: unknown, amount: unknown, what: string) {
   const move = (user_number: unknown, yuan: number) => {
     const account = accountOf(school, 'user_number', user_number)
@@ -108,7 +108,7 @@ export function isBooked(school: School, order_no: unknown): boolean {
   return !!order_no && school.store.rows('bank_trades').some((row) => row.order_no === order_no)
 }
 
-/** Changes a balance and writes it on the bill. */
+/** Changes a balance, and adds the trade to the account's bills. */
 export function enter(school: School, account: Account, yuan: number, trade: Row) {
   account.balance = cents(account.balance + yuan)
   const trades = school.store.rows('bank_trades')
@@ -122,7 +122,7 @@ export function enter(school: School, account: Account, yuan: number, trade: Row
   })
 }
 
-/** Ten new keys for a phone. */
+/** Issues ten one-time trade keys for a phone. */
 export function issueKeys(school: School, account_code: unknown, terminal_no: unknown): Row[] {
   const keys = Array.from({ length: 10 }, () => ({
     key_no: String(randomInt(10 ** 11, 10 ** 12)),
@@ -156,7 +156,7 @@ function signatureOf({ sign: _, ...row }: Row, key: string): string {
 
 const cents = (yuan: number) => Math.round(yuan * 100) / 100
 
-/** An order of the shop or the canteen that waits for its money, by a payment's `order_id` or by its number. */
+/** Returns an unpaid order of the shop or the canteen, by a payment's `order_id` or by its number. */
 export function unpaidOrder(school: School, wanted: { order_id: unknown } | { number: unknown }): Row {
   const tables = ['srv_rear_mall_order_basic', 'srv_rear_order_info_basic']
   const order = tables

@@ -1,4 +1,4 @@
-// What the canteen's dishes, carts and orders have in common at the school.
+// Helpers that the canteen's dishes, carts and orders share.
 import type { Row } from './query'
 import type { School } from './school'
 
@@ -11,11 +11,11 @@ export const dishOf = (school: School, dish_no: unknown) =>
 export const totalOf = (amounts: unknown[]) =>
   Math.round(amounts.reduce<number>((sum, amount) => sum + Number(amount ?? 0), 0) * 100) / 100
 
-/** The rows that have the same value in a column, in the order of their first ones. */
+/** Groups the rows by the value of a column, in the order in which the values first appear. */
 export const groupsOf = (rows: Row[], column: string): Row[][] =>
   [...new Set(rows.map((row) => row[column]))].map((value) => rows.filter((row) => row[column] === value))
 
-/** One stall's cart lines, summed up. Dishes with the same packing charge share boxes. */
+/** Sums up one stall's cart lines. Dishes with the same packing charge share boxes. */
 export function summaryOf(school: School, lines: Row[]): Row {
   const { merchant_no, create_user } = lines[0]!
   const times = (column: string) => (line: Row) => Number(line[column] ?? 0) * Number(line.dish_number)

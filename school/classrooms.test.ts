@@ -4,7 +4,7 @@ import { School } from './school'
 import { schools } from './schools'
 import { askerAt, where } from './testing'
 
-test('a booking takes its sections at once, and is approved half a minute later', () => {
+test('a booking occupies its sections at once, and is approved half a minute later', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const school = new School(schools[0])

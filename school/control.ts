@@ -1,16 +1,16 @@
-// The control API under "/school" on the business server: journeys steer the school with it, and people too, on
-// the page "/school/badDays".
+// The control API under "/school" on the business server. Journeys control the demo school with it, and so does the
+// page "/school/badDays".
 import badDays from './badDays.html?raw'
 import type { Row } from './query'
 import type { Visit } from './visit'
 
-/** What becomes of the next request to a service, once. */
+/** A planned failure or delay for the next request to a service. It applies once. */
 export interface Plan {
   /** A service, or the last part of an address: "qvsyslogin", and "pay/setssldomiancookie" for one server. */
   service: string
   /** The answer in place of the school's own; the request has no effect. */
   refusal?: Row
-  /** No answer comes. If only the answer is lost, the request has taken effect. */
+  /** The app gets no response. With "answer", the request still takes effect. */
   lost?: 'request' | 'answer'
   /** The answer comes after this many ms. */
   delay?: number

@@ -18,7 +18,7 @@ const types: Record<string, string> = {
   '.mp4': 'video/mp4',
 }
 
-/** One file is answered by its record, several by a list; all join one group, the `file_no`. */
+/** Stores the uploaded files as one group, the `file_no`. Returns the record of a single file, or a list of records. */
 export async function upload(visit: Visit): Promise<Row> {
   const { school, body, headers } = visit
   const form = await new Response(new Uint8Array(body), {
@@ -50,7 +50,7 @@ export function deleteFile({ school, query }: Visit): Row {
 }
 
 export function download({ school, url }: Visit): Bytes {
-  // A thumbnail is asked for as "/a/b_fwsu_300.png"; the school makes none and gives the picture itself.
+  // The app asks for a thumbnail as "/a/b_fwsu_300.png". The school makes none, and returns the full picture.
   const path = (url.searchParams.get('filePath') ?? '').replace(/_fwsu_\d+(?=\.)/, '')
   const file = school.files.get(path)
   if (file) return new Bytes(file.type, file.bytes)

@@ -1,4 +1,4 @@
-// What DEPLOYING.md asks every server to guard, the demo school guards too.
+// Access rules that DEPLOYING.md requires of every server, and that the demo school enforces too.
 import { beforeEach, expect, test } from 'vitest'
 import type { Query, Row } from './query'
 import { School } from './school'
@@ -20,12 +20,12 @@ test.each<[string, string, Row]>([
   ['commonAdd', 'srv_oa_task_assign_record', { task_id: 1, assign_result: '接受' }],
   ['commonAdd', 'srv_rear_car_send', { license_plate_no: '临A·10001', driver_name: '孙伟' }],
   ['commonAdd', 'srv_rear_mall_order_basic', cheapOrder()],
-])("a stranger's %s of %s is refused", (method, serviceName, data) => {
+])('a %s of %s that breaks a rule is refused', (method, serviceName, data) => {
   const request = () => ask('S2005', method, { serviceName, condition: where({ id: 1 }), data })
   expect(request).toThrow(/自己|别人|权限|执行人|金额/)
 })
 
-test("a decision can't carry along what its approver may not write", () => {
+test('an approval is refused if it includes a write that the approver has no right to', () => {
   const repairs = 'srv_oa_repair_srv_repair_apply'
   const proc_name = 'proc-oa-repair-proc-repair-apply'
   const { proc_instance_no } = ask('T1002', 'startProc', { serviceName: repairs, proc_name })
@@ -35,15 +35,15 @@ test("a decision can't carry along what its approver may not write", () => {
   const pass = (more: Query) => () =>
     ask('T1001', 'approval', { proc_instance_no, data: { proc_result: 'pass' }, ...more })
   expect(pass({ service_data })).toThrow('权限')
-  expect(pass({})).not.toThrow() // nothing of the first try was kept
+  expect(pass({})).not.toThrow() // the refused approval was rolled back
 })
 
-test('a request that is settled takes no further reply', () => {
+test('a request for instructions that was answered takes no further reply', () => {
   const reply = { serviceName: 'srv_oa_consult_reply_info', data: { request_id: 2, reply_type: '拒绝' } }
   expect(() => ask('T1002', 'commonAdd', reply)).toThrow('已批复')
 })
 
-test('a student applies for a deferral, and leaves its state to the school', () => {
+test('a student cannot approve their own application for the green channel', () => {
   const serviceName = 'srv_stu_aid_financially_green_apply'
   const change = { serviceName, condition: where({ uid: 'S2005' }), data: { proc_state: '完成' } }
   expect(() => ask('S2005', 'commonUpdate', change)).toThrow('权限')
@@ -62,7 +62,7 @@ test.each<[string, Row, string[]]>([
   ['srv_stu_student_info_basic', { uid: '2001' }, ['T1001', 'S2001', 'M3001']],
   ['srv_fin_student_pay_statics', { uid: '2001' }, ['T1001', 'S2001', 'M3001']],
   ['srv_stu_daily_student_leave', { create_user: 'S2001' }, ['T1001', 'S2001', 'M3001']],
-])('%s is read only by those whom it concerns', (service, key, readers) => {
+])('%s can be read only by the users concerned', (service, key, readers) => {
   const [goods, dish] = [
     { goods_code: 'G0002', number: 1 },
     { dish_no: 'CY0001', dish_number: 1 },
@@ -74,7 +74,7 @@ test.each<[string, Row, string[]]>([
   expect(['T1001', 'S2001', 'S2003', 'S2005', 'M3001'].filter(reads)).toEqual(readers)
 })
 
-test('who has not signed in learns nothing of a courier but his application', () => {
+test('without a login, only the state of a courier application can be read', () => {
   const query = {
     serviceName: 'srv_rear_mall_delivery_courier_select',
     condition: where({ user_number: 'S2003' }),
@@ -83,7 +83,7 @@ test('who has not signed in learns nothing of a courier but his application', ()
   expect(Object.keys((data as Row[])[0]!)).toEqual(['id', 'proc_state', 'proc_instance_no', 'biz_no'])
 })
 
-/** Twelve yuan's worth of notebook for one. */
+/** Returns an order that states a price of 1 yuan for a notebook that costs 12. */
 function cheapOrder(): Row {
   const line = { goods_code: 'G0002', number: 1, goods_price: 1 }
   const lines = { serviceName: 'srv_rear_mall_order_details', interfaceName: 'add', data: [line] }

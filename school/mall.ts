@@ -1,4 +1,4 @@
-// What the shop's goods, carts and orders have in common at the school: stock, and the red packets of a buyer.
+// Helpers that the shop's goods, carts and orders share: the stock, and a buyer's red packets (coupons).
 import type { Row } from './query'
 import type { School } from './school'
 
@@ -8,7 +8,7 @@ export const merchantOf = (school: School, code: unknown) =>
 export const goodsOf = (school: School, code: unknown) =>
   school.store.rows('srv_rear_mall_goods_info').find((row) => row.goods_code === code)
 
-/** The row that holds the price and stock of a cart or order line: its property combination, else its goods. */
+/** Returns the row with the price and stock of a cart or order line: its property combination, or else its goods. */
 export function variantOf(school: School, { goods_code, property_name }: Row): Row | undefined {
   const combinations = school.store.rows('srv_rear_mall_goods_property')
   const chosen = combinations.find(
@@ -17,14 +17,14 @@ export function variantOf(school: School, { goods_code, property_name }: Row): R
   return chosen ?? goodsOf(school, goods_code)
 }
 
-/** The order itself, or the merchants' orders below a parent. */
+/** Returns the order itself, or the merchants' orders below a parent order. */
 export function merchantOrdersOf(school: School, order: Row): Row[] {
   if (order.is_parent !== '是') return [order]
   const orders = school.store.rows('srv_rear_mall_order_basic')
   return orders.filter((row) => row.parent_order_code === order.order_code)
 }
 
-/** How many pieces nobody has ordered yet. An order holds its own until they leave the stock, or it is closed. */
+/** Returns how many pieces are still for sale. An order reserves its own until they leave the stock or it is closed. */
 export function unorderedOf(school: School, line: Row): number {
   const orders = school.store.rows('srv_rear_mall_order_basic').filter(isHolding)
   const held = orders
@@ -47,7 +47,7 @@ export function usablePacketsOf(school: School, user_number: unknown): Row[] {
     .filter((row) => row.pickup_user === user_number && row.used_flag === '否' && row.is_expired === '否')
 }
 
-/** Of an order: "是" for the red packets that it has used up, "待付款" for those that the buyer gets with it. */
+/** Makes red packets of an order usable: those spent on it ("是"), or those that the buyer gets with it ("待付款"). */
 export function freePackets(school: School, { order_code }: Row, used_flag: '是' | '待付款') {
   for (const packet of school.store.rows(packets)) {
     if (packet.order_code === order_code && packet.used_flag === used_flag) packet.used_flag = '否'
@@ -59,7 +59,7 @@ export const linesOf = (school: School, { order_code }: Row) =>
 
 export const isToPickUp = ({ state, delivery_mode }: Row) => state === '待取货' && delivery_mode === '自取'
 
-/** No merchant works at the demo school, so goods for self-pickup are ready as soon as they are paid. */
+/** Sets the states of paid lines. No merchant works at the demo school, so goods for self-pickup are ready at once. */
 export function prepareLines(school: School, order: Row) {
   for (const line of linesOf(school, order)) {
     const states: Row = { 堂食: '已签收', 自取: '待取货' }

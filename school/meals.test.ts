@@ -13,14 +13,14 @@ beforeEach(() => school.reset())
 const ask = askerAt(school)
 const order = (order_no: string) => school.store.rows(orders).find((row) => row.order_no === order_no)!
 
-test('sales are found by a day without leading zeros', () => {
+test('sales are found if the date in the request has no leading zeros', () => {
   order('C20240003').create_time = '2020-03-01 11:50:00'
   const condition = where({ start_time: '2020-3-1 00:00:00', end_time: '2020-3-1 23:59:59' })
   const { data } = ask('M3001', 'select', { serviceName: `${orders}_analysis_select`, condition })
   expect(data).toMatchObject([{ dish_name: '番茄鸡蛋面', lunch_amount: 18, total_count: 2 }])
 })
 
-test('a payment by code names its stall, and waits for no cook', () => {
+test('a payment by QR code shows the name of its stall, and is not listed as a meal to make', () => {
   const data = [{ pay_method: '扫码支付', merchant_no: 'M3001', order_no: 'W1', order_status: '已付款' }]
   ask('S2002', 'commonAdd', { serviceName: orders, data })
   const among = (proc_data_type: string) => {
@@ -31,7 +31,7 @@ test('a payment by code names its stall, and waits for no cook', () => {
   expect(among('完成')).toMatchObject({ merchant_name: '一食堂面馆' })
 })
 
-test('"完成" holds finished orders, and among the refunds the decided ones', () => {
+test('the tab "完成" lists finished orders, and in the list of refunds the decided ones', () => {
   order('C20240002').back_status = '拒绝退单' // it still waits to be picked up
   order('C20240003').back_status = '待退单' // it was picked up, and the refund is open
   const finished = (condition: Query['condition']) => {
@@ -46,7 +46,7 @@ test('"完成" holds finished orders, and among the refunds the decided ones', (
   expect(finished([{ colName: 'back_status', ruleType: 'notnull' }])).toEqual(['C20240002'])
 })
 
-test('a stall whose owner has no account cooks what was paid, and takes back what is given back', () => {
+test('a stall whose owner has no account makes paid meals and grants refunds by itself', () => {
   const paid = { order_status: '待制作', pay_time: day(-1, '12:00') }
   Object.assign(order('C20240001'), { ...paid, merchant_no: 'M3201' })
   Object.assign(order('C20240002'), paid)
@@ -64,7 +64,7 @@ test('a stall whose owner has no account cooks what was paid, and takes back wha
   expect(balance()).toBe(before + 12)
 })
 
-test('a meal that was fetched stays so when a second phone at the stall calls it made', () => {
+test('a collected meal stays collected if a second phone at the stall reports it as ready', () => {
   for (const order_no of ['C20240003', 'C20240006']) {
     const condition = where({ order_no })
     ask('M3001', 'commonUpdate', { serviceName: orders, condition, data: [{ order_status: '待领餐' }] })

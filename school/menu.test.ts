@@ -12,7 +12,7 @@ test.each<[Parameters<typeof menu>[3], string[]]>([
   [{ for: 'students', at: ['pelmo', 'dresk'] }, ['S2001']],
   [{ at: ['tavro'] }, []],
   [{ right: 'payslips_select' }, ['T1004']],
-])('at the first school an entry with %j is seen by %j', (audience, numbers) => {
+])('at the first school, a menu entry with the conditions %j is visible to %j', (audience, numbers) => {
   const school = new School(schools[0])
   school.rights.set('payslips_select', (user) => user.user_number === 'T1004')
   const entry = menu('工资', 'payslips', 'cash', audience)
@@ -21,7 +21,7 @@ test.each<[Parameters<typeof menu>[3], string[]]>([
 })
 
 // People and journeys find an entry by its name alone.
-test.each(all)('nobody at $info.edition has two entries of one name', (school) => {
+test.each(all)('at $info.edition, no user has two menu entries with the same name', (school) => {
   for (const user of school.store.rows('userService')) {
     const entries = school.store.rows('userMenuService').filter((entry) => isInMenuOf(entry, user, school))
     const names = entries.map((entry) => entry.app_name)

@@ -33,7 +33,7 @@ interface Place {
 }
 
 /**
- * An entry for the table `userMenuService`, with any ionicon:
+ * Returns an entry for the table `userMenuService`, with any ionicon:
  * `menu('我的成绩', 'gradeList', 'ribbon', { sys_name: 'TEACHING', app_seq: 404, for: 'students' })`.
  */
 export function menu(app_name: string, app_url: string, icon: Icon, more: Place & Audience = {}): Row {
@@ -41,7 +41,7 @@ export function menu(app_name: string, app_url: string, icon: Icon, more: Place 
   return { app_name, app_url, app_icon: badge(icon), if_app: '是', sys_name, app_seq, audience }
 }
 
-/** The place of a test or sample screen, which nobody needs in a day at the campus. */
+/** Returns the place of a test or sample screen, which only T1008 has in the menu. */
 export const sample = (app_seq: number): Place & Audience => ({
   sys_name: 'SETTING',
   app_seq,

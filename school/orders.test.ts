@@ -1,4 +1,4 @@
-// What becomes of the money and the red packets of a shop order.
+// The payments, refunds and red packets (coupons) of shop orders.
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Ask } from './area'
 import { markPaid } from './bank'
@@ -16,7 +16,7 @@ beforeEach(() => school.reset())
 const balance = () =>
   Number(school.store.rows('bank_accounts').find(({ user_number }) => user_number === 'T1001')!.balance)
 
-/** 王老师 orders at one shop, with 5 yuan off there and 3 off the whole, and gets a red packet for the next time. */
+/** Places an order for 王老师, with 5 yuan off at the shop, 3 off the whole, and a red packet for the next order. */
 function order(goods: Record<string, number>): Row {
   const prices: Record<string, number> = { G0002: 12, G0003: 12.9 }
   const data = Object.entries(goods).map(([goods_code, number]) => {
@@ -37,7 +37,7 @@ function order(goods: Record<string, number>): Row {
   return school.store.rows(orders).at(-1)!
 }
 
-/** Asks for this, which the merchant grants. */
+/** Applies for a refund or another after-sale service, and approves it. */
 function grant(line: Row, back_type: string) {
   const { order_details_code, total_amount } = line
   const { proc_instance_no } = ask('T1001', 'startProc', {
@@ -51,7 +51,7 @@ function grant(line: Row, back_type: string) {
 test.each([
   [{ G0002: 5 }, [52]],
   [{ G0002: 4, G0003: 1 }, [41.68, 11.2]],
-])('a refund for each line of %j brings back %j, which is no more than was paid', (goods, amounts) => {
+])('refunds for all lines of %j are %j, and never more than was paid', (goods, amounts) => {
   const bought = order(goods)
   markPaid(school, bought)
   const returned = school.store
@@ -65,7 +65,7 @@ test.each([
   expect(returned).toEqual(amounts)
 })
 
-test('a cancelled order gives its red packets back, and only a paid one brings its gift', () => {
+test('a cancelled order returns its red packets, and only a paid order brings a new one', () => {
   const usable = () => usablePacketsOf(school, 'T1001').map(({ coupon_name }) => coupon_name)
   const before = usable()
   const { id } = order({ G0002: 5 })
@@ -80,7 +80,7 @@ test('a cancelled order gives its red packets back, and only a paid one brings i
   expect(usable()).toEqual(['满20减2', '下单赠3元红包'])
 })
 
-test('an application for a refund is passed at the PC half a minute later', () => {
+test('an application for a refund is approved half a minute later', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const bought = order({ G0002: 5 })
@@ -96,7 +96,7 @@ test('an application for a refund is passed at the PC half a minute later', () =
   expect(balance() - before).toBeCloseTo(52)
 })
 
-test('who gives up a paid order before it is sent off has his money a minute later, once', () => {
+test('a paid order that is cancelled before it is shipped is refunded a minute later, and only once', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const bought = order({ G0002: 5 })
@@ -126,7 +126,7 @@ test.each([
   ['维修', 0, '准备中'],
   ['退换货', 0, '准备中'],
   ['仅退款', 52, '关闭'],
-])('"%s" of all that was ordered brings back %d yuan, and leaves the order at "%s"', (type, yuan, state) => {
+])('"%s" for a whole order refunds %d yuan, and leaves it in the state "%s"', (type, yuan, state) => {
   const bought = order({ G0002: 5 })
   markPaid(school, bought)
   const before = balance()
@@ -134,7 +134,7 @@ test.each([
   expect([balance() - before, bought.order_status]).toEqual([yuan, state])
 })
 
-test('what was kept of an order completes it, also when the rest went back before it was sent', () => {
+test('if some goods are refunded before shipping, the parcel with the others completes the order', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const bought = order({ G0002: 4, G0003: 1 })
@@ -150,7 +150,7 @@ test('what was kept of an order completes it, also when the rest went back befor
 test.each([
   [1, '已发货', '配送中'],
   [2, '关闭', '已退库'],
-])('a parcel of which %d of 2 goods are given back on the way', (count, order_status, delivery_state) => {
+])('after refunds of %d of 2 goods the order is %s, the parcel %s', (count, order_status, delivery_state) => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const bought = order({ G0002: 4, G0003: 1 })
@@ -167,7 +167,7 @@ test.each([
   expect(bought.order_status).toBe(order_status)
 })
 
-test('what WeChat has taken for an order that was closed meanwhile comes back', () => {
+test('a WeChat payment is refunded if its order was closed in the meantime', () => {
   const { order_code } = Object.assign(order({ G0002: 5 }), { order_status: '关闭' })
   const paid = { prepay_id: 'wx1', out_trade_no: order_code, total_fee: '5200', type: 'o2o' }
   school.store.rows('wechat_orders').push({ ...paid, user_number: 'T1001', noticed: true })

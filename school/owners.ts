@@ -1,13 +1,13 @@
-// Rows that only those whom they name may read or change.
+// Access rules for tables whose rows belong to certain users.
 import type { Row } from './query'
 
-/** For `readable` and `changeable`: one of these columns holds the user's number. */
+/** For `readable` and `changeable`: allows a row if one of these columns holds the user's number. */
 export const namedIn =
   (...columns: string[]) =>
   (row: Row, user: Row) =>
     columns.some((column) => row[column] === user.user_number)
 
-/** Likewise for what the school keeps about students: a student gets his own, and who works here gets all. */
+/** For `readable` and `changeable` of records about students: students get only their own, everybody else gets all. */
 export const ofStudent =
   (column: string, key: 'uid' | 'user_number' = 'uid') =>
   (row: Row, user: Row) =>

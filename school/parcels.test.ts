@@ -8,7 +8,7 @@ const couriers = 'srv_rear_mall_delivery_courier'
 const packages = 'srv_rear_mall_delivery_parcel_package'
 const parcels = 'srv_rear_mall_delivery_parcel'
 
-test('an applicant becomes a courier, carries a package and finds it in his statistics, each once', () => {
+test('an applicant becomes a courier, delivers a package only once, and sees it in the statistics', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const school = new School(schools[0])
@@ -36,7 +36,7 @@ test('an applicant becomes a courier, carries a package and finds it in his stat
   expect(read(`${couriers}_analysis`)).toMatchObject([{ courier: 'PS0002', delivery_sum: 1 }])
 })
 
-test('who applies for somebody else makes him a courier', () => {
+test('an application for another student makes that student a courier', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const school = new School(schools[0])
@@ -50,7 +50,7 @@ test('who applies for somebody else makes him a courier', () => {
   expect(school.store.rows(couriers).at(-1)).toMatchObject({ ...data, courier_name: '陈思雨', state: '正常' })
 })
 
-test('a paid order has set out a minute later, whichever list is read first', () => {
+test('a paid order is shipped a minute later, even if only its parcels are read', () => {
   const school = new School(schools[0])
   const orders = school.store.rows('srv_rear_mall_order_basic')
   const order = orders.find(

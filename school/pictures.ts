@@ -3,17 +3,17 @@ import * as icons from 'ionicons/icons'
 
 export type Icon = Exclude<keyof typeof icons, `${string}Outline` | `${string}Sharp`>
 
-/** The stored path of a picture: an icon on a background whose colour derives from the name and `variant`. */
+/** Returns the stored path of a picture: an icon on a background whose colour depends on the icon and `variant`. */
 export function picture(icon: Icon, variant = 0): string {
   return `/drawn/${icon}-${variant}.png`
 }
 
-/** The stored path of somebody's portrait. */
+/** Returns the stored path of a portrait. */
 export function portrait(number: number, gender: string): string {
   return `/drawn/${gender === '女' ? 'woman' : 'man'}-face-${number}.png`
 }
 
-/** The picture behind such a path. */
+/** Returns the SVG for a stored path, such as "/drawn/book-1.png". */
 export function drawn(path: string): string | undefined {
   const face = /^\/drawn\/(wo)?man-face-(\d+)\.png$/.exec(path)
   if (face) return faceOf(Number(face[2]), !!face[1])
@@ -27,7 +27,7 @@ export function drawn(path: string): string | undefined {
 <svg x="290" y="190" width="220" height="220" viewBox="0 0 512 512" fill="hsl(${hue} 45% 38%)" color="hsl(${hue} 45% 38%)">${shape}</svg></svg>`
 }
 
-/** A menu icon as a data URL, so that a cached menu shows offline. */
+/** Returns a menu icon as a data URL, so that a cached menu shows it offline. */
 export function badge(icon: Icon): string {
   const hue = hueOf(icon, 0)
   const light = hue > 30 && hue < 195 ? 44 : 62 // yellow and green are brighter to the eye

@@ -20,14 +20,14 @@ export function schoolNextDoor(): Plugin {
 async function start(server: ViteDevServer | PreviewServer) {
   const { root, logger } = server.config
   const { host } = 'watcher' in server ? server.config.server : server.config.preview
-  const address = String(host).startsWith('127.') ? String(host) : '127.0.0.1' // its cookies reach no other
+  const address = String(host).startsWith('127.') ? String(host) : '127.0.0.1' // cookies need the same host as the page
   const folder = join(root, 'school')
   const load = async () => (await runnerImport<Opened>(join(folder, 'open.ts'))).module
 
   let room = await load()
   let schools = room.open()
-  // Journeys run side by side, so each worker has all three schools to itself. It is named in the user agent,
-  // the one header that pictures and downloads carry too, and that needs no preflight.
+  // Journeys run in parallel, so each worker has its own three schools. Requests name the worker in their user agent:
+  // pictures and downloads send this header too, and it needs no CORS preflight.
   const ofWorkers = new Map<string, School[]>()
   const schoolsFor = ({ headers }: IncomingMessage) => {
     const worker = headers['user-agent']?.match(/Journeys\/\d+/)?.[0]
@@ -77,8 +77,8 @@ async function start(server: ViteDevServer | PreviewServer) {
 }
 
 /**
- * Several checkouts or terminals share the school of one address. The process that holds its first port runs it; the
- * others keep retrying, and one takes over when it exits.
+ * Opens a school's ports. Several checkouts or terminals can share the school of one address: the process that holds
+ * its first port runs it, the others keep retrying, and one takes over when it exits.
  */
 async function stand(doors: Server[], address: string, port: number, end: AbortSignal) {
   end.addEventListener('abort', () => doors.forEach((door) => door.close().closeAllConnections()))

@@ -37,20 +37,20 @@ test.each<[colName: string, ruleType: string | undefined, value: unknown, ids: n
   ['done', 'ne', '是', [1, 3, 12]], // an empty cell differs too
   ['name', 'like', 't-8', [2]],
   ['name', '[like]', '门', [3]],
-  ['name', 'like', '%', []], // a plain character here
+  ['name', 'like', '%', []], // no wildcard
   ['id', 'in', '3, 12', [3, 12]],
   ['id', 'in', 2, [2]],
   ['id', 'in', '', []],
   ['time', 'between', ['2019-05-09', '2019-05-10'], [1, 2]], // the last day counts to its end
   ['time', 'between', ['2019-5-9', '2019-5-10'], [1, 2]],
   ['time', 'between', ['2019-05-10 09:30:00', '2019-05-11 00:00:00'], [2, 3]],
-  ['time', 'between', ['2019-05-12 00:00:00', '2019-05-12 23:59:59'], [12]], // also without signs
+  ['time', 'between', ['2019-05-12 00:00:00', '2019-05-12 23:59:59'], [12]], // also without separators
   ['year', 'between', [2017, 2018], [1, 2]],
   ['cost', 'between', ['9', '10'], [3, 12]], // by number: as texts "10" comes before "9"
   ['time', 'between', ['2019-05-09', ''], []],
   ['done', 'isnull', true, [1, 3, 12]],
   ['done', 'notnull', undefined, [2]],
-])('%s %s %j finds %j', (colName, ruleType, value, ids) => {
+])('the condition %s %s %j finds the rows %j', (colName, ruleType, value, ids) => {
   expect(idsOf({ condition: [{ colName, ruleType, value }] })).toEqual(ids)
 })
 
@@ -62,29 +62,29 @@ const likes = (value: string) =>
   ['name', 'kind'].map((colName): Condition => ({ colName, ruleType: '[like]', value }))
 
 test.each<[string, Query, number[]]>([
-  ['a tree of alternatives', { relation_condition: { relation: 'OR', data: likes('其他') } }, [2]],
+  ['a tree of OR conditions', { relation_condition: { relation: 'OR', data: likes('其他') } }, [2]],
   [
-    'a top node without relation',
+    'a tree without a relation at its top',
     { relation_condition: { data: [{ relation: 'AND', data: likes('修') }] } },
     [],
   ],
-  ['rows given by example', { conditions: [{ id: 3 }, { id: '1', kind: '其他' }] }, [3]],
+  ['a list of example rows', { conditions: [{ id: 3 }, { id: '1', kind: '其他' }] }, [3]],
   ['two sort keys', { order: [{ colName: 'year', orderType: 'DESC' }, { colName: 'cost' }] }, [12, 3, 1, 2]],
-  ['numbers in order of size', { orders: [{ colName: 'cost', orderType: 'desc' }] }, [12, 3, 2, 1]],
-  ['the second page', { page: { pageNo: 2, rownumber: 3 } }, [12]],
+  ['a sort by number', { orders: [{ colName: 'cost', orderType: 'desc' }] }, [12, 3, 2, 1]],
+  ['page 2 of 2', { page: { pageNo: 2, rownumber: 3 } }, [12]],
   ['a page beyond the end', { page: { pageNo: 3, rownumber: 3 } }, []],
-])('%s', (_, query, ids) => {
+])('a read with %s returns the right rows', (_, query, ids) => {
   expect(idsOf(query)).toEqual(ids)
 })
 
-test('the total counts all matching rows, also for a page of none', () => {
+test('the total counts all matching rows, even if the page has none', () => {
   expect(page(rows, { page: { pageNo: 1, rownumber: 0 } })).toEqual({
     data: [],
     page: { pageNo: 1, rownumber: 0, total: 4 },
   })
 })
 
-test('groups carry their columns and sums', () => {
+test('a grouped read returns the group columns and the sums', () => {
   const group = [
     { colName: 'cost', type: 'sum' },
     { colName: 'year', type: 'by' },
@@ -102,6 +102,6 @@ test.each<[Query, boolean]>([
   [{ condition: [{ colName: 'id', ruleType: 'eq', value: 0 }] }, true],
   [{ condition: [{ colName: 'done', ruleType: 'isnull' }] }, true],
   [{ conditions: [{ id: undefined }] }, false],
-])('a change with %j says which rows it means: %s', (query, aimed) => {
+])('a write with %j has a condition: %s', (query, aimed) => {
   expect(isAimed(query)).toBe(aimed)
 })

@@ -55,7 +55,7 @@ export function matches(row: Row, query: Query): boolean {
   )
 }
 
-/** Whether a write has a condition; one without would hit the whole table. */
+/** Returns whether a write has a condition. Without one, it would change the whole table. */
 export function isAimed(query: Query): boolean {
   const aims = (condition: Condition) =>
     !isEmpty(condition.value) || ['isnull', 'notnull'].includes(condition.ruleType ?? '')
@@ -65,7 +65,7 @@ export function isAimed(query: Query): boolean {
   )
 }
 
-/** The value of the request's condition on a column. */
+/** Returns the value of the request's condition on a column. */
 export function valueOf(query: Query, colName: string): unknown {
   return query.condition?.find((condition) => condition.colName === colName)?.value
 }
@@ -84,7 +84,7 @@ function holds(row: Row, node: Condition | Relation): boolean {
 
 const rules: Record<string, (cell: unknown, value: unknown) => boolean> = {
   eq: isSame,
-  ne: (cell, value) => !isSame(cell, value), // an empty cell too: a notice without a read state is unread
+  ne: (cell, value) => !isSame(cell, value), // also true for an empty cell: a notice without a read state is unread
   like: contains,
   '[like]': contains,
   in: (cell, value) => valuesOf(value).some((one) => isSame(cell, one)),
@@ -129,7 +129,7 @@ function isWithin(cell: unknown, low: unknown, high: unknown): boolean {
   return time >= first && time.slice(0, last.length) <= last
 }
 
-/** Dates are compared as text, so "2019-3-1", "2019-03-01T08:30" and "20190301083000" must be spelt alike. */
+/** Returns a date as digits, for comparison: "2019-3-1" becomes "20190301", and "2019-03-01T08:30" "201903010830". */
 function digitsOf(date: unknown): string {
   return String(date)
     .replace(/-(\d)\b/g, '-0$1')

@@ -5,7 +5,7 @@ import { askerAt } from './testing'
 
 const serviceName = 'srv_oa_meeting_room_reserve_apply'
 
-test('a returned reservation is corrected to a time that is free, and ends after it begins', () => {
+test('a returned reservation can be moved only to a free time that ends after it begins', () => {
   const school = new School(schools[0])
   const ask = askerAt(school)
   const returned = school.store.rows(serviceName).find(({ proc_state }) => proc_state === '待提交')!

@@ -1,4 +1,4 @@
-// The shop orders that the demo school starts with. Those of T1001 stand in every state.
+// The shop orders that the demo school starts with. Those of T1001 cover every state.
 import { day, numbered } from './area'
 import { picture, type Icon } from './pictures'
 import type { Row } from './query'
@@ -22,7 +22,7 @@ const courier = { courier: 'PS0900', courier_name: '赵师傅', telephone: '1380
 const supermarket = { merchant_code: 'M3001', merchant_name: '校园超市' }
 const fruitShop = { merchant_code: 'M3102', merchant_name: '鲜果小站' }
 const package_code = 'PK20240101'
-/** How a parcel travels that this courier has fetched. */
+/** The columns of a parcel that this courier is delivering. */
 export const onItsWay = {
   ...{ package_code, ...courier },
   ...{ delivery_state: '配送中', delivery_type: '送货', evaluated_state: '未评价' },
@@ -31,7 +31,7 @@ const [firstParcel, secondParcel] = ['PC20240101', 'PC20240102']
 
 export function sampleOrders() {
   const bought = [
-    // Payment codes in the README and the journeys name the first three by their ids.
+    // Payment codes in the journeys name the first orders by their ids.
     order('T1001', 0, '待付款', '待付款', [{ ...notebook, number: 2 }, pen]),
     order('S2001', 0, '待付款', '待付款', [apples]),
     order('S2001', 0, '待付款', '待付款', [clip]),
@@ -130,8 +130,8 @@ function order(
 }
 
 /**
- * An order with its merchants' orders below it. The buyer has a red packet for the whole of it, so that it costs
- * less than its parts, and more than she has without it.
+ * Returns a parent order with its merchants' orders. The buyer's balance is enough for the parent order, which a red
+ * packet (coupon) reduces, but not for the sum of the merchants' orders.
  */
 function ofTwoMerchants() {
   const delivery_fee = 2

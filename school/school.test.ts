@@ -56,7 +56,7 @@ async function signIn(user_number: string, pwd = '123456'): Promise<Row> {
 const account = () =>
   post('business', '/qvsys/selectByUser?service=userService_select', { serviceName: 'userService_select' })
 
-test('a server knows the user only after it got the session', async () => {
+test('a server knows the user only after it has received the session', async () => {
   expect(await post('sso', '/qvsyslogin', { user_number: 'S2001', pwd: '123456' })).toMatchObject({
     state: 'SUCCESS',
   })
@@ -72,7 +72,7 @@ test.each(['S2001', '13800002001', '990101200509212012'])('%s signs in 张三', 
   expect(await account()).toMatchObject({ data: [{ user_number: 'S2001' }] })
 })
 
-test('a forgotten password is replaced with the code sent to the phone, once', async () => {
+test('the code sent to the phone replaces a forgotten password, and works only once', async () => {
   const terminal = vi.spyOn(console, 'log').mockReturnValue()
   const lookup = {
     serviceName: 'user_forget_password_select',
@@ -96,7 +96,7 @@ test('a forgotten password is replaced with the code sent to the phone, once', a
   expect(await signIn('T1001', 'neu')).toMatchObject({ state: 'SUCCESS' })
 })
 
-test('an identity card and the text of the picture reset the password', async () => {
+test('the identity-card number, the name and the captcha reset the password', async () => {
   await visit('sso', '/verificationCode?0.5', {}, 'GET')
   const { text } = await (await visit('business', '/school/code', {}, 'GET')).json()
   const reset = (real_name: string, verificationCode = text) =>
@@ -107,7 +107,7 @@ test('an identity card and the text of the picture reset the password', async ()
   expect(await signIn('S2001', '212012')).toMatchObject({ state: 'SUCCESS' })
 })
 
-test('one row comes at the top level from "selectOne" and in a list from "select"', async () => {
+test('"selectOne" returns the row itself, and "select" returns a list', async () => {
   await signIn('T1001')
   const one = (method: string, uid: string) => {
     const condition = [{ colName: 'uid', ruleType: 'eq', value: uid }]
@@ -124,7 +124,7 @@ test('one row comes at the top level from "selectOne" and in a list from "select
   expect(await one('select', '1002')).toMatchObject({ data: [{ user_disp: '李四' }], page: { total: 1 } })
 })
 
-test('uploaded files join a group, and a thumbnail shows the picture itself', async () => {
+test('uploaded files join a group, and the address of a thumbnail returns the full picture', async () => {
   await signIn('T1001')
   const upload = async (file_no: string, ...names: string[]) => {
     const form = new FormData()
@@ -145,7 +145,7 @@ test.each([
   [{ lost: 'request' }, 504, 0],
   [{ refusal: { state: 'FAILURE' } }, 200, 0],
   [{ delay: 1 }, 200, 1],
-])('the next repair request can have a bad day: %o', async (plan, status, stored) => {
+])('the next repair request is lost, refused or delayed as planned: %o', async (plan, status, stored) => {
   await signIn('T1001')
   const serviceName = 'srv_oa_repair_srv_repair_apply'
   const rows = async () => (await visit('business', `/school/stored?table=${serviceName}`, {}, 'GET')).json()
@@ -159,17 +159,17 @@ test.each([
   await post('business', '/school/next', { service: serviceName, ...plan })
   expect((await apply()).status).toBe(status)
   expect(await rows()).toHaveLength(before + stored)
-  await apply() // all is well again
+  await apply() // the plan applies only once
   expect(await rows()).toHaveLength(before + stored + 1)
 })
 
-test('a session can end behind the back of the app', async () => {
+test('the user is unknown after the control API has ended all sessions', async () => {
   await signIn('T1001')
   await post('business', '/school/endSessions')
   expect(await account()).toMatchObject({ state: 'FAILURE' })
 })
 
-test('a right that the user lacks is neither listed nor granted', async () => {
+test('a service that the user has no right to is not listed, and refuses the request', async () => {
   school.rights.set('deptService_update', (user) => user.user_type !== '2')
   const condition = [{ colName: 'dept_number', ruleType: 'eq', value: 'D01' }]
   const rename = {
@@ -192,7 +192,7 @@ test('a right that the user lacks is neither listed nor granted', async () => {
   ])
 })
 
-test('the payment server takes a change at the address of its reads, the business server does not', async () => {
+test('the payment server accepts an update at its address for reads, the business server does not', async () => {
   await signIn('T1001')
   const photo = async (door: Door, photo_url: string) => {
     const condition = [{ colName: 'uid', ruleType: 'eq', value: '1001' }]

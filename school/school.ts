@@ -21,7 +21,7 @@ export class School {
   rights = new Map<string, (user: Row) => boolean>()
   processes = new Map<string, Process>()
   anonymous = new Set<string>()
-  /** Session id to user number; one session holds on all three servers. */
+  /** Session id to user number; a session is valid on all three servers. */
   sessions = new Map<string, string>()
   files = new Map<string, { type: string; bytes: Buffer }>()
   messages: { phone: string; code: string; text: string; time: number }[] = []
@@ -49,7 +49,7 @@ export class School {
     this.open()
   }
 
-  /** Every answer comes again, at once and whole. */
+  /** Ends all planned failures and delays. */
   haveGoodDay() {
     this.plans = []
     this.manner = { delay: 0, closed: false, garbled: false }
@@ -72,9 +72,9 @@ export class School {
     return [...this.store.names, ...this.services.keys()]
   }
 
-  /** The account behind a user number, a mobile number or an identity-card number. */
+  /** Returns the account with this user number, mobile number or identity-card number. */
   account(name: unknown): Row | undefined {
-    if (!name) return undefined // it would match an account that lacks one of these columns
+    if (!name) return undefined // an empty name would match an account that lacks one of these columns
     const names = ['user_number', 'mobile', 'id_card']
     return this.store.rows('userService').find((row) => names.some((column) => row[column] === name))
   }
@@ -94,7 +94,7 @@ export class School {
     return session
   }
 
-  /** No SMS is sent: the code is printed in the terminal. */
+  /** Prints a code in the terminal, in place of an SMS. */
   sendCode(phone: string) {
     const code = String(randomInt(100000, 1000000))
     const text = `【${this.info.name}】您的验证码是 ${code}，5分钟内有效。`
@@ -102,7 +102,7 @@ export class School {
     console.log(`\n  短信 → ${phone}\n  ${text}\n`)
   }
 
-  /** A code works once, for the phone that it was sent to, and only the latest one does. */
+  /** Checks an SMS code, and uses it up. Only the latest code for a phone is valid. */
   spendCode(phone: unknown, code: unknown): boolean {
     const message = this.messages.findLast((one) => one.phone === phone)
     if (!message?.code || message.code !== code || Date.now() - message.time > fiveMinutes) return false

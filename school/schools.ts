@@ -1,11 +1,11 @@
-/** What the names of a school's own screens are made of. */
+/** A school's edition of the app. It is part of the names of screens that differ between schools. */
 export type Edition = 'pelmo' | 'tavro' | 'dresk'
 
 export interface SchoolInfo {
   edition: Edition
   number: string
   name: string
-  /** Of the sign-on server; the business and the payment server have the next two. */
+  /** The port of the sign-on server. The business and the payment server have the next two. */
   port: number
 }
 

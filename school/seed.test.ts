@@ -8,13 +8,13 @@ vi.setSystemTime(new Date(2027, 0, 1, 9, 0))
 vi.resetModules()
 const todays = await import('./school')
 
-/** Without the functions in menu entries, which are others after each load. */
+/** Returns all rows, without the functions in menu entries, which differ after each import. */
 function rowsOf({ School }: typeof todays) {
   const { store } = new School(schools[0])
   const tables = Object.keys(store.counts).map((table) => [table, store.rows(table)])
   return JSON.parse(JSON.stringify(Object.fromEntries(tables)))
 }
 
-it('dates its rows on the day it opens, however long the server has run', () => {
+it('dates the seed rows by the day on which the school is opened, not by the start of the server', () => {
   expect(rowsOf(lastYears)).toEqual(rowsOf(todays))
 })

@@ -1,4 +1,4 @@
-// What a school's three servers share: HTTP handling, JSON answers and one session cookie each.
+// HTTP handling for a school's three servers: CORS, routes, JSON answers, and a session cookie for each.
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -39,7 +39,7 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
   const visit = await receive(school, door, request, response)
   const { pathname } = visit.url
   if (pathname.startsWith('/school')) return send(response, control(visit, request.method))
-  // A picture in somebody's text is a GET with its reader's session: it may show something, and change nothing.
+  // Only a POST may change data: a picture in a user's text is a GET with the session of its reader (CSRF).
   if (request.method !== 'POST' && !pictures.includes(pathname)) return response.writeHead(405).end()
 
   school.requests.push({
@@ -53,8 +53,8 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
   if (manner.closed) return response.destroy()
   const { lost, refusal, delay = manner.delay } = takePlan(visit) ?? {}
   const reply = lost === 'request' ? {} : (refusal ?? (await serveVisit(visit)))
-  if (delay) await wait(delay) // a late answer tells how things stood when the request came
-  // As a gateway says it. A connection that is just closed makes the browser send the request again.
+  if (delay) await wait(delay) // a delayed answer has the data from when the request came
+  // A 504, as from a gateway: if the connection were just closed, the browser would repeat the request.
   if (lost) return response.writeHead(504).end()
   if (manner.garbled) return send(response, new Bytes('text/html', '<h1>502 Bad Gateway</h1>'))
   send(response, reply)
@@ -62,7 +62,7 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
 
 const pictures = ['/download', '/verificationCode']
 
-/** What the school answers. A thrown `Refusal` is a normal answer too. */
+/** Returns the school's answer. A thrown `Refusal` becomes an answer with the state "FAILURE". */
 export async function serveVisit(visit: Visit): Promise<Row | Bytes> {
   try {
     return await handle(visit)
@@ -85,7 +85,7 @@ function handle(visit: Visit): ReturnType<Handler> {
   throw new Refusal(`地址不存在：${pathname}`)
 }
 
-/** Takes out what is planned for this request. */
+/** Removes and returns the plan for this request, if there is one. */
 function takePlan({ door, school, url, query }: Visit): Plan | undefined {
   const method = url.pathname.split('/').at(-1)
   const names = [query.serviceName, method, `${door}/${method}`]
@@ -105,7 +105,7 @@ const shared: Record<string, Handler> = {
   '/download': download,
 }
 
-/** Which requests need no session. Downloads don't: the phone's native loader sends no cookie. */
+/** Returns whether a request needs no session. Downloads need none: the phone's native loader sends no cookies. */
 function isOpen({ url, query, school }: Visit): boolean {
   if (url.pathname === '/qvsys/anonymous/select') return school.anonymous.has(baseName(query))
   return /^\/(anonymous\/|qvsys\/anonymous\/|download$|setssldomiancookie$)/.test(url.pathname)
@@ -161,7 +161,7 @@ function send(response: ServerResponse, answer: object | string) {
   response.setHeader('Content-Type', 'application/json; charset=utf-8').end(JSON.stringify(answer))
 }
 
-/** The origins allowed by CORS: the app in a local browser or on a phone. */
+/** Returns whether CORS allows an origin: that of the app in a local browser or on a phone. */
 function isApp(origin: string): boolean {
   return /^(https?:\/\/(127\.[\d.]+|localhost)(:\d+)?|capacitor:\/\/localhost)$/.test(origin)
 }

@@ -1,4 +1,4 @@
-// The request protocol: one address for each query method, one record for all of them.
+// The request protocol. Each query method has its own address, and all take the same kind of query.
 import type { Ask } from './area'
 import { page, Refusal, type Row } from './query'
 import { baseName, checkRight, kindOf } from './store'

@@ -32,7 +32,7 @@ function order(number: number): Query {
   }
 }
 
-test('an order and its lines are kept together, with the number that the school gives', () => {
+test('an order and its lines are stored with the order number that the school assigns', () => {
   const store = new Store([shop])
   const [row] = store.write(order(2), ask({}))
   expect(row).toMatchObject({ id: 8, order_code: 'DD8', create_user: 'S2001' })
@@ -43,13 +43,13 @@ test('an order and its lines are kept together, with the number that the school 
   ])
 })
 
-test('a refused line takes its order back', () => {
+test('a refused line rolls back its order', () => {
   const store = new Store([shop])
   expect(() => store.together(() => store.write(order(6), ask({})))).toThrow('库存不足')
   expect([store.rows('orders').length, store.rows('lines').length]).toEqual([1, 2])
 })
 
-test('a child change reaches the rows of its parent only', () => {
+test('an update inside another request changes only the rows of its parent', () => {
   const store = new Store([shop])
   const received = {
     interfaceName: 'update',
@@ -65,22 +65,18 @@ test('a child change reaches the rows of its parent only', () => {
 
 test.each<[string, Query, string]>([
   [
-    'a change of every row',
+    'an update of every row',
     { serviceName: 'lines', queryMethod: 'commonUpdate', data: [{ state: 'x' }] },
     '无条件',
   ],
-  ['a removal of every row', { serviceName: 'lines', queryMethod: 'commonDelete', condition: [] }, '无条件'],
-  ['an unknown service', { serviceName: 'lanes', queryMethod: 'commonAdd', data: [{}] }, 'lanes'],
-  [
-    'what the school keeps for itself',
-    { serviceName: 'passwords', queryMethod: 'add', data: [{}] },
-    'passwords',
-  ],
+  ['a deletion of every row', { serviceName: 'lines', queryMethod: 'commonDelete', condition: [] }, '无条件'],
+  ['a write to an unknown service', { serviceName: 'lanes', queryMethod: 'commonAdd', data: [{}] }, 'lanes'],
+  ['a write to an internal table', { serviceName: 'passwords', queryMethod: 'add', data: [{}] }, 'passwords'],
 ])('%s is refused', (_, query, message) => {
   expect(() => new Store([shop]).write(query, ask({}))).toThrow(message)
 })
 
-test('after an edit, only tables with other first rows begin anew', () => {
+test('after a hot reload, only tables with changed seed rows are reset', () => {
   const before = new Store([shop])
   before.write(order(2), ask({}))
   const edited = { tables: { ...shop.tables, lines: [{ parcel: 'P3' }] } }

@@ -5,14 +5,14 @@ import { workflow } from './workflow'
 
 interface Kept extends Table {
   lastId: number
-  /** The seed rows as text. A table whose seed is unchanged keeps its rows over a hot reload. */
+  /** The seed rows as text. If they are unchanged after a hot reload, the table keeps its current rows. */
   seed: string
 }
 
 export class Store {
   private tables = new Map<string, Kept>()
   private views = new Map<string, View>()
-  /** The tables that the transaction under way has looked at, as they were. */
+  /** Copies of the rows from before the current transaction, for each table that it has accessed. */
   private before?: Map<Kept, Row[]>
 
   constructor(areas: Area[], before?: Store) {
@@ -48,12 +48,12 @@ export class Store {
     return [...this.tables.values()].flatMap(({ hidden, rows }) => (hidden ? [] : rows))
   }
 
-  /** How many rows each table has, the bank's and the processes' included. */
+  /** The number of rows in each table, including hidden ones. */
   get counts(): Record<string, number> {
     return Object.fromEntries([...this.tables].map(([name, { rows }]) => [name, rows.length]))
   }
 
-  /** All rows of a table, as they are kept: who changes one changes the table. */
+  /** Returns the stored rows of a table, not copies: a change to a row changes the table. */
   rows(name: string): Row[] {
     return this.table(name).rows
   }
@@ -62,13 +62,13 @@ export class Store {
     const table = this.table(name)
     const { user_number, dept_name } = ask.user
     const made = { id: ++table.lastId, create_user: user_number, create_dept: dept_name, create_time: now() }
-    const row = { ...columns, ...made } // nobody files in another one's name
+    const row = { ...columns, ...made } // `made` last: a request can't add rows in another user's name
     table.add?.(row, ask)
     table.rows.push(row)
     return row
   }
 
-  /** The rows that a read asks for, before they are ordered and paged. */
+  /** Returns the rows that a read asks for, before they are ordered and paged. */
   read(ask: Ask, onlyMine = false): Row[] {
     const { query, user } = ask
     const name = baseName(query)
@@ -89,7 +89,7 @@ export class Store {
       .map((row) => (table.people ? { ...row, ...namesIn(row, table.people, ask) } : row))
   }
 
-  /** Runs a request's writes, with those of its child and sibling requests, and gives the rows touched. */
+  /** Runs a request's writes, with those of its child and sibling requests. Returns the rows of the request itself. */
   write(query: Query, ask: Ask, parent?: Row): Row[] {
     const rows = this.writeOne(dependent(query, parent), ask)
     for (const [index, { child_data_list }] of [query.data ?? []].flat().entries()) {
@@ -99,7 +99,7 @@ export class Store {
     return rows
   }
 
-  /** A transaction: a refusal rolls back all writes of the request. */
+  /** Runs writes as a transaction: a refusal rolls all of them back. */
   together<T>(write: () => T): T {
     const before = (this.before = new Map())
     try {
@@ -139,7 +139,7 @@ export class Store {
     const table = this.open(name)
     const rows = [query.data ?? []].flat().map(({ child_data_list: _, ...columns }) => columns)
     const kind = kindOf(query)
-    checkRight(`${name}_${kind}`, ask) // also of what travels inside another request
+    checkRight(`${name}_${kind}`, ask) // also for requests inside another request
     if (kind === 'add') return rows.map((row) => this.add(name, row, ask))
     if (!kind) throw new Refusal(`不支持的操作：${query.queryMethod}`)
     if (!isAimed(query)) throw new Refusal('禁止无条件修改操作！')
@@ -163,7 +163,7 @@ function namesIn(row: Row, people: string[], { school }: Ask): Row {
   return Object.fromEntries(people.map((column) => [column, nameOf(column)]))
 }
 
-/** "add", "update" or "delete", as the request names it under one of its two keys; empty for a read. */
+/** Returns "add", "update" or "delete", or an empty string for a read. The request has the kind in one of two keys. */
 export function kindOf({ interfaceName, queryMethod }: Query): string {
   return /add|update|delete/i.exec(interfaceName || queryMethod || '')?.[0].toLowerCase() ?? ''
 }

@@ -1,9 +1,9 @@
-// For tests: requests as the app sends them, without a server between it and the school.
+// For tests: sends requests like those of the app to the school, without a server in between.
 import type { Condition, Query, Row } from './query'
 import type { School } from './school'
 import { serve } from './services'
 
-/** Makes a function that asks as a user: `ask('T1001', 'commonAdd', { serviceName, data })`. */
+/** Returns a function that sends requests as a user: `ask('T1001', 'commonAdd', { serviceName, data })`. */
 export const askerAt =
   (school: School) =>
   (who: string, queryMethod: string, query: Query, path = '/qvsys/'): Row =>
@@ -15,6 +15,6 @@ export const askerAt =
       school,
     })
 
-/** The condition that these columns have these values. */
+/** Returns the conditions that these columns have these values. */
 export const where = (columns: Row): Condition[] =>
   Object.entries(columns).map(([colName, value]) => ({ colName, ruleType: 'eq', value }))

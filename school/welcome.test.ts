@@ -3,7 +3,7 @@ import { School } from './school'
 import { schools } from './schools'
 import { askerAt, where } from './testing'
 
-it('a bed is taken from its day on, once, and can be written again by its holder alone', () => {
+it('a new student can take one free bed once the selection has begun, and may repeat this choice', () => {
   const school = new School(schools[0])
   const ask = askerAt(school)
   const serviceName = 'srv_stu_dormitory_info_basic_student'
@@ -31,10 +31,10 @@ it('a bed is taken from its day on, once, and can be written again by its holder
 
 it.each([
   ['T1006', 'S2007', 1, true],
-  ['T1005', 'S2007', 1, false], // he is in charge of the keys
+  ['T1005', 'S2007', 1, false], // is in charge of step 4, the keys
   ['S2007', 'S2007', 4, true], // with the station's code
   ['S2008', 'S2007', 4, false],
-])('%s confirms for %s step %i: %s', (number, uid, step_id, isAllowed) => {
+])('%s may confirm for student %s step %i: %s', (number, uid, step_id, isAllowed) => {
   const ask = askerAt(new School(schools[0]))
   const record = { serviceName: 'srv_stu_new_register_record', data: { uid, step_id } }
   const confirm = expect(() => ask(number, 'commonAdd', record))

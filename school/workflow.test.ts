@@ -27,7 +27,7 @@ function read(user_number: string, serviceName: string, { proc_instance_no }: Ro
   return ask(user_number, 'select', { serviceName, condition, ...more }).data as Row[]
 }
 
-test('one applies, the other decides, and both see how far it is', () => {
+test('an application waits for its approver, and shows its state and decisions', () => {
   const started = apply('T1001')
   const waits = (user: string) => read(user, repairs, started, { proc_data_type: 'wait' }).length
   expect([waits('T1001'), waits('T1002')]).toEqual([0, 1])
@@ -52,7 +52,7 @@ test.each([
   [{ proc_result: 'return_to_start' }, '待提交', 'T1001'],
   [{ proc_result: 'turn', turn_user_number: 'T1003', turn_step: -1 }, '部门审核', 'T1003'],
   [{ proc_result: 'turn', turn_user_number: '', turn_step: '2' }, '领导审批', 'T1002'],
-])('%j leads to %s', (decision, proc_state, handler) => {
+])('the decision %j leads to the state "%s"', (decision, proc_state, handler) => {
   const started = apply('T1001')
   decide('T1002', started, decision)
   expect(read('T1001', repairs, started)).toMatchObject([{ proc_state }])
@@ -61,14 +61,14 @@ test.each([
   )
 })
 
-test('a decision that is refused leaves no trace', () => {
+test('a refused decision is not recorded', () => {
   const started = apply('T1001')
   expect(() => decide('T1002', started, {})).toThrow('请选择审批意见')
   expect(() => decide('T1002', started, { proc_result: 'turn', turn_step: -1 })).toThrow('请选择转派')
   expect(read('T1001', 'srv_proc_record_service_select', started)).toHaveLength(1)
 })
 
-test('what was sent back goes its way again, with what the applicant has changed', () => {
+test('only the applicant can correct a returned application, which then starts a new round', () => {
   const started = apply('T1001')
   const { proc_instance_no, biz_no } = started
   const again = { proc_instance_no, data: { biz_no, fault_desc: '漏水严重' } }
@@ -85,7 +85,7 @@ test('what was sent back goes its way again, with what the applicant has changed
   ])
 })
 
-test('a draft is listed for its applicant, and waits for nobody', () => {
+test('a draft is listed for its applicant, but not for the approver', () => {
   const condition = where({ proc_state: '草稿' })
   const drafts = (user: string, proc_data_type: string) =>
     ask(user, 'select', { serviceName: 'srv_oa_publicity_led_apply', condition, proc_data_type }).data
@@ -95,7 +95,7 @@ test('a draft is listed for its applicant, and waits for nobody', () => {
   expect(drafts('T1002', 'wait')).toEqual([])
 })
 
-test.each(schools)('at $name every application that came back says why', (info) => {
+test.each(schools)('at $name, every returned or refused application has a reason', (info) => {
   const { store } = new School(info)
   const refusals = store
     .rows('records')
@@ -104,7 +104,7 @@ test.each(schools)('at $name every application that came back says why', (info) 
   expect(refusals.filter(({ remark }) => !remark)).toEqual([])
 })
 
-test.each(schools)('at $name the step that gives out the cars needs one', (info) => {
+test.each(schools)('at $name, the step "车队派车" can be passed only after a car was assigned', (info) => {
   const school = new School(info)
   const waiting = () =>
     school.store.rows('srv_rear_car_apply').filter(({ proc_state }) => proc_state === '车队派车')

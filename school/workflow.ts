@@ -11,9 +11,9 @@ const halfAMinute = 30 * 1000
 interface Workflow {
   startProc: (ask: Ask) => Row
   approval: (ask: Ask) => Row
-  /** Whether the user may decide the current step: `approval` "yes". */
+  /** Tells whether the user may decide the current step: `approval` is "yes" or "no". */
   procAuthority: (ask: Ask) => Row
-  /** What the tabs of an application list show, by `proc_data_type`. */
+  /** Filters for the tabs of an application list, by `proc_data_type`. */
   tabs: Record<string, (row: Row, user: Row, school: School) => boolean>
 }
 
@@ -52,12 +52,12 @@ export const workflow: Workflow = {
   },
 }
 
-/** The service that keeps a process's applications: "proc-fin-borrow-money" has "srv_fin_borrow_money". */
+/** Returns the service that stores the applications: for "proc-fin-borrow-money" it is "srv_fin_borrow_money". */
 function serviceOf(proc_name: string): string {
   return proc_name.replaceAll('proc-', 'srv-').replaceAll('-', '_')
 }
 
-/** The latest round of a process. */
+/** Returns the latest round of a process. Each resubmission starts a new one. */
 export function instanceOf(school: School, proc_instance_no: unknown): Row | undefined {
   return school.store.rows('instances').findLast((row) => row.proc_instance_no === proc_instance_no)
 }
@@ -71,7 +71,7 @@ export interface Step {
   step_name: string
 }
 
-/** The steps of a process. Step 0 is the application itself. */
+/** Returns the steps of a process. Step 0 is the application itself. */
 export function stepsOf(school: School, proc_name: unknown): [Step, ...Step[]] {
   const { steps = { 1: '部门审核', 2: '领导审批' } } = processOf(school, proc_name)
   const decided = Object.entries(steps).map(([step_no, step_name]) => ({
@@ -85,7 +85,7 @@ export function isWaitingFor(instance: Row | undefined, user: Row): boolean {
   return instance?.is_finsh === 0 && handlersOf(instance).includes(String(user.user_number))
 }
 
-/** Who can decide the current step. It may wait for several: "T1001,T1002". */
+/** Returns the users who can decide the current step. There may be several: "T1001,T1002". */
 export const handlersOf = ({ handler }: Row): string[] => String(handler).split(',')
 
 export function hasDecided(school: School, proc_instance_no: unknown, { user_number }: Row): boolean {
@@ -98,13 +98,13 @@ export function hasDecided(school: School, proc_instance_no: unknown, { user_num
   })
 }
 
-/** For a process of one step that no screen of the app decides: its approver passes it at the PC. */
+/** Approves an application after half a minute. For processes of one step that no screen of the app decides. */
 export function approveSoon(proc_instance_no: unknown, ask: Ask) {
   const { school } = ask
   const { store } = school
   const approve = () => {
     const instance = instanceOf(school, proc_instance_no)
-    // After a reset the number belongs to another process.
+    // After a reset of the school, the same number belongs to another process.
     if (school.store !== store || instance?.is_finsh !== 0 || instance.step_no !== 1) return
     const user = school.account(instance.handler)!
     workflow.approval({
@@ -132,7 +132,7 @@ export function catchUp(school: School) {
       const applicant = school.account(row.create_user ?? deputy)!
       const { user_number: create_user, user_disp } = applicant
       Object.assign(row, { create_user, user_disp, create_time: now(), ...row })
-      if (row.proc_state === '草稿') continue // saved at the PC, and not yet handed in
+      if (row.proc_state === '草稿') continue // saved on a PC, and not submitted yet
       const instance = start(school, proc_name, service, applicant, String(row.create_time))
       Object.assign(row, { proc_instance_no: instance.proc_instance_no, biz_no: instance.biz_no })
 

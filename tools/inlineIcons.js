@@ -1,7 +1,7 @@
 import * as icons from 'ionicons/icons'
 
-// `ionicons/icons` is a single module: the icons of all screens would load with the first one that shows any.
-// In the build, each module gets the text of its own icons in place of the import.
+// `ionicons/icons` is a single module: the first screen that shows an icon would load the icons of all screens. In the
+// build, this plug-in replaces the import in each module with the icons that the module uses.
 export function inlineIcons() {
   return {
     name: 'inline-icons',

@@ -1,5 +1,5 @@
-// `@ionic/vue` is a single module: whatever any screen uses of it would load at the start of the app. In the
-// build, each component becomes a module of its own, which loads with the first screen that shows it.
+// `@ionic/vue` is a single module: the app would load the components of all screens at its start. In the build, this
+// plug-in makes each component a module of its own, which loads with the first screen that shows it.
 export function ionicPieces() {
   return {
     name: 'ionic-pieces',

@@ -1,4 +1,4 @@
-// Screens open each other by name, and a name that no screen has opens nothing: a misspelt one shows only here.
+// Screens open each other by name. A misspelt name opens nothing, and only this test finds it.
 import { expect, it } from 'vitest'
 import { open as openSchools } from '../school/open'
 import { registry } from '../src/app/registry'
@@ -7,7 +7,7 @@ import { BasePage } from '../src/runtime/BasePage'
 import { fakeApp } from '../src/testing/fakeApp'
 import type { ScreenClass } from '../src/ui/screen/Screen'
 
-/** Schools still send notifications for them. */
+/** Screens that don't exist. Schools still send notifications that link to them. */
 const gone = ['KaoqinDeptListPage', 'ShangkeDeptListPage']
 
 it('every link leads to a screen', { timeout: 120_000 }, async () => {
@@ -25,7 +25,7 @@ it('every link leads to a screen', { timeout: 120_000 }, async () => {
   expect([...named].filter((name) => !known.includes(name) && !name.startsWith('http'))).toEqual([])
 })
 
-/** Asks the definition, which also knows the names that an edition puts together. */
+/** Returns the screens that a declared screen links to, including those whose names are computed. */
 async function linksOf(Class: ScreenClass): Promise<string[]> {
   if (!(Class.prototype instanceof BasePage)) return []
   const screen = (await fakeApp().open(Class)) as BasePage
@@ -40,7 +40,10 @@ async function linksOf(Class: ScreenClass): Promise<string[]> {
   return (await Promise.all(names)).filter((name) => typeof name === 'string')
 }
 
-/** Hand-written screens have no definition. There a name is known by its end, or by what it is handed to. */
+/**
+ * Returns the screen names in the source code, since hand-written screens have no definition. A text counts as a name
+ * if it ends in "Page" or is passed to a function that opens screens.
+ */
 function namedInCode(): string[] {
   const sources = import.meta.glob<string>(
     ['../src/**/*.{ts,vue}', '!**/*.test.ts', '!**/{device,runtime}/**'],

@@ -1,4 +1,4 @@
-// Makes this app's own phone projects of those that Capacitor generates. Runs after each `npx cap sync`.
+// Turns the phone projects that Capacitor generates into this app's. Runs after each `npx cap sync`.
 import { prepareAndroid } from '../native/projects/android.js'
 import { readJson } from '../native/projects/edit.js'
 import { prepareIos } from '../native/projects/ios.js'
@@ -11,9 +11,9 @@ if (!/^\d+\.\d\d?\.\d\d?$/.test(version))
 const [major, minor, patch] = version.split('.').map(Number)
 const build = major * 10000 + minor * 100 + patch // 1.4.5 is build 10405
 
-await import('../native/androidHttp.js') // only now, since it changes a file
+await import('../native/androidHttp.js') // after the check above, because this import changes a file
 
-// Capacitor names the project whose turn it is. The other one may still have the settings of the last sync.
+// Capacitor syncs one project at a time, and names it here. The settings of the other one may be out of date.
 const { CAPACITOR_PLATFORM_NAME: project } = process.env
 if (project === 'android') prepareAndroid({ version, build, oldest: oldestSupported.androidSdk })
 if (project === 'ios') prepareIos({ version, build, oldest: oldestSupported.ios })

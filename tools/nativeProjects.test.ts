@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { afterAll, expect, it } from 'vitest'
 
-// The projects as the installed Capacitor generates them. A new version may leave an edit without its place.
+// The installed Capacitor generates the projects here. After an upgrade, an edit may find no text to replace.
 const folder = mkdtempSync(join(tmpdir(), 'phone-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
@@ -19,7 +19,7 @@ function put(file: string, content: unknown) {
   writeFileSync(join(folder, file), JSON.stringify(content))
 }
 
-/** As Xcode does whenever it saves the project, here with the identity that somebody has chosen for signing. */
+/** Sorts the build settings, as Xcode does when it saves the project, and adds an identity for signing. */
 function sortSettings(project: string) {
   const text = readFileSync(join(folder, project), 'utf8')
   const sorted = text.replace(/(?<=buildSettings = {\n)[^]*?(?=\n\t\t\t};)/g, (settings) =>
@@ -33,8 +33,8 @@ function sortSettings(project: string) {
 
 const count = (file: string, text: string) => readFileSync(join(folder, file), 'utf8').split(text).length - 1
 
-// Programs are started here, for which a busy machine takes its time.
-it('turns what Capacitor generates into this app, however often', { timeout: 60_000 }, () => {
+// The tests start other programs, which can take long on a busy machine.
+it('prepares the projects that Capacitor generates, and is idempotent', { timeout: 60_000 }, () => {
   generate('android', 'android')
   generate('ios', 'ios-spm')
   const http = 'node_modules/@capacitor/android/capacitor/src/main/java/com/getcapacitor/plugin/util'
@@ -52,7 +52,7 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
     })
   const sync = () => ['android', 'ios'].forEach(prepare)
 
-  configure('app.school.example') // by the last sync, whose mistake is corrected when it is the turn of iOS
+  configure('app.school.example') // an invalid link for iOS must not stop Android
   prepare('android')
   configure('https://app.school.example/wechat/')
   sync()
@@ -76,7 +76,7 @@ it('turns what Capacitor generates into this app, however often', { timeout: 60_
   ]).toEqual([1, 1, 1, 1, 1, 1, 0, 1, 1, 1, 2, 2])
 })
 
-it('refuses a version that has no build number', { timeout: 60_000 }, () => {
+it('refuses a version that does not have three numbers', { timeout: 60_000 }, () => {
   put('package.json', { version: '1.5', oldestSupported: {} })
   const sync = () =>
     execFileSync('node', [resolve('tools/nativeProjects.js')], { cwd: folder, stdio: 'pipe' })

@@ -1,4 +1,4 @@
-// What `npm start` and `npm test` need on a machine that has nothing but Node.
+// Installs what `npm start` and `npm test` need on a machine that has only Node.
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 
@@ -17,7 +17,7 @@ export function ensurePackages() {
   if (run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']) !== 0) process.exit(1)
 }
 
-/** False on a fresh clone, and after a pull that asks for other packages. */
+/** Returns false on a fresh clone, and after a pull that changes the required packages. */
 function arePackagesThere() {
   const packagesIn = (lockFile) => JSON.parse(readFileSync(lockFile, 'utf8')).packages
   try {
@@ -30,7 +30,7 @@ function arePackagesThere() {
   }
 }
 
-/** The browser that the journeys run in: the machine's Chromium, else Playwright's own. */
+/** Makes sure that the journeys have a browser: the machine's Chromium, or else Playwright's own. */
 export function ensureBrowser() {
   if (findChromium()) return
   console.log('Installing a browser …')
@@ -40,7 +40,7 @@ export function ensureBrowser() {
     run('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-cjk'])
     if (findChromium()) return
   }
-  // Ubuntu has no such package.
+  // On all other systems. Ubuntu has apt-get, but no package `chromium`.
   run('npx', ['playwright', 'install', ...(isDebianRoot ? ['--with-deps'] : []), 'chromium'])
 }
 

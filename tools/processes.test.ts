@@ -1,4 +1,4 @@
-// A process whose table has another name, or that nobody can open, fails only in the hands of its approver.
+// Finds mistakes that would otherwise show only when an approver opens an application.
 import { expect, it } from 'vitest'
 import { registry } from '../src/app/registry'
 import { schoolMarks, type SchoolTag } from '../src/backend/deployment'
@@ -21,7 +21,7 @@ it('a process is named after its table', () => {
   expect(misnamed.map(({ procName, service }) => `${procName} and ${service}`)).toEqual([])
 })
 
-/** No screen of the app decides these. */
+/** Processes that no screen of the app decides. */
 const decidedAtDesks = [
   'proc-rear-mall-delivery-courier',
   'proc-rear-mall-order-service',
@@ -31,13 +31,13 @@ const decidedAtDesks = [
 
 const detailsAt = (Object.keys(schoolMarks) as SchoolTag[]).map(getProcName2DetailPage)
 
-it('campus/approval/processes.ts names the detail of every process, for its approvers', () => {
+it('campus/approval/processes.ts names a detail screen for every process that is decided in the app', () => {
   const known = detailsAt.flatMap((details) => Object.keys(details))
   const names = new Set(starts.map(({ procName }) => procName!))
   expect([...names].filter((name) => !known.includes(name))).toEqual(decidedAtDesks)
 })
 
-it('approvers can open whatever goes up with an application', () => {
+it('the detail screen shows the approvers every attachment of an application', () => {
   const filesOf = (screen = '') =>
     Object.values(screens.get(screen)?.definition?.fieldInfos ?? {})
       .filter(({ editor, hidden }) => editor === 'filelist' && !hidden)

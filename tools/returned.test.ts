@@ -1,4 +1,4 @@
-// Hands in the returned applications of the demo schools again, on every form that the app has for them.
+// Resubmits the returned applications of the demo schools, with every form that the app has for them.
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { Refusal, type Query, type Row } from '../school/query'
 import { School } from '../school/school'
@@ -18,18 +18,18 @@ const screens = await Promise.all(
 )
 const forms = screens.filter(([, Form]) => serviceOf(Form))
 
-// One school takes no repayment after the first of December.
+// The clock is set to May, because one school accepts no repayment date after 1 December.
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-11T10:00:00') }))
 
 describe.each(forms)('%s', (name, Form) => {
-  it('leaves as it was what is handed in unchanged', async () => {
+  it('does not change an application that is resubmitted without corrections', async () => {
     const { open, stored, toasts } = returnedTo(name, Form)
     const before = stored()
     await handIn(await open())
     expect([toasts, stored()]).toEqual([['提交成功'], before])
   })
 
-  it('takes again whatever was entered and shows on the detail', async () => {
+  it('lets the applicant correct every entered field that the detail screen shows', async () => {
     const [entered, shown, taken] = await Promise.all(
       ['Add', 'Detail', 'Update'].map((kind) => fieldsOf(name.replace('Update', kind))),
     )
@@ -43,11 +43,11 @@ describe.each(forms)('%s', (name, Form) => {
     expect(asked.filter((name) => names.includes(name) && !corrected.includes(name))).toEqual([])
   })
 
-  it('stores what is corrected, a key with its name, and nothing that a choice rules out', async () => {
+  it('stores all corrections, the name of each picked key, and no field that a choice rules out', async () => {
     const { open, stored, toasts } = returnedTo(name, Form)
     const form = await open()
     await correct(form)
-    const fields = await correct(form) // which rules out again what the first choices have asked for
+    const fields = await correct(form) // changes the choices again: some fields of the first round no longer apply
     const values = Object.fromEntries(fields.map(({ info, serviceValue }) => [info.name, serviceValue]))
     await handIn(form)
     const record = stored()
@@ -61,7 +61,7 @@ describe.each(forms)('%s', (name, Form) => {
     for (const field of fields) {
       const picked = field.getObjectValue()
       const { info, text } = again.field(field.info.name)
-      if (!picked || text === String(field.value)) continue // not every record keeps the name of a key
+      if (!picked || text === String(field.value)) continue // some tables store only the key, not its name
       expect([info.label, text]).toEqual([info.label, picked[shownColumn(info.dispLoader!)]])
     }
   })
@@ -74,13 +74,13 @@ async function fieldsOf(name: string): Promise<FieldInfo[]> {
 
 const isOpen = ({ isReadonly, hidden }: FieldInfo) => !isReadonly && hidden !== true
 
-/** Where the form hands an application in again, if it does. */
+/** Returns the service to which the form resubmits an application, if it does. */
 function serviceOf({ definition }: Generated): string | undefined {
   const actions = Object.values(definition?.actionInfos ?? {})
   return actions.find(({ executor }) => executor?.isResubmission)?.executor?.service
 }
 
-/** The first application of this kind that waits for its applicant, who has the app in his hands. */
+/** Starts the app for the applicant of the first returned application that this form can correct. */
 function returnedTo(name: string, Form: Generated) {
   const info = schools.find(({ edition }) => name.toLowerCase().includes(edition)) ?? schools[0]
   const school = new School(info)
@@ -100,13 +100,13 @@ function returnedTo(name: string, Form: Generated) {
     user,
     school: info.edition,
     answer: (query, address) => ask(new URL(address).pathname.split('/').at(-1)!, query as Query),
-    replies: { modal: async (_, params) => (await params!.search('')).data[2] }, // what nobody has picked so far
+    replies: { modal: async (_, params) => (await params!.search('')).data[2] }, // a record that no application has yet
   })
   const row = () => school.store.rows(service).find((row) => row.id === id)!
   return {
     toasts,
     open: () => open(Form, { id, proc_instance_no: row().proc_instance_no, biz_no: row().biz_no }),
-    /** All but how the process stands. */
+    /** Returns the stored record, without the state of its process. */
     stored(): Row {
       const { proc_state: _state, handle_user: _user, ...columns } = row()
       return Object.fromEntries(Object.entries(columns).filter(([, value]) => value != null))
@@ -119,7 +119,7 @@ async function handIn(form: DeclaredScreen) {
   await form.onActionClick(action)
 }
 
-/** Changes whatever the form lets one change, from the top. */
+/** Changes every editable field of the form, from top to bottom. */
 async function correct(form: DeclaredScreen): Promise<FormField[]> {
   const corrected = []
   for (const field of form.fields) {

@@ -1,5 +1,5 @@
-// The code of the start is cut by hand. Left to itself, the bundler makes a chunk for each set of screens that
-// share a module: every new screen would cut the start into more and smaller files, which compress worse.
+// Defines the chunks that the app loads at its start. By default the bundler makes a chunk for each set of screens that
+// share a module: every new screen would split the start into more and smaller files, which compress worse.
 import { resolve } from 'node:path'
 
 const entry = ['src/app/main.ts']
@@ -8,9 +8,12 @@ const home = ['src/app/homeScreens.ts']
 
 let needs
 
-/** "shell" for every start, "frame" for what login and home both draw, "home" for the tabs with the home tab. */
+/**
+ * Returns the chunk of a module: "shell" if every start needs it, "frame" if both login and home do, "home" if only
+ * home does.
+ */
 function chunkOf(id, graph) {
-  // The entry awaits the first screen, whose chunk could never finish importing a chunk that holds the entry.
+  // The entry module must stay out of these chunks. It awaits the first screen, which would wait for it: a deadlock.
   if (/(index\.html|src\/app\/main\.ts)$/.test(id)) return null
   needs ??= { entry: importsOf(entry, graph), login: importsOf(login, graph), home: importsOf(home, graph) }
   if (needs.entry.has(id)) return 'shell'
@@ -18,7 +21,7 @@ function chunkOf(id, graph) {
   return null
 }
 
-/** The files, and all that they import statically. */
+/** Returns the files, and everything that they import statically. */
 function importsOf(files, graph) {
   const found = new Set(files.map((file) => resolve(file).replaceAll('\\', '/')))
   for (const id of found) {
@@ -27,7 +30,7 @@ function importsOf(files, graph) {
   return found
 }
 
-// The graph is that before tree shaking, where each piece of `@ionic/vue` still imports all Ionic components.
+// The graph is not tree-shaken yet: each piece of `@ionic/vue` still imports all Ionic components.
 function isUsed(imported, importer) {
   if (!importer.includes('@ionic/vue/')) return true
   if (!/(@ionic\/core|ionicons)\//.test(imported)) return true
@@ -41,7 +44,7 @@ function isUsed(imported, importer) {
 export const startChunks = {
   includeDependenciesRecursively: false,
   groups: [
-    // What the shell takes from Ionic's barrel module is known only after tree shaking.
+    // The bundler knows only after tree shaking which parts of Ionic's barrel module the shell uses.
     { name: 'ionic', tags: ['$initial'], test: (id) => id.includes('@ionic/core/') },
     { name: chunkOf, debugName: 'start' },
   ],

@@ -1,4 +1,4 @@
-// `npm test`: everything we check, in the order in which it fails fastest. Works on a fresh clone.
+// `npm test`: all checks, the fastest first. Works on a fresh clone.
 import { readFileSync, rmSync } from 'node:fs'
 import { ensureBrowser, ensurePackages, run } from './prepare.js'
 

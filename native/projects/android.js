@@ -14,21 +14,21 @@ export function prepareAndroid({ version, build, oldest }) {
     [/versionCode .*/, `versionCode ${build}`],
     [/versionName .*(\s*manifestPlaceholders.*)?/, `versionName "${version}"\n        ${placeholders}`],
   )
-  // The push plug-in applies an old Gradle plug-in of Huawei's, whose measurements today's Android plug-in refuses.
+  // The push plug-in applies an old Gradle plug-in by Huawei. The current Android plug-in rejects its instrumentation.
   edit('android/gradle.properties', [
     /\s*(apmsInstrumentationEnabled=false\s*)?$/,
     '\napmsInstrumentationEnabled=false\n',
   ])
   edit(
     `${main}/res/values/styles.xml`,
-    // The app is always light, and so is the window, which shows behind the system's bars.
+    // The app has no dark mode. The window, which shows behind the system bars, must be light too.
     [/Theme\.AppCompat\.(DayNight|Light)\.NoActionBar/, 'Theme.AppCompat.Light.NoActionBar'],
     [/(parent="Theme\.SplashScreen">)[^]*?(<\/style>)/, `$1${splash}$2`],
   )
   edit(
     `${main}/AndroidManifest.xml`,
     [/<manifest [^]*?(\n *<application)/, `<manifest ${namespaces}>${unwantedPermissions}\n$1`],
-    // No backup takes the user's data along, whatever a plug-in's library says.
+    // Keeps the user's data out of backups, even if a plug-in's library allows them.
     [
       /android:allowBackup="\w+"( tools:replace="\S+")?/,
       'android:allowBackup="false" tools:replace="android:allowBackup"',
@@ -36,13 +36,13 @@ export function prepareAndroid({ version, build, oldest }) {
     before('</application>', unwantedParts),
   )
 
-  // `native` has a plug-in of the same name, which takes its place.
+  // Leaves out the push plug-in: the one in `native` has the same name and replaces it.
   const plugins = readJson(`${main}/assets/capacitor.plugins.json`)
   const used = plugins.filter(({ pkg }) => pkg !== 'capacitor-plugin-jpush')
   writeFileSync(`${main}/assets/capacitor.plugins.json`, JSON.stringify(used, null, 2))
 }
 
-// The push service's library may ask for these in its manifest. The key itself comes from capacitor.config.ts.
+// Placeholders for the manifest of the push service's library. The real key comes from capacitor.config.ts.
 const placeholders =
   "manifestPlaceholders = [JPUSH_PKGNAME: applicationId, JPUSH_APPKEY: '', JPUSH_CHANNEL: '']"
 
@@ -54,12 +54,12 @@ const splash = `
         <item name="windowSplashScreenAnimatedIcon">@mipmap/ic_launcher_foreground</item>
     `
 
-// The second lets other apps start this one, which the stores object to.
+// `native` has its own receiver. The service would let other apps start this one, to which the stores object.
 const unwantedParts = `
         <receiver android:name="com.capacitor.jpush.PushMessageReceiver" tools:node="remove" />
         <service android:name="cn.jpush.android.service.DaemonService" tools:node="remove" />`
 
-// The push plug-in asks for these, and neither it nor the app needs them.
+// Permissions that the push plug-in requests, although neither it nor the app needs them.
 const unwantedPermissions = [
   'ACCESS_BACKGROUND_LOCATION',
   'ACCESS_COARSE_LOCATION',

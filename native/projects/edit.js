@@ -1,12 +1,12 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 
-/** A change that puts `lines` before the end of an element, in place of what an earlier sync put there. */
+/** Returns a change for `edit` that inserts `lines` before `end`, in place of those from an earlier sync. */
 export function before(end, lines) {
   const mark = '<!-- from tools/nativeProjects.js -->'
   return [new RegExp(`(\\s*${mark}[^]*?)?\\s*${end}`), `\n${mark}${lines}\n${end}`]
 }
 
-/** Fails when a change finds no place: a new version of Capacitor may generate other files. */
+/** Applies changes to a file. Throws if one matches nothing: a new version of Capacitor may generate other files. */
 export function edit(file, ...changes) {
   let text = readFileSync(file, 'utf8')
   for (const [place, change] of changes) {

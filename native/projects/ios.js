@@ -10,7 +10,7 @@ export function prepareIos({ version, build, oldest }) {
   const { JPush, CapacitorWechat } = readJson(`${app}/capacitor.config.json`).plugins
   edit(
     `${app}/Info.plist`,
-    [/(CFBundleDevelopmentRegion<\/key>\s*<string>)[^<]*/, '$1zh-Hans'], // the system's camera speaks it too
+    [/(CFBundleDevelopmentRegion<\/key>\s*<string>)[^<]*/, '$1zh-Hans'], // also the language of the camera screen
     before('</dict>\n</plist>', entries({ ...iosSettings, ...wechatSettings(CapacitorWechat) })),
   )
   edit(
@@ -20,7 +20,7 @@ export function prepareIos({ version, build, oldest }) {
     [/IPHONEOS_DEPLOYMENT_TARGET = .*/g, `IPHONEOS_DEPLOYMENT_TARGET = ${oldest};`],
     [/developmentRegion = .*/, 'developmentRegion = "zh-Hans";'],
     [/knownRegions = \([^)]*\)/, 'knownRegions = ("zh-Hans", Base)'],
-    // Xcode sorts the settings when it saves the project, so those of the last sync may stand anywhere.
+    // Removes the settings of the last sync. Xcode may have moved them, as it sorts them when it saves the project.
     [/\n.*(CODE_SIGN_ENTITLEMENTS|OTHER_LDFLAGS) = .*|$/g, ''],
     [
       /CODE_SIGN_STYLE/g,
@@ -40,15 +40,18 @@ const iosSettings = {
   NSCameraUsageDescription: '<string>用于扫码和拍照上传</string>',
   NSPhotoLibraryUsageDescription: '<string>用于选择要上传的图片</string>',
   NSPhotoLibraryAddUsageDescription: '<string>用于保存图片</string>',
-  // Never shown. The store wants a text, because the push service's library could ask.
+  // Never shown. The App Store requires a text, because the push service's library could ask for the location.
   NSLocationWhenInUseUsageDescription: '<string>本应用不使用您的位置</string>',
   UIUserInterfaceStyle: '<string>Light</string>',
 }
 
-// WeChat's library extends system classes, which the linker otherwise leaves out.
+// WeChat's library adds Objective-C categories to system classes, which the linker drops without this flag.
 const linkerFlags = 'OTHER_LDFLAGS = "$(inherited) -ObjC";'
 
-/** Without its id and its link, WeChat counts as not installed: it could not lead back to the app. */
+/**
+ * Returns no settings unless both values are set. WeChat then counts as not installed, because it could not return to
+ * the app.
+ */
 function wechatSettings({ appId, universalLink }) {
   if (!appId || !universalLink) return {}
   return {
@@ -62,17 +65,17 @@ function wechatSettings({ appId, universalLink }) {
   }
 }
 
-/** Only what the keys are for: Apple signs no app that claims more than its account has. */
+/** Returns only the entitlements whose keys are set: Apple signs no app that claims more than its account allows. */
 function rights(pushKey, universalLink) {
   return {
-    ...(pushKey && { 'aps-environment': '<string>development</string>' }), // an archive for the store changes this
+    ...(pushKey && { 'aps-environment': '<string>development</string>' }), // becomes "production" in a store archive
     ...(universalLink && {
       'com.apple.developer.associated-domains': `<array><string>applinks:${new URL(universalLink).host}</string></array>`,
     }),
   }
 }
 
-/** The privacy manifest joins the Xcode project wherever config.xml does. */
+/** Returns the line that adds the privacy manifest to the Xcode project, made from a line that adds config.xml. */
 function privacyInfo(configLine) {
   return configLine.replaceAll('config.xml', 'PrivacyInfo.xcprivacy').replaceAll('2FAD976', '2FAD977')
 }

@@ -1,4 +1,4 @@
-// Who belongs to the school: accounts, staff, students.
+// The people of the school: accounts, staff and students.
 import { day, portrait, Refusal, sameAs, valueOf, type Area, type Ask } from '../area'
 import { namedIn, ofStudent } from '../owners'
 import type { Row } from '../query'
@@ -28,7 +28,7 @@ export const students: Person[] = [
   ['S2008', '许诺', '女', '经济管理系', '13800002008', '990101200708232083'],
 ]
 
-/** Admitted, but not yet arrived: they have no bed. */
+/** Students who are admitted but have not arrived yet, so they have no bed. */
 export const newStudents = ['S2007', 'S2008']
 
 const majors: Record<string, [id: string, name: string, className: string]> = {
@@ -62,7 +62,7 @@ export default (): Area => ({
         id_card,
         photo_url: portrait(index, gender),
         card_sid: `6${cardOf(user_number)}`,
-        card_no: user_number === 'S2001' ? '' : `8${cardOf(user_number)}`, // a new student, without a card
+        card_no: user_number === 'S2001' ? '' : `8${cardOf(user_number)}`, // 张三 has no card yet
         create_time: day(-400, '09:00'),
       })),
       mine: namedIn('user_number'),
@@ -81,7 +81,7 @@ export default (): Area => ({
       email: `${number.toLowerCase()}@campus.example`,
       qq: `1000${uidOf(number)}`,
       native_place: '临江市',
-      // She has completed the first step of the welcome.
+      // 许诺 has already entered the personal details, the first step of "线上迎新".
       ...(number === 'S2008' && { mobile_phone: homep_hone, height: '164', weight: '52', blood_type: 'A' }),
     })),
     srv_public_person_info_basic_one: sameAs('srv_public_person_info_basic'),

@@ -50,7 +50,7 @@ export default (): Area => {
       department,
       mobile,
     })),
-    // They have no account, and the last of them no mobile phone.
+    // The caretakers have no accounts, and the last one has no mobile phone.
     ...caretakers.map((name, index) => ({
       number: `T${1901 + index}`,
       name,

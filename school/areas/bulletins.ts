@@ -1,4 +1,4 @@
-// What the school publishes for everybody: announcements and news, some of them as banners.
+// Announcements and news for everybody. Some are shown as banners.
 import { day, picture, type Area } from '../area'
 import type { Row } from '../query'
 

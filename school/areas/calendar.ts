@@ -54,7 +54,7 @@ function plan(begin: string, end: string, plan_title: string, plan_type = '法�
   return { begin_time: `${begin} 00:00:00`, end_time: `${end} 00:00:00`, plan_title, plan_type }
 }
 
-/** The autumn term runs from August to January. */
+/** Returns the title of a date's semester. The autumn term runs from August to January. */
 function semesterOf(date: Date): string {
   const year = date.getFullYear() - (date.getMonth() < 7 ? 1 : 0)
   return `${year}-${year + 1}学年第${date.getMonth() < 1 || date.getMonth() > 6 ? '一' : '二'}学期`

@@ -1,4 +1,4 @@
-// What a buyer needs on the way to an order: the cart, addresses, depots and red packets.
+// The checkout: the cart, addresses, depots and red packets (coupons).
 import { day, menu, numbered, Refusal, valueOf, type Area, type Ask } from '../area'
 import { goodsOf, merchantOf, usablePacketsOf, variantOf } from '../mall'
 import { namedIn } from '../owners'
@@ -71,7 +71,7 @@ export default (): Area => {
           if (!packet) throw new Refusal('红包不存在')
           Object.assign(row, packet, {
             coupon_serial_no: numbered('HB', row.id),
-            used_flag: '待付款', // a gift is had once its order is paid
+            used_flag: '待付款', // usable once the order is paid
             is_expired: '否',
             is_new: '是',
           })
@@ -93,7 +93,7 @@ export default (): Area => {
       })),
     },
 
-    // These reads name several goods or merchants in one condition, which no table can match.
+    // Plain tables are not enough: one condition may hold several goods or merchants, separated by commas.
     services: {
       [cart]: (ask) => {
         if (kindOf(ask.query) === 'add') return addToCart(ask)
@@ -117,7 +117,10 @@ export default (): Area => {
   }
 }
 
-/** Equal goods add up in the cart; a line that is bought at once stands alone. `resultCode` is the line's id. */
+/**
+ * Adds goods to the cart, and returns the id of their line as `resultCode`. Equal goods share a line, except if they
+ * are bought at once ("立即购买").
+ */
 function addToCart(ask: Ask): Row {
   const { school, user, data } = ask
   const goods = goodsOf(school, data.goods_code)
@@ -132,7 +135,7 @@ function addToCart(ask: Ask): Row {
   return { resultCode: line.id, resultMessage: '添加成功' }
 }
 
-/** Cart lines show the present price and stock, not those of the day on which they were added. */
+/** Updates the cart lines to the current prices and stock. */
 function followCatalogue({ school }: Ask) {
   const columns = `goods_name merchant_code main_pictures price old_price supply_number delivery_mode
     goods_company pack_charge mixed_coefficient weight`.split(/\s+/)
@@ -143,7 +146,7 @@ function followCatalogue({ school }: Ask) {
   }
 }
 
-/** The user's cart, or the lines that a checkout names, as one row for each merchant. */
+/** Returns one row for each merchant in the user's cart, or in the lines that a checkout names by `cart_id`. */
 function cartByMerchant(ask: Ask): Row[] {
   const { school, query, user } = ask
   followCatalogue(ask)
@@ -202,7 +205,7 @@ function address(create_user: string, receive_name: string, contact_way: string,
   return { ...made, receive_name, contact_way, ...region, delivery_address: room }
 }
 
-/** The columns that an address takes from its region. */
+/** Returns the columns that an address takes from its region. */
 function regionOf({ regional_code }: Row): Row {
   const { parent_name, regional_build_code } =
     regions.find((row) => row.regional_code === regional_code) ?? {}

@@ -1,4 +1,4 @@
-// Classrooms, what takes them up, and the applications for them.
+// Classrooms, their occupancy, and the applications for them.
 import { day, menu, Refusal, valueOf, type Area } from '../area'
 import { matches, page, type Row } from '../query'
 import type { School } from '../school'
@@ -74,7 +74,7 @@ export default (): Area => ({
   },
 
   services: {
-    // Not a view: the day that is answered may be spelt otherwise than the one in the condition.
+    // Not a view, whose rows must match every condition: the request may say "2019-3-4", and the answer "2019-03-04".
     srv_tch_classroom_take_up_info({ query, school }) {
       const date = withZeros(valueOf(query, 'date'))
       if (!date) throw new Refusal('请选择日期')
@@ -124,7 +124,7 @@ function hasSection({ section_no }: Row, section: number): boolean {
   return !!(Number(section_no) & (1 << (section - 1)))
 }
 
-/** "2019-03-04" for "2019-3-4"; empty for what is no day. */
+/** Returns "2019-03-04" for "2019-3-4", and an empty string if the value is not a date. */
 function withZeros(date: unknown): string {
   return /^\d{4}-\d\d?-\d\d?$/.test(String(date)) ? String(date).replace(/\b\d\b/g, '0$&') : ''
 }

@@ -37,7 +37,7 @@ const tree: Department[] = [
   ['D0901', '软件教研室', numberOf('信息工程系'), '教研室', 'T1001'],
 ]
 
-/** A department with those above it, the topmost first. */
+/** Returns a department and those above it, from the top down. */
 function lineOf(number: string): Department[] {
   const department = tree.find(([dept_number]) => dept_number === number)
   return department ? [...lineOf(department[2]), department] : []

@@ -1,4 +1,4 @@
-// Electronic official documents, each stored in the forms of its school's edition.
+// Electronic official documents. Each school's edition has its own columns and values.
 import { day, menu, picture, userList, type Area } from '../area'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'

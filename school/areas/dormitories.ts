@@ -71,7 +71,7 @@ function takeBed({ query, data, user, school: { store } }: Ask): Row {
   const own = [student.dormitory_id, Number(student.dormitory_bed_no)]
   if (own[0] && own.join() !== [dormitory_id, Number(dormitory_bed_no)].join())
     throw new Refusal('您已经选择过床位')
-  // The student's own bed counts as free: who has got no answer writes it again.
+  // The student's own bed counts as free: the student may choose it again if the response got lost.
   const isFree = freeBeds(students.filter((other) => other !== student)).some(
     ({ house_id, bed_num }) => house_id === dormitory_id && bed_num === Number(dormitory_bed_no),
   )
@@ -83,7 +83,7 @@ function takeBed({ query, data, user, school: { store } }: Ask): Row {
   return {}
 }
 
-/** The room's fee replaces the student's "住宿费". Both are the same amount, so who has paid stays paid. */
+/** Replaces the student's "住宿费" with the fee of the room. The amount is the same, so a paid fee stays paid. */
 function chargeRoom({ data, user, school: { store } }: Ask): Row {
   if (data.finNo !== fee.fin_no) throw new Refusal('收费项目不存在')
   const charges = store.rows('srv_fin_new_should_charge_amount')

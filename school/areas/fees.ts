@@ -27,7 +27,7 @@ const ofOthers = [
   optional('体检费', 60, '否', '是'),
 ]
 
-/** What the fee detail offers. Once paid for, an item is one of the student's charges, of the type "其他". */
+/** The optional items on the fee detail screen. A paid one becomes a charge of the student, with the type "其他". */
 const offers: Row[] = [
   { id: 1, fin_name: '大学生医疗保险', toll_amount: 280, remark: '保期一年，含门诊和住院。' },
   { id: 2, fin_name: '床上用品', toll_amount: 360, remark: '被褥、枕头和两套被罩，也可以自带。' },
@@ -139,12 +139,15 @@ export default ({ edition }: SchoolInfo): Area => {
 
 const isOwn = ofStudent('uid')
 
-/** A view of which a student gets his own rows. */
+/** Limits a view to the rows that the user may read: students get only their own. */
 function own(view: View): View {
   return (ask) => view(ask).filter((row) => isOwn(row, ask.user))
 }
 
-/** Books an order that WeChat has taken. Every batch names the same optional items, which are charged once. */
+/**
+ * Books a tuition payment by WeChat. A large sum is paid in batches, which all name the same optional items. These are
+ * charged only once.
+ */
 export function bookTuition({ user_number, total_fee, optionids }: Row, ask: Ask) {
   const { store } = ask.school
   const { uid } = ask.school.account(user_number)!
@@ -187,7 +190,7 @@ function isBooked(uid: unknown, offer_id: unknown, { school }: Ask): boolean {
     .some((row) => row.uid === uid && row.offer_id === offer_id)
 }
 
-/** One row for each student who is charged anything. Sums are made in fen. */
+/** Returns one row for each student with charges. The sums are computed in fen. */
 function statistics({ school: { store } }: Ask): Row[] {
   const charged = store.rows('srv_fin_new_should_charge_amount').filter((row) => row.is_select !== '否')
   return [...new Set(charged.map(({ uid }) => uid))].map((uid) => {

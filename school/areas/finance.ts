@@ -38,7 +38,7 @@ const purchases = [
   [1, '千兆交换机', '48口', 2, '台', 7600, '图书馆三楼网络扩容'],
   [1, '无线接入点', '吸顶式', 4, '个', 2260, '补足阅览室的无线信号'],
   [2, 'A4复印纸', '70g', 50, '包', 1125, '期末考试用纸'],
-  // As people type amounts.
+  // The amounts as users type them, in different formats.
   [3, '硒鼓', '兼容型', 40, '支', '12,000', '全校打印室一学期用量'],
   [3, '网线', '六类 305米', 10, '箱', '5000元', '教学楼A座换线'],
   [3, '理线架', '1U', 30, '个', '860.50', '教学楼A座换线'],
@@ -196,7 +196,7 @@ export default (): Area => ({
       about: 'expense_project_name',
       reasons: { 待提交: '这笔费用属于日常办公，请更改费用项目' },
     },
-    // The app asks for the purchasers at step 9, and offers no handing on at step 10.
+    // The app depends on these step numbers: step 9 asks for the purchasers, and step 10 can't be forwarded ("转派").
     'proc-fin-procurement-apply': {
       title: '采购申请',
       about: 'type',
@@ -214,7 +214,7 @@ export default (): Area => ({
   },
 })
 
-/** The texts beside the picked numbers, and what is left of a borrowing to pay back. */
+/** Fills in the names for the picked numbers, and how much of a loan is left to pay back. */
 function completeReport(row: Row, ask: Ask) {
   const project = lookUp('srv_fin_expense_project', 'project_no', row.expense_project_no, ask)
   const borrowing = lookUp('srv_fin_borrow_money', 'borrow_no', row.borrow_money_no, ask)

@@ -65,7 +65,7 @@ const teacher = {
 }
 const registrar = { number: 'T1003', name: '刘芳', phone: '13800000003', dept_name: '教务处', dept_no: 'D03' }
 
-/** Applicant, reason, destination, day, from, until. The first two have their dispatch, the third waits for it. */
+/** Applicant, reason, destination, day, from, until. The first two have a car, the third waits for one. */
 const firstUses = [
   [teacher, '送学生参加技能竞赛', '市会展中心', 0, '07:30', '12:00'],
   [registrar, '接评估专家到校', '临江东站', 0, '14:00', '18:30'],
@@ -157,7 +157,7 @@ export default ({ edition }: SchoolInfo): Area => ({
   },
 
   services: {
-    // Renews the joined columns before the table answers, so that filters can use them.
+    // Updates the joined columns before the table is read, so that filters can use them.
     [dispatches]({ school }) {
       for (const row of school.store.rows(dispatches)) Object.assign(row, joinedTo(row, school))
       return undefined
@@ -223,7 +223,7 @@ function joinedTo(dispatch: Row, school: School): Row {
   }
 }
 
-/** The row of a table that a dispatch names by this column; empty when there is none. */
+/** Returns the row that has the same value in this column as the dispatch, or an empty row. */
 function find({ store }: School, table: string, column: string, dispatch: Row): Row {
   return store.rows(table).find((row) => row[column] === dispatch[column]) ?? {}
 }

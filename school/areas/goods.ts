@@ -134,7 +134,7 @@ export default (): Area => ({
   },
 })
 
-/** A paid order leaves the stock once, and only what has left it comes back. */
+/** Takes a paid order's goods out of the stock, or puts them back. Idempotent: a repeated movement has no effect. */
 function moveStock({ order_id, io_mode }: Row, { school }: Ask) {
   const isOfOrder = (id: unknown) => String(id) === String(order_id)
   const order = school.store.rows('srv_rear_mall_order_basic').find(({ id }) => isOfOrder(id))
@@ -210,7 +210,7 @@ function goodsRow([merchant_code, type, goods_name, icon, price, unit, more]: Of
   }
 }
 
-/** The columns of goods with properties, whose prices are `reduction` below their former ones. */
+/** Returns the price columns of goods with several variants. The old prices were higher by `reduction`. */
 function ranged(min_price: number, max_price: number, reduction: number): Row {
   const [min_old_price, max_old_price] = [min_price + reduction, max_price + reduction]
   const old_price = min_old_price

@@ -1,4 +1,4 @@
-// The grades of the terms that are over, and the credits that they earned.
+// The grades of past terms, and the credits earned in them.
 import { day, menu, type Area } from '../area'
 import { namedIn } from '../owners'
 import type { Row } from '../query'

@@ -1,4 +1,4 @@
-// What the app asks for at every start: version, menu, permissions, dictionary, gate number.
+// Data that the app reads at every start: version, menu, permissions, dictionary, gate number.
 import { version } from '../../package.json'
 import { day, menu, options, type Area } from '../area'
 import { isInMenuOf } from '../menu'
@@ -50,7 +50,7 @@ export default (): Area => ({
   anonymous: ['srv_app_version_control'],
 })
 
-/** The app's `charge_year`, 6, is the present one. */
+/** Returns the last six school years. The current one has the number 6, which is the app's `charge_year`. */
 function schoolYears(): Record<string, string> {
   const today = new Date()
   const first = today.getFullYear() - (today.getMonth() < 7 ? 6 : 5)

@@ -9,7 +9,7 @@ const themes = 'srv_life_circle_theme_info'
 const goods = 'srv_life_flea_market_goods_info'
 const goodsComments = 'srv_life_flea_market_goods_comment'
 
-/** Posts or goods: their table, and the tables of their likes and comments with the column that points back. */
+/** The posts or the second-hand goods: their table, and the tables of their likes and comments with the foreign key. */
 interface Board {
   table: string
   likes: [table: string, key: string]
@@ -218,7 +218,7 @@ export default (): Area => ({
   },
 })
 
-/** The first row of a board is liked by these users. Nobody likes a row twice. */
+/** Returns the table of a board's likes. These users like its first row. Nobody can like a row twice. */
 function likes(board: Board, users: string[]): Table {
   const [table, key] = board.likes
   return {
@@ -244,7 +244,7 @@ function served(board: Board, isWanted: (row: Row, ask: Ask) => boolean = () => 
   }
 }
 
-/** Counts the read. The `id` of a comment stands for its post, which is how "我的回复" leads there. */
+/** Returns one row, and counts the read. For a comment's `id`, as "我的回复" sends it, it returns the post. */
 function readOne(board: Board, ask: Ask): Row {
   const named = find(board, valueOf(asAsker(ask).query, 'id'), ask)
   const row = named?.parent_id ? find(board, named.parent_id, ask) : named
@@ -252,7 +252,7 @@ function readOne(board: Board, ask: Ask): Row {
   return { data: row ? [shown(board, row, ask)] : [] }
 }
 
-/** In the reads of a detail screen, the condition on `create_user` says who asks. */
+/** Checks and removes the condition on `create_user`, which here names the user who asks, not the author. */
 function asAsker(ask: Ask): Ask {
   if (valueOf(ask.query, 'create_user') !== ask.user.user_number) throw new Refusal('查询用户与登录用户不符')
   const condition = ask.query.condition?.filter(({ colName }) => colName !== 'create_user')
@@ -278,7 +278,7 @@ function shown(board: Board, row: Row, ask: Ask): Row {
   }
 }
 
-/** An anonymous row brings its author all the same, as at many a school: to hide him is up to the app. */
+/** Adds the author, also to an anonymous row. Many schools do the same, so the app itself must hide the name. */
 function withAuthor(row: Row, { school }: Ask): Row {
   const author = school.account(row.create_user)
   return { ...row, nickname: author?.user_disp, portrait_url: author?.photo_url }
@@ -301,7 +301,7 @@ function isPost(row: Row): boolean {
   return row.theme_type === 'theme'
 }
 
-/** New students are those of the youngest year. */
+/** Returns whether the author is a new student, that is, of the latest enrolment year. */
 function isNewStudent({ create_user }: Row, { store }: Ask['school']): boolean {
   const students = store.rows('srv_stu_student_info_basic')
   const youngest = Math.max(...students.map((row) => Number(row.enrollment_year)))

@@ -1,4 +1,4 @@
-// What can be studied, and the classes that study it.
+// The majors, and their classes.
 import { day, picture, type Area } from '../area'
 import type { Icon } from '../pictures'
 import { numberOf } from './accounts'
@@ -16,7 +16,7 @@ const majors: Major[] = [
 ]
 
 export default (): Area => {
-  // The students with an account are in the first class of their major, in the youngest year.
+  // The students with an account are in the first class of their major, in the latest enrolment year.
   const youngest = Number(day(-300).slice(0, 4))
   return {
     tables: {
@@ -35,7 +35,7 @@ export default (): Area => {
         [0, 1, 2].flatMap((age) =>
           Array.from({ length: major_id === '0101' && age === 0 ? 12 : 2 }, (_, index) => {
             const enrollment_year = youngest - age
-            // A student's `class_id` is the `id` of his class.
+            // A student's `class_id` refers to this `id`.
             const id = `${major_id}${age * 100 + index + 1}`
             return {
               id,

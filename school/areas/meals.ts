@@ -1,4 +1,4 @@
-// Canteen carts and orders, from the first dish to the refund. Amounts, numbers and states are made here.
+// Canteen carts and orders, up to the refund. The school sets the amounts, order numbers and states.
 import { clock, day, menu, now, picture, Refusal, sample, valueOf, type Area, type Ask } from '../area'
 import { isBooked, payBack } from '../bank'
 import { dishOf, groupsOf, stallOf, summaryOf, totalOf } from '../canteen'
@@ -42,10 +42,10 @@ const isIn =
   (order: Row) =>
     states.includes(String(order.order_status))
 
-/** From a payment until a stall's dishes are ready, in milliseconds. */
+/** The time from a payment until the stall's dishes are ready, in milliseconds. */
 const cookingTime = 30_000
 
-/** A payment by code is for no dish, so nobody makes or fetches one. */
+/** Returns whether an order is a payment by QR code, which has no dishes to make or to collect. */
 const isByCode = ({ pay_method }: Row) => pay_method === '扫码支付'
 
 export default (): Area => ({
@@ -101,7 +101,7 @@ export default (): Area => ({
         待制作: (order) => isIn('已付款', '待制作')(order) && !isByCode(order),
         待领餐: isIn('待领餐'),
         待退单: ({ back_status }) => back_status === '待退单',
-        // The list of refunds sends the same word, and is known by its condition.
+        // The list of refunds also sends "完成". Its condition on `back_status` tells it from the list of orders.
         完成: (order, _user, _school, { condition = [] }) =>
           condition.some(({ colName, ruleType }) => colName === 'back_status' && ruleType === 'notnull')
             ? order.back_status !== '待退单'
@@ -120,7 +120,8 @@ export default (): Area => ({
         ) {
           throw new Refusal(`订单状态:${order_status}`)
         }
-        // A second phone at the stall still lists it as one to make. It is made, so that is no failure.
+        // A second phone at the stall may have a stale list, and report a meal as ready that was already collected. The
+        // order then keeps its state.
         if (changes.order_status === '待领餐' && isIn('待评价', '已完成')({ order_status }))
           delete changes.order_status
       },
@@ -155,10 +156,10 @@ export default (): Area => ({
   services: {
     [cart]: (ask) => {
       if (kindOf(ask.query) !== 'add') return undefined
-      return { resultCode: String(ask.school.store.add(cart, ask.data, ask).id) } // "buy now" goes on with this line
+      return { resultCode: String(ask.school.store.add(cart, ask.data, ask).id) } // "buy now" continues with the id
     },
 
-    // A read by `cart_id` sums up those lines alone.
+    // A read by `cart_id` returns the sum of those lines only.
     [`${cart}_list`]: ({ query, school, user }) => {
       const lines = ownLines(school, user, valueOf(query, 'cart_id') ?? '')
       return lines.length ? { data: [summaryOf(school, lines)] } : undefined
@@ -167,7 +168,7 @@ export default (): Area => ({
     [orders]: (ask) => {
       runStalls(ask.school)
       if (kindOf(ask.query) !== 'delete') return undefined
-      // A delete arrives at the address of updates.
+      // The app sends this delete to the address for updates.
       if (orderOf(ask.school, valueOf(ask.query, 'order_no')).order_status !== '关闭')
         throw new Refusal('只能删除已关闭的订单')
       ask.school.store.write(ask.query, ask)
@@ -185,17 +186,17 @@ function orderOf(school: School, order_no: unknown): Row {
   return order
 }
 
-/** The user's cart lines: all of them, or those that a comma list names. */
+/** Returns the user's cart lines: all of them, or those whose ids `cart_id` lists, separated by commas. */
 function ownLines(school: School, { user_number }: Row, cart_id?: unknown): Row[] {
   const isNamed = ({ id }: Row) => cart_id === undefined || String(cart_id).split(',').includes(String(id))
   return school.store.rows(cart).filter((line) => line.create_user === user_number && isNamed(line))
 }
 
-/** Makes an order of cart lines, and reckons its amounts. One that was promised for another price is refused. */
+/** Turns cart lines into an order, and computes its amounts. Refuses it if the app has sent a different total. */
 function place(order: Row, ask: Ask) {
   const { school, user } = ask
   if (isByCode(order)) {
-    // It brings its number and amount.
+    // The app has already set the number and the amount.
     const { merchant_no } = order
     order.merchant_name =
       stallOf(school, merchant_no)?.merchant_name ?? school.account(merchant_no)?.user_disp
@@ -227,7 +228,7 @@ function place(order: Row, ask: Ask) {
   }
 }
 
-/** Most owners have no account. Their stalls cook what was paid, and take back what is given back, by themselves. */
+/** Processes the orders and refunds of stalls whose owners have no account, and so can't do it in the app. */
 function runStalls(school: School) {
   for (const order of school.store.rows(orders)) {
     const waited = clock().getTime() - Date.parse(String(order.pay_time).replace(' ', 'T'))
@@ -251,7 +252,7 @@ function takeBack(order: Row, school: School) {
   Object.assign(order, { order_status: '已退单', back_status: '已退单', back_time: now() })
 }
 
-/** What the caller's stall has sold of each dish, by the time of day. An end without a time includes its day. */
+/** Returns the sales of each dish at the caller's stall, by the time of day. An end without a time includes its day. */
 function salesOf({ query, school, user }: Ask): Row {
   const value = [valueOf(query, 'start_time'), valueOf(query, 'end_time')]
   const sold = school.store

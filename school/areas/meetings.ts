@@ -64,7 +64,7 @@ const hosts = [
   ['T1006', '学生处', '13800000006'],
 ]
 
-/** The half hours of a day, as the columns of an occupancy row name them: 800_830. */
+/** The half hours of a day. The columns of an occupancy row are named after them, such as "800_830". */
 const halfHours: [begin: string, end: string][] = [8, 9, 10, 11, 14, 15, 16, 17].flatMap((hour) => [
   [`${hour}:00`, `${hour}:30`],
   [`${hour}:30`, `${hour + 1}:00`],
@@ -97,7 +97,7 @@ export default (): Area => ({
           user_disp: school.account(row.room_reserve_user)?.user_disp ?? row.user_disp,
         })
       },
-      // A returned reservation holds no room, so its own time is free for it.
+      // A returned reservation does not occupy its room, so it is no conflict for itself.
       update: (row, changes, { school }) => checkTime({ ...row, ...changes }, school),
     },
 
@@ -126,7 +126,7 @@ export default (): Area => ({
   },
 
   services: {
-    // Sending a meeting's notice arrives as an "add" of the meeting.
+    // The app sends the notice of a meeting as an "add" of that meeting.
     [meetings](ask) {
       const { query, data, school, user } = ask
       if (query.info_type !== 'meeting') return undefined
@@ -198,7 +198,7 @@ const people = {
   T1007: '吴强',
 }
 
-/** Several people in one column, as the app's picker writes them. */
+/** Returns several people as the value of one column, in the format of the app's picker. */
 function list(...numbers: (keyof typeof people)[]): string {
   const data = numbers.map((number) => ({
     keyvalue: number,

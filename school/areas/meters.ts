@@ -1,4 +1,4 @@
-// Water and electricity meters: what is left on them, hot-water valves, readings and recharges.
+// Water and electricity meters: balances, hot-water valves, readings and recharges.
 import { day, menu, Refusal, sample, valueOf, type Area, type Ask, type View } from '../area'
 import { takeSigned } from '../bank'
 import { kindOf } from '../store'
@@ -46,7 +46,7 @@ export default (): Area => ({
         ...flats.map((room) => meter('电表', room)),
       ],
     },
-    // 张三 has no card yet, and the binding of 王浩's has failed.
+    // 张三 has no card yet, and 王浩's card could not be bound.
     meter_cards: {
       hidden: true,
       rows: ['S2002', 'S2003', 'S2004', 'S2005', 'S2006'].map((user_number) => ({
@@ -152,7 +152,7 @@ export default (): Area => ({
 function meter(meter_type: Kind, [building_name, dormitory_name, people]: Room): Row {
   const { letter, trade_type: _, ...tariff } = tariffs[meter_type]
   const valve = {
-    // The server has lost track of one valve, so that the app has to ask the meter itself.
+    // The state of one valve is unknown, so that the app has to ask the meter itself.
     water_switch_status: building_name === '1' ? '未知' : '关',
     meter_address: `2018${building_name}${dormitory_name}`,
     hub_address: `HUB-0${building_name}`,
@@ -179,7 +179,7 @@ function metersIn({ school, user }: Ask, kind?: unknown): Row[] {
     )
 }
 
-/** The meters of the caller's rooms, as reads show them. */
+/** Returns the meters of the caller's rooms, without the list of the people who live there. */
 function ownMeters(ask: Ask, kind?: Kind): Row[] {
   return metersIn(ask, kind).map(({ people: _, ...row }) => ({ ...row, user_number: ask.user.user_number }))
 }
@@ -194,7 +194,10 @@ function cardOf({ school, user }: Ask): Row | undefined {
   return school.store.rows('meter_cards').find((row) => row.user_number === user.user_number)
 }
 
-/** A year of readings, by default one each evening. `columns` gets its number, and how many follow it. */
+/**
+ * Returns a view with a year of readings, by default one each evening. `columns` gets the number of a reading, and how
+ * many come after it.
+ */
 function history(kind: Kind, columns: (step: number, left: number) => Row, times = ['21:30']): View {
   const count = 365 * times.length
   return (ask) =>
@@ -214,7 +217,7 @@ function history(kind: Kind, columns: (step: number, left: number) => Row, times
     )
 }
 
-/** The condition on `user_number` says whose rooms are meant; the column says who has paid. */
+/** Ignores the condition on `user_number`: it means the user's rooms, but the column holds the user who paid. */
 function rechargesOf(ask: Ask): Row {
   const condition = ask.query.condition?.filter(({ colName }) => colName !== 'user_number')
   return page(ask.school.store.read({ ...ask, query: { ...ask.query, condition } }), ask.query)

@@ -1,4 +1,4 @@
-// Notices to single people, with the files attached to them, and the process by which they are sent.
+// Notices to individual users, with their attachments, and the process by which they are sent.
 import { day, menu, now, userList, type Area } from '../area'
 import type { Row } from '../query'
 import type { School } from '../school'
@@ -50,7 +50,7 @@ const noticesOfToday = (): Row[] =>
     ]),
   ].map((notice, index) => ({ id: index + 1, is_receipt: '不需要', ...notice }))
 
-/** Everybody has read these. */
+/** Returns older notices, which everybody has read. */
 function earlier(texts: string[][]): Row[] {
   return texts.map(([title, user_disp, text], index) => ({
     title,
@@ -61,7 +61,7 @@ function earlier(texts: string[][]): Row[] {
   }))
 }
 
-/** A notice that has been through its process. */
+/** Returns a notice as it is stored after its approval. */
 function asSent({ isRead: _, ...notice }: Row): Row {
   const [create_user, c_user, , department] = staff.find(([, name]) => name === notice.user_disp)!
   const sender = { create_user, c_user, dept_number: numberOf(department), create_time: notice.sen_time }
@@ -77,7 +77,7 @@ const returned = (): Row => ({
   ...{ create_time: day(-3, '17:10'), proc_state: '待提交', send_status: '未发送', send_automatic: '是' },
 })
 
-/** Those whom it is for find it among their notices. */
+/** Sends an approved notice to its addressees. */
 export function deliver(notice: Row, { store }: School) {
   const { data } = JSON.parse(String(notice.addressee || '{"data":[]}')) as { data: Row[] }
   const rows = store.rows('srv_sys_public_receive_user')

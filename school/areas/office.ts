@@ -109,7 +109,7 @@ export default (): Area => ({
         create_time: day(-1 - index, '09:00'),
       })),
     },
-    // The work hub reads a task by the two numbers of its item.
+    // The work hub opens an item by `proc_instance_no` and `biz_no`. For a task, both are its number.
     srv_task: (ask) =>
       ask.school.store
         .read({ ...ask, query: { serviceName: service, proc_data_type: ask.query.proc_data_type } })

@@ -26,7 +26,7 @@ const parcels = 'srv_rear_mall_delivery_parcel'
 const applications = 'srv_rear_mall_order_service'
 
 const secondsToPay = 24 * 60 * 60
-/** From a payment until the goods leave, and from a cancellation until its money comes back, in seconds. */
+/** The time from a payment until the goods are shipped, and from a cancellation until the refund, in seconds. */
 const merchantTime = 60
 const place = { sys_name: 'REAR' } as const
 
@@ -94,7 +94,7 @@ function inState(...states: string[]) {
   return ({ order_status }: Row) => states.includes(String(order_status))
 }
 
-/** Brings the columns that follow from other tables up to date, before each request about orders or lines. */
+/** Updates the columns that are derived from other tables. Runs before each request for orders or lines. */
 function deriveColumns(ask: Ask): undefined {
   const { school } = ask
   for (const order of school.store.rows(orders)) {
@@ -121,7 +121,7 @@ function deriveColumns(ask: Ask): undefined {
 const secondsSince = (time: unknown) =>
   (clock().getTime() - Date.parse(String(time).replace(' ', 'T'))) / 1000
 
-/** No merchant works at the demo school, so what its buyer has paid sets out by itself. */
+/** Ships what the buyer has paid for, because no merchant works at the demo school. */
 function ship(order: Row, ask: Ask) {
   const { school, user } = ask
   const packed = linesOf(school, order).filter(
@@ -155,18 +155,18 @@ function checkBuyer(order: Row, user: Row) {
   if (order.create_user !== user.user_number) throw new Refusal('只能操作自己的订单')
 }
 
-/** A phone that has missed the answer still offers to give the goods back. */
+/** Refuses a second refund. The app may still offer one if it has not received the response to the first. */
 function checkKept(line: Row) {
   if (isGivenBack(line)) throw new Refusal('该商品已经退款')
 }
 
-/** An order is read by its buyer, its merchant and its courier. */
+/** Returns whether the user may read an order: its buyer, its merchant and its courier may. */
 function isParty(order: Row, user: Row, school: School): boolean {
   const owners = [order.create_user, merchantOf(school, order.merchant_code)?.merchant_uid]
   return owners.includes(user.user_number) || isCarrier({ school, user }, order)
 }
 
-/** A courier who has the buyer sign on his own phone moves the order too. */
+/** Returns whether the user delivers an order. The buyer can confirm the receipt on this courier's phone. */
 function isCarrier({ school, user }: Pick<Ask, 'school' | 'user'>, { order_code }: Row): boolean {
   const carried = school.store
     .rows('srv_rear_mall_delivery_parcel_package')
@@ -203,7 +203,10 @@ function changeLine(line: Row, changes: Row, ask: Ask) {
   complete(order, ask.school)
 }
 
-/** What was kept can be scored once nothing else is awaited. An order of which nothing is kept is over, gifts and all. */
+/**
+ * Updates an order after a receipt or a refund. It can be rated once nothing more will arrive. If everything but its
+ * gifts was refunded, it is closed, and no gift is sent any more.
+ */
 function complete(order: Row, school: School) {
   if (order.order_status === '已完成') return
   const own = linesOf(school, order)
@@ -213,7 +216,7 @@ function complete(order: Row, school: School) {
   } else if (!own.some(isAwaited)) order.order_status = '待评价'
 }
 
-/** One row for each parcel of an order, one for what waits to be picked up, one for what is being prepared. */
+/** Returns one row for each parcel of an order, one for goods to be picked up, and one for goods in preparation. */
 function deliveryGroups({ school, user }: Ask): Row[] {
   const groups = new Map<string, Row>()
   for (const line of school.store.rows(lines)) {
@@ -262,10 +265,10 @@ function takeApplication(application: Row, ask: Ask) {
 function refund(application: Row, school: School) {
   const line = appliedLine(school, application)
   const { apply_no, back_amount_apply, back_type } = application
-  if (['维修', '退换货'].includes(String(back_type))) return void (line.back_state = '未退货') // who has it mended keeps it
+  if (['维修', '退换货'].includes(String(back_type))) return void (line.back_state = '未退货') // the buyer keeps it
   const back_amount = Math.min(Number(back_amount_apply), paidFor(school, line)).toFixed(2)
   application.back_amount = back_amount
-  if (isGivenBack(line)) return // a sample, whose money came back long ago
+  if (isGivenBack(line)) return // a seed row, already refunded
   giveBack(line, back_amount, apply_no, school)
 }
 
@@ -279,7 +282,7 @@ function giveBack(line: Row, back_amount: string, number: unknown, school: Schoo
   if (packed.every(({ state }) => state === null)) recall(school, line.parcel_code)
 }
 
-/** What a line has cost its buyer, in yuan. The red packets of an order are shared by all its goods. */
+/** Returns what the buyer has paid for a line, in yuan. The discounts of an order are shared by all its goods. */
 function paidFor(school: School, line: Row): number {
   const order = orderOf(school, line)
   const isWhole = ({ order_code }: Row) => order_code === order.parent_order_code
@@ -294,7 +297,7 @@ function signEvaluation(evaluation: Row, { user }: Ask) {
   evaluation.nickname = evaluation.is_anonymous === '是' ? '匿名用户' : user.user_disp
 }
 
-/** What an order's goods cost, in fen. The school reckons it itself, and refuses an order that says otherwise. */
+/** Returns the price of an order's goods, in fen. Refuses the order if the app has sent other amounts. */
 function reckon(order: Row, school: School): number {
   const within = (table: string): Row[] =>
     ((order.child_data_list ?? []) as Query[])
@@ -304,7 +307,7 @@ function reckon(order: Row, school: School): number {
     ...within(lines).map((line) => fen(variantOf(school, line)?.price) * Number(line.number)),
     ...within(orders).map((part) => reckon(part, school)),
   ]
-  if (!costs.length) return 0 // a payment on the spot names no goods
+  if (!costs.length) return 0 // a payment at a shop's counter has no lines
   const total = costs.reduce((sum, cost) => sum + cost)
   const least = total - fen(order.discount_amount ?? 0) - fen(order.kd_discount_amount ?? 0)
   if (fen(order.total_amount) !== total || !(fen(order.order_amount) >= least)) {
@@ -330,7 +333,7 @@ function takeOrder(order: Row, ask: Ask) {
   spendPacket(ask, order, order.discount_amount, (packet) => packet.merchant_code === order.merchant_code)
 }
 
-/** An order names only the amount that was taken off, so the red packet is found by its face value. */
+/** Uses up a red packet (coupon). It is found by its face value, as the order has only the amount of the discount. */
 function spendPacket(
   { school, user }: Ask,
   { order_code }: Row,
@@ -344,7 +347,7 @@ function spendPacket(
   Object.assign(packet, { used_flag: '是', order_code })
 }
 
-/** The app doesn't say with which order a red packet is given. */
+/** Links red packets to the order that they come with, since the app's request doesn't. */
 function nameGifts({ child_data_list }: Row) {
   for (const child of (child_data_list ?? []) as Query[]) {
     if (child.serviceName === orders) [child.data ?? []].flat().forEach(nameGifts)

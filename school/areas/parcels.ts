@@ -9,7 +9,7 @@ const packages = 'srv_rear_mall_delivery_parcel_package'
 const parcels = 'srv_rear_mall_delivery_parcel'
 const steps = 'srv_rear_mall_delivery_track_record'
 
-/** From a grab until the depot hands the package over, in milliseconds. */
+/** The time from a grab until the depot hands over the package, in milliseconds. */
 const pickUpTime = 30_000
 
 const veteran = {
@@ -96,7 +96,7 @@ export default (): Area => {
   }
 }
 
-/** Whoever has not signed in learns only how far an application is. */
+/** Limits a read at the anonymous address to the state of the applications. */
 function disclose(ask: Ask): Row | undefined {
   if (!ask.url.pathname.startsWith('/qvsys/anonymous/')) return undefined
   const colNames = ['id', 'proc_state', 'proc_instance_no', 'biz_no']
@@ -104,7 +104,7 @@ function disclose(ask: Ask): Row | undefined {
 }
 
 function takeApplication(application: Row, ask: Ask) {
-  application.user_number ??= ask.user.user_number // who applies may name somebody else
+  application.user_number ??= ask.user.user_number // the application may name another user
   approveSoon(application.proc_instance_no, ask)
 }
 
@@ -131,7 +131,7 @@ function takeGrab(bundle: Row, changes: Row, { school, user }: Ask) {
   })
 }
 
-/** Each request first catches up on the packages that are due. */
+/** Hands over the packages that are due. Runs before each request. */
 function handOver(ask: Ask): undefined {
   const { school } = ask
   for (const bundle of school.store.rows(packages)) {
@@ -163,7 +163,7 @@ function takeReceipt(parcel: Row, changes: Row, { school }: Ask) {
   endPackage(school, parcel)
 }
 
-/** A package is done with the last of its parcels. */
+/** Ends a package if this is the last of its parcels. */
 function endPackage(school: School, parcel: Row) {
   const bundle = school.store.rows(packages).find(({ package_code }) => package_code === parcel.package_code)!
   const isLast = parcelsIn(school, bundle).every((other) => other === parcel || isOver(other))
@@ -172,7 +172,7 @@ function endPackage(school: School, parcel: Row) {
 
 const isOver = ({ delivery_state }: Row) => ['已签收', '已退库'].includes(String(delivery_state))
 
-/** A parcel of which its buyer keeps nothing goes back to the depot. */
+/** Sends a parcel back to the depot, after all its goods were refunded. */
 export function recall(school: School, parcel_code: unknown) {
   const parcel = school.store.rows(parcels).find((row) => row.parcel_code === parcel_code)
   if (!parcel || isOver(parcel)) return
@@ -187,7 +187,7 @@ function packagesInHand({ school }: Ask): Row[] {
     .map(({ courier }) => ({ courier, number: open.filter(({ rob_user }) => rob_user === courier).length }))
 }
 
-/** The asking courier's finished packages by day, the latest first. */
+/** Returns the caller's finished packages by day, the latest first. */
 function statistics({ school, user }: Ask): Row[] {
   const done = school.store
     .rows(packages)
@@ -217,7 +217,7 @@ function parcelsIn(school: School, { package_code }: Row): Row[] {
   return school.store.rows(parcels).filter((parcel) => parcel.package_code === package_code)
 }
 
-/** An order of S2001 in a parcel of its own, in a package of its own. */
+/** Returns an order of S2001 with its own parcel and package. */
 function shipment(number: number, offset: number, state: string, delivery_state: string) {
   const [order_code, parcel_code, package_code] = ['M2024PS', 'PC2024', 'PK2024'].map((letters) =>
     numbered(letters, number),

@@ -28,7 +28,7 @@ export default (): Area => ({
   tables: {
     srv_tch_piano_room_info_basic: rooms.map((room) => ({ ...room })),
     [units]: firstUnits(),
-    // There are hundreds, so only those are joined that can match.
+    // There are hundreds of rows, so only those that can match are joined.
     [`${units}_detail`]: ({ query, school, user }) => {
       const ofUnit = query.condition?.filter(({ colName }) =>
         /^(use_date|piano_no|apply_person)$/.test(colName),
@@ -148,7 +148,7 @@ function roomDays({ school }: Ask): Row[] {
   return [...days.values()]
 }
 
-/** One row with the number of matching rows, or none. Each of them stands for one hour. */
+/** Returns one row with the number of matching hours, or no row if there are none. */
 function counted({ query, school }: Ask, table: string, column: string): Row[] {
   const found = school.store.rows(table).filter((row) => matches(row, query))
   const asked = Object.fromEntries((query.condition ?? []).map(({ colName, value }) => [colName, value]))

@@ -49,7 +49,7 @@ export default (): Area => ({
   },
 })
 
-/** The work hub's items of all processes. */
+/** Returns the work hub's items of all processes. */
 function workItems({ query, school, user }: Ask): Row[] {
   const kinds: Record<string, (instance: Row) => boolean> = {
     myToDo: (instance) => isWaitingFor(instance, user),
@@ -80,7 +80,7 @@ function workItem(school: School, instance: Row, application: Row): Row {
   }
 }
 
-/** Tasks run through no process, but stand in the hub as well: those of the task list's two tabs. */
+/** Returns the tasks that the work hub lists beside the processes: those of the task list's two tabs. */
 function taskItems(ask: Ask): Row[] {
   const tabs: Record<string, string> = { myToDo: 'wait', myLaunch: 'mine' }
   const proc_data_type = tabs[ask.query.proc_data_type ?? 'myToDo']

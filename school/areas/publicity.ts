@@ -20,7 +20,7 @@ const editions = {
   dresk: { tag: 'Dresk', locations: ['1号教学楼', '2号教学楼'], coverage: ['摄像', '摄影和摄像'] },
 }
 
-/** What both kinds of application say about an event. */
+/** Returns the columns that both kinds of application share. */
 function application([applicant_id, , , proc_state]: (typeof events)[number], index: number): Row {
   const [, , , dept_name, applicant_phone] = staff.find(([number]) => number === applicant_id)!
   const filed = -20 - 5 * index
@@ -38,7 +38,7 @@ function application([applicant_id, , , proc_state]: (typeof events)[number], in
   }
 }
 
-/** Some applications were filed with other programs, which store times in forms of their own. */
+/** Changes the format of some times, as if other programs had stored these applications. */
 function spelt(time: string, index: number): string {
   if (index === 1) return time.replace(/\D/g, '')
   return index === 3 ? time.replace(' ', 'T') : time

@@ -166,7 +166,10 @@ function requestTable(rows: Row[]): Table {
   }
 }
 
-/** A row "提交请示" hands the request to the next leader; any other is an answer, which settles his open row. */
+/**
+ * Runs before a reply is added. "提交请示" forwards the request to the next leader. Any other reply is a leader's answer,
+ * and closes the open row of that leader.
+ */
 function takeReply(row: Row, ask: Ask) {
   const { store } = ask.school
   const request = store.rows(requests).find(({ id }) => String(id) === String(row.request_id))
@@ -180,7 +183,7 @@ function takeReply(row: Row, ask: Ask) {
   }
 }
 
-/** A delivery has no `fk_id`, which tells it from a notice's. */
+/** Delivers a request to a leader. The row has no `fk_id`, unlike those of notices in the same table. */
 function deliver(request_id: unknown, user_number: unknown, ask: Ask) {
   ask.school.store.add(deliveries, { request_id, user_number, biz_status: '未处理' }, ask)
 }

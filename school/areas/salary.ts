@@ -1,4 +1,4 @@
-// Payslips. They are worked out at each read, so that every member of staff has some.
+// Payslips. They are computed at each read, so that every member of staff has some.
 import { day, menu, type Area } from '../area'
 import type { Row } from '../query'
 import type { Edition, SchoolInfo } from '../schools'
@@ -58,7 +58,7 @@ const isStaff = (user: Row) => String(user.user_number).startsWith('T')
 
 export default ({ edition }: SchoolInfo): Area => ({
   tables: {
-    // Whatever the conditions say, a user gets only his own.
+    // Users get only their own payslips, whatever the conditions say.
     srv_fin_salary_info: ({ user }) => (isStaff(user) ? payslipsOf(user, edition, 14) : []),
     srv_fin_group_salary_info: ({ school }) =>
       school.store
@@ -78,7 +78,7 @@ export default ({ edition }: SchoolInfo): Area => ({
   rights: { [groupRight]: (user) => user.user_number === 'T1004' },
 })
 
-/** The present month's is not paid out yet. */
+/** Returns a user's payslips. That of the current month has not been paid out yet. */
 function payslipsOf(user: Row, payroll: keyof typeof payrolls, months: number): Row[] {
   const { uid, user_number, user_disp, dept_name, id_card, email } = user
   return Array.from({ length: months }, (_, ago) => {
@@ -94,7 +94,7 @@ function payslipsOf(user: Row, payroll: keyof typeof payrolls, months: number): 
       user_number,
       user_disp,
       dept_name,
-      dept_number: dept_name, // payslips show this column as it stands
+      dept_number: dept_name, // payslips show this column unchanged
       identity_no: id_card,
       remark: pay.extra ? '含值班费' : null,
       ...(payroll === 'tavro' && { gz37: '中级' }),

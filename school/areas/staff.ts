@@ -61,7 +61,7 @@ export default (): Area => {
       },
 
       srv_oa_business_trip: {
-        // Who travels is kept by number alone.
+        // The traveller is stored as a user number, without a name.
         rows: trips.map(([trip_users, trip_area, trip_cause, trip_transprot, proc_state, filed], index) => ({
           create_user: trip_users,
           create_time: day(filed, '09:40'),
@@ -126,7 +126,7 @@ export default (): Area => {
     },
 
     processes: {
-      // The app knows the step that ends a leave by its number.
+      // The app recognises the step "销假", the end of a leave, by its number.
       'proc-hr-daily-leave-apply': {
         title: '教工请假',
         about: 'leave_cause',
@@ -154,7 +154,10 @@ function filedBy(create_user: Person, proc_state: string, days: number): Row {
 
 const employeeId = (user_number: unknown) => `E${String(user_number).slice(1)}`
 
-/** Now and then somebody is late, leaves early or stays away. A weekend is reported without flags. */
+/**
+ * Returns one day's attendance. Some days have a late arrival, an early departure or an absence; weekends have no
+ * flags.
+ */
 function reportOf({ user_number, ago, turn }: (typeof reports)[number]): Row {
   const attendance_date = day(-ago)
   const isWeekend = new Date(attendance_date).getUTCDay() % 6 === 0

@@ -1,4 +1,4 @@
-// Who teaches what, when and where: the weekly timetables and the term's course list.
+// The weekly timetables, and the term's course list.
 import { menu, picture, valueOf, type Area, type Ask, type View } from '../area'
 import { page, type Row } from '../query'
 import type { School } from '../school'
@@ -36,7 +36,7 @@ const lessons = courses.flatMap(([class_no, course_name, teacher_id, , ...times]
 )
 type Lesson = (typeof lessons)[number]
 
-/** Everybody is on placement in this week, which is still to come. */
+/** A week without lessons, because all students are on placement. It is still to come. */
 const emptyWeek = 18
 const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
 const millisecondsOfDay = 24 * 60 * 60 * 1000
@@ -77,7 +77,7 @@ export default (): Area => ({
         })),
       ),
 
-    // One row for each department that has classes of a year, so that their sum counts the departments.
+    // One row for each year and department with classes. The app adds up `total_number` to count the departments.
     srv_tch_timetable_dept: ({ school }) => {
       const found = new Map<string, Row>()
       for (const { enrollment_year, department_id, dept_name } of school.store.rows(
@@ -111,12 +111,15 @@ export function lessonsOn(school: School, date: string): Lesson[] {
   return lessonsOfWeek(school, date).filter(({ day }) => day === weekdayOf(date))
 }
 
-/** 0 is Monday. */
+/** Returns the weekday of a date; 0 is Monday. */
 export const weekdayOf = (date: unknown) => (new Date(String(date)).getUTCDay() + 6) % 7
 
 export const dayName = (weekday: number) => `星期${'一二三四五六日'[weekday]}`
 
-/** One row for each lesson of the week and each of its readers; the request's conditions pick the reader. */
+/**
+ * Returns a view with one row for each lesson of the week and each of its readers, such as a student. The request's
+ * conditions select the reader.
+ */
 function schedule(readersOf: (lesson: Lesson, school: School) => Row[]): View {
   return ({ query, school }) => {
     const cur_date = valueOf(query, 'cur_date')
@@ -155,7 +158,7 @@ function lessonsOfWeek(school: School, date: unknown): Lesson[] {
   return week && week !== emptyWeek ? lessons : []
 }
 
-/** The number of a date's teaching week; null outside the semester. */
+/** Returns the number of a date's teaching week, or null outside the semester. */
 function weekOf(school: School, date: unknown): number | null {
   const { begin_time, end_time } = semesterOf(school)
   // A semester that begins on a Sunday counts from the Monday after.
@@ -182,7 +185,7 @@ function studentsOf({ store }: School, class_no: string): Row[] {
   return store.rows('srv_stu_student_info_basic').filter(({ class_id }) => class_id === class_no)
 }
 
-/** A read whose conditions on these columns may come without a value, and then hold for every row. */
+/** Returns a service that ignores conditions on these columns if they have no value. */
 function leavingOpen(...columns: string[]) {
   return (ask: Ask): Row | undefined => {
     const { condition = [] } = ask.query

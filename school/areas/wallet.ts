@@ -18,7 +18,7 @@ import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 import { staff, students } from './accounts'
 
-// 张三 is new: he has money, but neither a payment password nor a bound phone. 林小雅 has no account at all.
+// 张三 has money, but no payment password yet. 林小雅 has no account at all.
 const accounts: [user_number: string, balance: number, password: string, state?: string][] = [
   ['T1001', 520.8, '123456'],
   ['T1002', 88, '123456'],
@@ -83,7 +83,7 @@ export default ({ number }: SchoolInfo): Area => ({
     /** Users who may reset their payment password after an SMS check, with the expiry time. */
     bank_resets: { hidden: true, rows: [] },
 
-    // Of another user's account, only the holder is disclosed.
+    // Other users see only the holder of an account, not its balance.
     srv_pay_qrcode_account_mgmt: ({ school, user }) =>
       (school.store.rows('bank_accounts') as Account[]).map((account) => {
         const { user_number: uid, signature, account_state, balance, pay_password } = account

@@ -1,5 +1,5 @@
-// WeChat payments. There is no real WeChat in a browser: its stand-in dialog posts the payment notification to
-// the merchant's URL, which is the demo school itself.
+// WeChat payments. In a browser, a dialog stands in for WeChat. It posts the payment notification to the merchant's
+// URL, which is the demo school itself.
 import { randomUUID } from 'node:crypto'
 import { day, Refusal, type Area, type Ask } from '../area'
 import { accountOf, enter, keyOf, markPaid, numberOf, ownAccount, unpaidOrder } from '../bank'
@@ -42,7 +42,7 @@ export default (): Area => ({
         const { order_amount } = unpaidOrder(school, { number: out_trade_no })
         if (Math.round(Number(order_amount) * 100) !== Number(total_fee)) return refuse('金额与订单不符')
       }
-      // The same order again is not a second one.
+      // A repeated request gets the existing order, not a second one.
       let order = orders.find((row) => row.out_trade_no === out_trade_no && row.total_fee === total_fee)
       if (!order) {
         const prepared = { prepay_id: `wx${randomUUID()}`, nonce_str: randomUUID(), sign: randomUUID() }
@@ -87,7 +87,7 @@ export default (): Area => ({
   },
 })
 
-/** False when the order was closed, or paid in another way, while its buyer was at WeChat. */
+/** Returns false if the order was closed, or paid in another way, while the buyer was paying in WeChat. */
 function payOrder({ out_trade_no }: Row, ask: Ask): boolean {
   const { school } = ask
   let bought: Row
@@ -97,13 +97,13 @@ function payOrder({ out_trade_no }: Row, ask: Ask): boolean {
     return false
   }
   markPaid(school, bought)
-  // The app books out only what the wallet has paid.
+  // After a payment by WeChat, the app does not take the goods out of the stock, so the school does.
   const movement = { order_id: bought.id, io_mode: '下单' }
   if (bought.order_code) school.store.add('srv_rear_mall_goods_supply_number', movement, ask)
   return true
 }
 
-/** The app reports an order before it hands it to WeChat. */
+/** Marks an order as reported. The app reports each order before it opens WeChat. */
 function notice({ data, school, user }: Ask): Row {
   const order = school.store.rows('wechat_orders').find((row) => row.prepay_id === data.trade_sn)
   const isRight =

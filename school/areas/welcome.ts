@@ -1,4 +1,4 @@
-// The welcome of new students. 何晨 (S2007) has done nothing yet; 许诺 (S2008) lacks only her bed and her trip.
+// New students' enrolment ("迎新"). 何晨 (S2007) has done nothing yet; 许诺 (S2008) lacks only a bed and travel details.
 import { day, menu, Refusal, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
@@ -87,7 +87,7 @@ export default ({ edition, name }: SchoolInfo): Area => {
         postion_description,
         description,
       })),
-      // The code of a station reads "biz=new_enrol&id=" and the id of its row here.
+      // The QR code of a station is "biz=new_enrol&id=" and the `id` of its row here.
       srv_stu_new_register_charge_teacher: [
         { id: 1, staff_id: 'T1006', step_id: 1, step_serial_no: 1, verification_code: '' },
         { id: 2, staff_id: 'T1005', step_id: 4, step_serial_no: 4, verification_code: '8246' },
@@ -107,7 +107,7 @@ export default ({ edition, name }: SchoolInfo): Area => {
   }
 }
 
-/** The students whose information counts as complete. */
+/** Returns the students whose information is complete. */
 function completeStudents({ school: { store } }: Ask): Row[] {
   const has = (table: string, isOwn: (row: Row) => unknown) => store.rows(table).some(isOwn)
   return store
@@ -122,7 +122,7 @@ function completeStudents({ school: { store } }: Ask): Row[] {
     .map(({ uid }) => ({ uid }))
 }
 
-/** A step is confirmed by who is in charge of it, or by the student himself at the step's station. */
+/** Checks who confirms a step: the staff in charge of it may do so, or the student at the step's station. */
 function record(row: Row, { user, school: { store } }: Ask) {
   const isNamed = (column: string) => (other: Row) => String(other[column]) === String(row.step_id)
   const step = store.rows('srv_stu_new_register_step').find(isNamed('id'))

@@ -1,6 +1,6 @@
-// Draws the app's pictures into public/assets, and its sign on phones, at twice their size on the screen:
+// Draws the app's pictures into public/assets, and its phone icons into native/projects, at twice their displayed size:
 //   node tools/pictures/draw.js [part of a name]
-// Wants pngquant and ImageMagick (Debian: apt install pngquant imagemagick).
+// Needs pngquant and ImageMagick (Debian: apt install pngquant imagemagick).
 import { execFileSync } from 'node:child_process'
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'

@@ -1,4 +1,4 @@
-// The app's sign on phones: its icon, the screen while it starts, and the small sign of a notification.
+// The app's icon, splash screen and notification icon on phones.
 import { at, colour, gate, rect } from './shapes.js'
 
 const { blue, white, sun } = colour

@@ -86,7 +86,7 @@ const menu = {
   life: tile('heart', coral),
 }
 
-// The duty services of emergency help.
+// The emergency services: police, fire brigade and ambulance.
 const duty = (sign, fill) => picture(80, 80, dot(40, 40, 36, fill), glyph(sign, 40, 40, 40, white))
 
 // File types: a coloured sheet with a folded corner.
@@ -125,7 +125,7 @@ const upload = {
   ),
 }
 
-// The portrait of a user who has none.
+// The default portrait, for users without one.
 
 const bust = (ground, person) => rect(0, 0, 100, 100, ground) + person
 const nobody = bust(mist, dot(50, 40, 18, white) + area('M14 106a36 36 0 0 1 72 0Z', white))
@@ -244,7 +244,7 @@ const emblem = (fill, sign) =>
     sign,
   )
 
-// White below the blue sign: it stands on a white header as well as on a blue one.
+// A white circle behind the blue icon, because the button appears on white and on blue headers.
 const roundButton = (...sign) => picture(32, 32, dot(16, 16, 16, white), ...sign)
 
 export const pictures = {

@@ -47,7 +47,7 @@ export function glyph(name, x, y, size, fill) {
   return at(x - size / 2, y - size / 2, `<g fill="${fill}" color="${fill}">${drawing}</g>`, size / 512)
 }
 
-// The letters of the file types: width and strokes on a grid 14 high. No font: they look the same everywhere.
+// The letters of the file types: width and strokes on a grid 14 high. No font, so that they look the same everywhere.
 const letters = {
   A: [10, 'M0 14 5 0 10 14M2 9.5H8'],
   C: [9, 'M9 2.4A5.6 7 0 1 0 9 11.6'],
@@ -79,7 +79,7 @@ export function word(text, x, y, height, stroke) {
   return at(x, y, drawn.join(''), height / 14)
 }
 
-// The app's own mark: the campus gate, open, with somebody walking in. Drawn on 100 x 100.
+// The app's logo: the open campus gate, with a person walking in. Drawn on 100 x 100.
 export const gate = (wall, person) =>
   area(
     'M18 80V50a32 32 0 0 1 64 0V80a4 4 0 0 1-4 4H69a4 4 0 0 1-4-4V50a15 15 0 0 0-30 0V80a4 4 0 0 1-4 4H22a4 4 0 0 1-4-4Z',

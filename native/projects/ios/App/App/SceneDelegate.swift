@@ -26,7 +26,7 @@ class SceneDelegate: UIResponder, UIWindowSceneDelegate {
     }
 
     func sceneDidBecomeActive(_ scene: UIScene) {
-        // The push plug-in clears the number on the app's icon.
+        // Makes the push plug-in clear the badge on the app's icon.
         NotificationCenter.default.post(name: Notification.Name("didBecomeActiveNotification"), object: nil)
     }
 
@@ -37,7 +37,7 @@ class SceneDelegate: UIResponder, UIWindowSceneDelegate {
     func scene(_ scene: UIScene, continue userActivity: NSUserActivity) {
         SceneDelegateProxy.shared.scene(scene, continue: userActivity)
 
-        // The WeChat plug-in learns the end of a payment under this name, which Capacitor doesn't use.
+        // The WeChat plug-in waits for this notification at the end of a payment, but Capacitor doesn't send it.
         NotificationCenter.default.post(name: Notification.Name("capacitorContinueUserActivity"),
                                         object: ["userActivity": userActivity])
     }

@@ -7,8 +7,8 @@ import com.getcapacitor.annotation.CapacitorPlugin;
 import com.getcapacitor.annotation.Permission;
 
 /**
- * The push plug-in, in whose place it stands. That one forgets a tapped notification unless the page is listening
- * already; but a tap may be what starts the app.
+ * Replaces the push plug-in, which drops a tapped notification if the page is not listening yet. This one keeps it,
+ * because the tap may have started the app.
  */
 @CapacitorPlugin(
     name = "JPush",
@@ -30,7 +30,7 @@ public class Push extends JPushPlugin {
     public void load() {
         super.load();
         running = this;
-        // The bridge finds this plug-in only after it has loaded.
+        // Runs later, because the bridge finds this plug-in only after load() has returned.
         getBridge().executeOnMainThread(() -> {
             if (waiting != null) handleNotificationListener(TAPPED, waiting);
             waiting = null;
@@ -45,6 +45,6 @@ public class Push extends JPushPlugin {
 
     @Override
     protected void notifyListeners(String event, JSObject data) {
-        notifyListeners(event, data, event.equals(TAPPED)); // true keeps it until somebody listens
+        notifyListeners(event, data, event.equals(TAPPED)); // true keeps a tap until the page listens
     }
 }

@@ -7,14 +7,14 @@ import cn.jpush.android.api.NotificationMessage;
 import com.capacitor.jpush.JLogger;
 import com.capacitor.jpush.PushMessageReceiver;
 
-/** Hears of notifications, also while the app is closed. */
+/** Receives notifications, also while the app is closed. */
 public class PushReceiver extends PushMessageReceiver {
 
     static {
         JLogger.setLoggerEnable(false); // it writes every notification into the phone's log
     }
 
-    /** The push service leaves it to the app to open itself. */
+    /** Opens the app, which the push service does not do. */
     @Override
     public void onNotifyMessageOpened(Context context, NotificationMessage notification) {
         Push.tapped(notification);
@@ -22,7 +22,7 @@ public class PushReceiver extends PushMessageReceiver {
         context.startActivity(app);
     }
 
-    /** No notification: the user sees nothing of it, and the plug-in would pass it on as one. */
+    /** Ignores custom messages: the user sees none, and the plug-in would report them as notifications. */
     @Override
     public void onMessage(Context context, CustomMessage message) {}
 }
