@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 
-test('an advice goes into the box from which it was written', async ({ app, page, school }) => {
+test('a suggestion is stored in the suggestion box where it was written', async ({ app, page, school }) => {
   await app.signIn('S2001')
   await app.open('意见箱')
   const box = app.cards('食堂意见箱')
@@ -13,7 +13,7 @@ test('an advice goes into the box from which it was written', async ({ app, page
   await app.tap('reload')
   await app.sees('希望增加清淡菜品')
   await expect(page.getByText('二楼窗口排队太长')).toHaveCount(0)
-  await expect(page.getByText('北门路灯不亮')).toHaveCount(0) // of another box
+  await expect(page.getByText('北门路灯不亮')).toHaveCount(0) // this one is in another box
   await app.leave('adviceApplyQueryList')
   await box.click()
 

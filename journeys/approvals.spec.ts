@@ -1,7 +1,7 @@
 import { expect, test } from './fixtures'
 import { serveTable } from './tables'
 
-test('work that waits is found, decided, and followed by who set it going', async ({ app, page, school }) => {
+test('an approver decides an application, and the applicant can follow it', async ({ app, page, school }) => {
   await app.signIn('T1002')
   await app.open('我的待办')
   await app.page.getByText('在线报修（张三）').click()
@@ -9,7 +9,7 @@ test('work that waits is found, decided, and followed by who set it going', asyn
   await app.tap('publicCall')
   await app.sees('审批选项必须选择!')
   await app.fill({ proc_result: '转派' })
-  await expect(page.locator('[data-field=turn_over]')).toContainText('无') // this process names no steps
+  await expect(page.locator('[data-field=turn_over]')).toContainText('无') // this process offers no steps
   const namesakes = ['T1003', 'S2101'].map((user_number) => ({ user_number, user_disp: '刘芳' }))
   await serveTable(page, 'srv_user_disp_select', [...namesakes, { user_number: 'T1005', user_disp: '孙伟' }])
   await app.tap('pickTurnUser')
@@ -28,7 +28,7 @@ test('work that waits is found, decided, and followed by who set it going', asyn
   const decisions = await school.requests('approval?service=undefined')
   expect(decisions.map(({ data }) => data)).toEqual([decision, decision]) // the refused one, and one more
 
-  await app.sees('领导审批') // the record below has been read anew, and the right to decide too
+  await app.sees('领导审批') // the screen below has reloaded the record and the right to decide
   await app.tap('approveLink')
   await app.fill({ proc_result: '不通过' })
   await app.tap('publicCall')
@@ -49,7 +49,7 @@ test('work that waits is found, decided, and followed by who set it going', asyn
   await app.sees('今天下午上门')
 })
 
-test('a task is accepted from the work hub; what has no screen is left to the PC', async ({ app, page }) => {
+test('the work hub opens tasks, and says if something must be done on a PC', async ({ app, page }) => {
   await app.signIn('T1001')
   await app.open('我的待办')
   await page.getByText('机房寒假安全检查').click()
@@ -63,14 +63,14 @@ test('a task is accepted from the work hub; what has no screen is left to the PC
   await app.sees('该业务请在PC端处理')
 })
 
-test.describe('on a sharp screen', () => {
+test.describe('on a high-resolution screen', () => {
   test.use({ deviceScaleFactor: 3 })
 
-  test('a decision is signed by hand, and its record shows the signature', async ({ app, school, page }) => {
+  test('an approver signs a decision, and its record shows the signature', async ({ app, school, page }) => {
     await app.signIn('T1002')
     await app.open('我的待办')
     await page.getByText('在线报修（李娜）').click()
-    // A repair needs no signature, so the form is opened directly, as the seal screen does.
+    // A repair needs no signature, so the test opens the form with the parameters that the seal screen uses.
     const { condition } = await school.hears('procAuthority?service=srv_to_be_done_select')
     const [{ value: proc_instance_no }] = condition as [{ value: string }]
     const params = { proc_instance_no, important_check_sign: true }
@@ -88,8 +88,8 @@ test.describe('on a sharp screen', () => {
     await page.mouse.down()
     await page.mouse.move(pad.x + 200, pad.y + 300, { steps: 10 })
     await page.mouse.up()
-    await page.setViewportSize({ width: 844, height: 390 }) // the buttons are read sideways
-    await page.route(/\/upload/, () => {}, { times: 1 }) // is never answered
+    await page.setViewportSize({ width: 844, height: 390 }) // the user turns the phone to read the buttons
+    await page.route(/\/upload/, () => {}, { times: 1 }) // this upload gets no response
     await app.tap('postImg')
     await app.sees('签名中...')
     await app.goBack()

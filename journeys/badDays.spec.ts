@@ -1,5 +1,5 @@
-// What people do on a train: the answer is lost or late, they look, go back and do it again. In the end the school
-// has stored it once.
+// A bad connection, as on a train: the response is lost or late, and the user goes back and tries again. In the end the
+// school must have stored the write once.
 import type { Route } from '@playwright/test'
 import { expect, test, type App } from './fixtures'
 
@@ -16,12 +16,12 @@ async function fillInRepair(app: App) {
   })
 }
 
-test('an application is filed once, though its answers are lost', async ({ app, school }) => {
+test('an application is stored once, even if its response is lost', async ({ app, school }) => {
   await app.signIn('T1001')
   const before = (await school.stored(repairs)).length
   const filed = async () => (await school.stored(repairs)).length - before
 
-  // Only the answer is lost: the app finds the application by itself.
+  // Only the response is lost: the app finds the stored application by itself.
   await fillInRepair(app)
   await school.silence(repairs, { isServed: true })
   await app.tap('apply')
@@ -30,7 +30,7 @@ test('an application is filed once, though its answers are lost', async ({ app, 
   await app.leave('ProcDetailPage')
   await app.leave('repairApplyList')
 
-  // The look-up is lost too. The user starts the app anew and applies again.
+  // The response and the look-up are lost. The user restarts the app and applies again.
   await fillInRepair(app)
   await school.silence(repairs, { isServed: true })
   await school.silence(`${repairs}_select`)
@@ -46,7 +46,7 @@ test('an application is filed once, though its answers are lost', async ({ app, 
   expect(await filed()).toBe(2)
 })
 
-test('an application is filed once, though the user does it again while it waits for its answer', async ({
+test('an application is stored once, even if the user applies again before the response arrives', async ({
   app,
   school,
   page,
@@ -66,7 +66,7 @@ test('an application is filed once, though the user does it again while it waits
   await expect(toast).toBeVisible()
   await request.fulfill({ response })
   await expect(toast).toHaveCount(0)
-  await app.isOn('repairApplyAdd') // nothing slides over the form that is open by then
+  await app.isOn('repairApplyAdd') // the late response opens no screen over the new form
   await app.tap('apply')
   await app.sees(/的提交已经成功，没有重复提交/)
   await app.answer('确定')
@@ -74,7 +74,7 @@ test('an application is filed once, though the user does it again while it waits
   expect(await school.stored(repairs)).toHaveLength(before + 1)
 })
 
-test('a decision counts once, and the next step is seen before it is decided', async ({
+test('a decision whose response is lost counts only for its own step, not for the next one', async ({
   app,
   school,
   page,
@@ -93,7 +93,7 @@ test('a decision counts once, and the next step is seen before it is decided', a
   await app.sees('没有收到答复，请返回查看审批是否已经生效')
   await app.answer('确定')
 
-  // He looks, as he was told. The same approver has the next step, whose form looks like the last one.
+  // The approver goes back to check. The next step has the same approver, and its form looks like the last one.
   await app.leave('ApprovalPage')
   await app.sees('领导审批')
   await app.tap('approveLink')
@@ -106,7 +106,7 @@ test('a decision counts once, and the next step is seen before it is decided', a
   expect(await passes()).toBe(before + 1)
 })
 
-test('an order is placed once and paid once, whatever becomes of its answers', async ({
+test('an order is placed once and paid once, even if the responses are lost', async ({
   app,
   school,
   page,
@@ -133,7 +133,7 @@ test('an order is placed once and paid once, whatever becomes of its answers', a
   await app.sees('宝贝在购物车等你哦！')
   const before = await counts()
 
-  // The answer and the look-up are lost. The user starts the app anew, and the order is still there to be paid.
+  // The response and the look-up are lost. The user restarts the app, and can still pay for the order.
   await app.start()
   await school.silence(orders, { isServed: true })
   await school.silence(`${orders}_select`)
@@ -144,7 +144,7 @@ test('an order is placed once and paid once, whatever becomes of its answers', a
   await app.sees(/的提交已经成功，没有重复提交/)
   await app.answer('确定')
 
-  // So are the answer to the payment and its look-up. The order itself tells that it was made.
+  // The response to the payment and its look-up are lost too. The order's own screen shows that it is paid.
   await app.sees('本次交易金额')
   await school.silence('srv_pay_qrcode_trade_record_order', { isServed: true })
   await school.silence(`${orders}_select`)

@@ -17,7 +17,7 @@ async function pay(app: App, amount: string) {
   await app.sees('支付成功')
 }
 
-test('a new dish is ordered, made, picked up and praised, and a second order is refunded', async ({
+test('a new dish is ordered, cooked, picked up and rated, and a second order is refunded', async ({
   app,
 }) => {
   test.slow()
@@ -70,7 +70,7 @@ test('a new dish is ordered, made, picked up and praised, and a second order is 
   await app.openScreen('merchantDishesTabs')
   await app.sees('C20240004')
   await app.page.getByRole('tab', { name: '订单管理' }).click()
-  // An older order shows what was paid for it, also now that the school has another column for its lines.
+  // Orders from the cart have added columns to the school's table. An older order must still show what was paid.
   await expect(app.cards('C20240006')).toContainText(/豆浆\s*¥2.00.*x2杯/)
   for (const order of ['C20240007', 'C20240008']) {
     await tapIn(app, order, 'zuoOrItem')
@@ -118,7 +118,7 @@ test('a new dish is ordered, made, picked up and praised, and a second order is 
   await app.sees('￥26.90')
 })
 
-test('a dish is saved with the pictures that are still on their way', async ({ app, page, school }) => {
+test('saving a dish waits for pictures that are still being uploaded', async ({ app, page, school }) => {
   const picture = 'public/assets/img/goods.png'
   await app.signIn('M3001')
   await app.openScreen('merchantDishesList')
@@ -147,7 +147,7 @@ test('a dish is saved with the pictures that are still on their way', async ({ a
   expect(data).toMatchObject([stored])
 })
 
-test('a cook who passes the refunds by while they load finds them up to date later', async ({
+test('the refunds tab shows a new refund, even if the cook left the tab before it had loaded', async ({
   app,
   page,
 }) => {

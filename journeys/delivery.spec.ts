@@ -15,7 +15,7 @@ test('a student applies to be a courier', async ({ app, school }) => {
   ])
 })
 
-test('a courier grabs a package, and looks at his card, wages and statistics', async ({ app }) => {
+test('a courier grabs a package, and can open the courier card, wages and statistics', async ({ app }) => {
   await app.signIn('S2003')
   await app.open('配送管理')
   await app.sees('配送管理(上班)', 'PC20240001')
@@ -42,7 +42,7 @@ test('a courier grabs a package, and looks at his card, wages and statistics', a
   }
 })
 
-test('a buyer scans a parcel, signs for it and gives the courier stars', async ({ app }) => {
+test('a buyer scans a parcel, confirms its receipt and rates the courier', async ({ app }) => {
   await app.signIn('S2001')
   await app.tap('IndexPage')
   await app.scan('PC20240002')

@@ -1,9 +1,9 @@
 import { expect, test } from './fixtures'
 
-test.describe('at dresk', () => {
+test.describe('at Dresk', () => {
   test.use({ schoolNumber: 'DRESK' })
 
-  test('a document is dispatched, read as an official paper and passed', async ({ app, page, school }) => {
+  test('a document is submitted, shown in official layout and approved', async ({ app, page, school }) => {
     await app.signIn('T1001')
     await app.open('发文申请')
     await app.fill({

@@ -1,5 +1,5 @@
-// Opens every screen that an area's `pages.ts` names, on a narrow phone, in each manner that a server may have.
-// SCREENS narrows it to area folders or names: `SCREENS=wallet` or `SCREENS='^repair|Meeting' npm run journeys`.
+// Opens every screen that an area's `pages.ts` names, on a narrow phone, with servers that work, fail or send bad data.
+// SCREENS selects area folders or screen names: `SCREENS=wallet` or `SCREENS='^repair|Meeting' npm run journeys`.
 import { readdirSync } from 'node:fs'
 import { inspector, type Manner } from './everyScreen/inspector'
 import { legibility } from './everyScreen/legibility'
@@ -18,7 +18,7 @@ const manners: [title: string, manner: Manner, hasParams: boolean][] = [
   ['with very long texts', 'long', true],
 ]
 
-/** The colours of states (badges, steps, punches, rooms) and of a card's second line are the schools' own. */
+/** The schools' own colours, for states and for a card's second line. Their contrast is not checked. */
 const givenColours =
   '#00c6d7 #5cb85c #d9534f #f0ad4e #848689 #ff5c2a #fa2a41 #fa2f41 #34c14a #fa283c #fbae44 #e08141'.split(' ')
 
@@ -27,7 +27,7 @@ const screens = await findScreens(process.env.SCREENS)
 test.use({ viewport: { width: 360, height: 740 } })
 
 for (const [title, manner, hasParams] of manners) {
-  test(`every screen holds ${title}`, async ({ app, page, school }) => {
+  test(`every screen is displayed correctly ${title}`, async ({ app, page, school }) => {
     test.setTimeout(60_000 + screens.length * 2000)
     await page.addInitScript(inspector)
     await page.addInitScript(legibility, givenColours)

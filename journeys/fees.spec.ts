@@ -3,7 +3,7 @@ import { fillInFather, step } from './newStudents'
 
 const field = (app: App, name: string) => app.page.locator(`[data-field=${name}]`)
 
-/** From the fee detail, with items left unticked, to WeChat and back. */
+/** Pays through WeChat, with some optional items unticked, and waits until all payment screens have closed. */
 async function pay(app: App, batches?: string) {
   await app.tap('pushAlipay')
   await app.answer('拒绝并支付')
@@ -13,7 +13,7 @@ async function pay(app: App, batches?: string) {
   for (const screen of ['WxDetail', 'PayCostPage', 'PayCostList']) await app.hasLeft(screen)
 }
 
-test('a student ticks an optional item and pays his fees through WeChat', async ({ app, school, page }) => {
+test('a student ticks an optional item and pays the fees through WeChat', async ({ app, school, page }) => {
   await app.signIn('S2001')
   await app.open('线上缴费')
   await page.getByRole('checkbox', { name: '教材费' }).click()
@@ -35,7 +35,7 @@ test('a student ticks an optional item and pays his fees through WeChat', async 
   await expect(app.control('pushAlipay')).toBeHidden()
 })
 
-test('a new student corrects his green-channel application, pays in two batches and may choose a bed', async ({
+test('a new student corrects a green-channel application, pays in two instalments and can then choose a bed', async ({
   app,
   page,
 }) => {

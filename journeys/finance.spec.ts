@@ -18,13 +18,13 @@ async function decide(app: App, screen: string, proc_result: string) {
   await app.hasLeft(screen)
 }
 
-test('expenses are reported against a borrowing, and their approver reads the invoices', async ({
+test('expenses are deducted from a cash advance, and their approver can open the invoices', async ({
   app,
   school,
 }) => {
   await app.signIn('T1001')
   await app.open('借款')
-  await app.cards('接待').click() // which has come back to him
+  await app.cards('接待').click() // this application was returned to the user
   await app.sees('该业务请在PC端处理')
   await app.leave('borrowMoneyDetail')
   await app.tap('add')
@@ -67,7 +67,7 @@ test('expenses are reported against a borrowing, and their approver reads the in
   await expect(app.cards('招生宣传')).toContainText('领导审批')
 })
 
-test('a purchase is sent back, corrected, and passed with its purchaser', async ({ app, page, school }) => {
+test('a purchase is returned, corrected, and approved with a purchaser', async ({ app, page, school }) => {
   const approval = 'ProcUrementApplyApprovalPage'
   await app.signIn('T1001')
   await app.open('采购申请')
@@ -81,7 +81,7 @@ test('a purchase is sent back, corrected, and passed with its purchaser', async 
     const usual = { apply_count: '2', metering_unit: '盒', storage_place: '机房', requirements: '日常维护' }
     await addLine(app, 'procurementApplyListAdd', { apply_goods_name, predict_money, ...usual })
   }
-  // The second tap must not hit the line that moves up.
+  // The second tap must not delete the line that moves up.
   await page.locator('[data-action=deleteDetailList]').nth(1).dblclick({ delay: 40 })
   await expect(page.locator('[data-screen=procurementApplyAdd] article h2')).toHaveText(['硒鼓', '标签纸'])
   await app.tap('apply')

@@ -3,10 +3,10 @@ import type { Route } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { costOfStart } from './startCost'
 
-/** Chunks that are big, or grow with the number of screens. */
+/** Chunks that must load after the menu, because they are big or grow with the number of screens. */
 const later = /\/(registry|PictureSlider|GeneratedScreen)-[^/]*\.js$/
 
-test('what the login screen needs stays below 150 KB, however many screens there are', async ({
+test('the login screen loads less than 150 KB of code, however many screens the app has', async ({
   app,
   page,
 }) => {
@@ -24,7 +24,7 @@ test('what the login screen needs stays below 150 KB, however many screens there
   console.log(`first download: ${Math.round(total / 1024)} KB`)
 })
 
-test('a returning user has a fresh menu after 175 KB in three rounds of code', async ({ app, page }) => {
+test('a restart loads less than 175 KB of code, in at most three rounds', async ({ app, page }) => {
   await app.signIn()
   const { kilobytes, rounds, files } = await costOfStart(page)
   console.log(`start: ${Math.round(kilobytes)} KB in ${rounds} rounds, ${files.length} files`)
@@ -33,7 +33,7 @@ test('a returning user has a fresh menu after 175 KB in three rounds of code', a
   expect(files.filter((file) => later.test(file))).toEqual([])
 })
 
-test("the registry, the slider and the runtime's view load after the menu, without a tap", async ({
+test('the screen registry, the picture slider and the view of generated screens load in the background after the menu', async ({
   app,
   page,
 }) => {

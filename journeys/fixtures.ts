@@ -1,3 +1,5 @@
+// Journeys are end-to-end tests in a browser (Playwright). Each one uses the built app as a user does, against the demo
+// school. This file has what they share: the fixture `app` operates the app, and `school` the demo school.
 import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import { schools, type SchoolInfo } from '../school/schools'
 
@@ -5,14 +7,14 @@ export { expect }
 
 declare global {
   interface Window {
-    /** What the app offers in a browser, and only there. */
+    /** Opens and closes screens for tests. The app offers this only in a browser. */
     steering: { open(screen: string, params?: Row): Promise<void>; closeAll(): Promise<unknown> }
   }
 }
 
 export type Row = Record<string, unknown>
 
-/** The school behind the app, as a test steers it. Every worker has all three to itself. */
+/** Controls the demo school behind the app. Each Playwright worker has its own copy of the three schools. */
 export class School {
   constructor(
     readonly info: SchoolInfo,
@@ -20,18 +22,18 @@ export class School {
     private host: string,
   ) {}
 
-  /** The sign-on server, or one of the next two. */
+  /** Returns the address of the sign-on server, or with an offset of 1 or 2 that of the business or payment server. */
   address(offset = 0): string {
     return `http://${this.host}:${this.info.port + offset}`
   }
 
-  /** The requests to an address or service since the test began, the oldest first. */
+  /** Returns the bodies of the requests to an address or service since the test began, the oldest first. */
   async requests(path: string): Promise<Row[]> {
     const requests = (await this.control('GET', 'requests')) as { path: string; body: Row }[]
     return requests.filter((request) => request.path.endsWith(path)).map(({ body }) => body)
   }
 
-  /** Waits for such a request and returns the latest. */
+  /** Waits for a request to an address or service, and returns the body of the latest one. */
   async hears(path: string): Promise<Row> {
     let latest: Row | undefined
     await expect
@@ -45,27 +47,30 @@ export class School {
     return this.control('POST', 'next', { service, refusal: { state: 'FAILURE', resultMessage: message } })
   }
 
-  /** The next request to a service gets no answer, at once; reads end in "_select". With `isServed` only the answer is lost. */
+  /**
+   * Loses the next request to a service: it fails at once. The names of reads end in "_select". With `isServed` the
+   * school carries the request out, and only the response is lost.
+   */
   silence(service: string, { isServed = false } = {}) {
     return this.control('POST', 'next', { service, lost: isServed ? 'answer' : 'request' })
   }
 
-  /** The next request to a service takes effect at once, and is answered after `delay` ms. */
+  /** Delays the response to the next request to a service by `delay` ms. The request itself takes effect at once. */
   delay(service: string, delay: number) {
     return this.control('POST', 'next', { service, delay })
   }
 
-  /** The session ends behind the app's back, as it does overnight. */
+  /** Ends all sessions at the school without telling the app, as happens overnight. */
   endSessions() {
     return this.control('POST', 'endSessions')
   }
 
-  /** The rows of a table, such as "srv_oa_repair_srv_repair_apply", "instances" or "bank_trades". */
+  /** Returns the rows of a table, such as "srv_oa_repair_srv_repair_apply", "instances" or "bank_trades". */
   stored(table: string) {
     return this.control('GET', `stored?table=${table}`) as Promise<Row[]>
   }
 
-  /** One row with every column that the school has. */
+  /** Returns one row that has every column of every table. */
   columns() {
     return this.control('GET', 'columns') as Promise<Row>
   }
@@ -103,7 +108,7 @@ export class App {
     await this.page.goto('/')
   }
 
-  /** Signs in on the login screen, naming the school where it is asked for. */
+  /** Signs in on the login screen, which also asks for the school. */
   async signIn(user = 'T1001', pwd = '123456') {
     await this.start()
     await this.fill({ sname: this.school.info.name.slice(0, 2), name: user, pwd })
@@ -111,7 +116,7 @@ export class App {
     await expect(this.control('IndexPage')).toBeVisible()
   }
 
-  /** Opens a screen from the home menu, or from all of it behind "更多". */
+  /** Opens a screen from the home menu, or from the full menu behind "更多". */
   async open(entry: string) {
     await this.tap('IndexPage')
     const cells = this.page.locator('[data-action=menuAllPush]')
@@ -121,19 +126,19 @@ export class App {
     await cell.last().click()
   }
 
-  /** Opens a screen by its name, as another screen would, for a user who is signed in. */
+  /** Opens a screen by its name, as another screen would. The user must be signed in. */
   async openScreen(name: string, params: Row = {}) {
     await this.page.waitForFunction(() => 'steering' in window)
     await this.page.evaluate(([name, params]) => window.steering.open(name, params), [name, params] as const)
   }
 
-  /** Waits for the phone number, which arrives with the user's record: a tap before that brings no code. */
+  /** Requests an SMS code, once the phone number has loaded: without the number, no code is sent. */
   async askForSms() {
     await expect(this.page.getByPlaceholder('手机号', { exact: true })).not.toHaveValue('')
     await this.tap('sendCode')
   }
 
-  /** Binds the phone to the user's wallet with an SMS code, as every first payment needs it. */
+  /** Binds the phone to the user's wallet with an SMS code. The first payment on a phone requires this. */
   async bindPhone() {
     await this.openScreen('BindSignkeyPage')
     await this.askForSms()
@@ -144,7 +149,7 @@ export class App {
     await this.hasLeft('BindSignkeyPage')
   }
 
-  /** Opens the scanner of the home tab and holds a code before it. */
+  /** Scans a code with the scanner of the home tab. */
   async scan(text: string) {
     await this.tap('scanCode')
     await this.showCode(text)
@@ -196,7 +201,7 @@ export class App {
     }
   }
 
-  /** Opens the wheels of date fields and takes the time that they show. */
+  /** Opens the date picker of each field and accepts the time that it shows. */
   async pickTime(...fields: string[]) {
     for (const field of fields) {
       await this.page.locator(`[data-field$=".${field}"] [data-action=pickDate]`).click()
@@ -237,7 +242,7 @@ export class App {
     await this.drag(Array.from({ length: 13 }, (_, step) => ({ x: 200, y: 200 + 20 * step })))
   }
 
-  /** Begins to swipe back from the left edge, then thinks better of it. */
+  /** Starts to swipe back from the left edge, then cancels the gesture. */
   async almostSwipeBack() {
     const way = [...Array(10).keys()].map((step) => ({ x: 5 + 20 * step, y: 300 }))
     await this.drag([...way, ...way.reverse()])
@@ -264,7 +269,7 @@ export class App {
     })
   }
 
-  /** The cards of the screen, or those with this text. */
+  /** Returns the cards on the screen, or those with this text. */
   cards(text = ''): Locator {
     return this.page.locator('article', { hasText: text }).filter({ visible: true })
   }
@@ -275,9 +280,9 @@ export class App {
 }
 
 export const test = base.extend<{ schoolNumber: 'KESTU' | 'TAVRO' | 'DRESK'; school: School; app: App }>({
-  /** A journey through another school's edition says `test.use({ schoolNumber: 'TAVRO' })`. */
+  /** To test another school's edition, call `test.use({ schoolNumber: 'TAVRO' })`. */
   schoolNumber: ['KESTU', { option: true }],
-  // The demo school tells the workers apart by this.
+  // The demo school tells the Playwright workers apart by their user agent.
   userAgent: async ({ browser }, use, { parallelIndex }) =>
     use(`Mozilla/5.0 (X11; Linux x86_64) Chrome/${browser.version()} Journeys/${parallelIndex}`),
   school: async ({ schoolNumber, userAgent, baseURL }, use) => {

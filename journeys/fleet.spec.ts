@@ -56,12 +56,12 @@ test('a new vehicle and driver are assigned to an application, and their trip is
   await app.tap('saveDatalist')
   await school.silence('srv_rear_car_send_daytime_select')
   await app.tap('carList')
-  await app.page.getByText('占用情况未知').click() // not "free"
+  await app.page.getByText('占用情况未知').click() // unknown must not be shown as free
   await expect(app.cards('临A·10001').locator('.busy i')).toHaveCount(1)
   await expect(app.cards('临A·10003').locator('.busy i')).toHaveCount(0)
   await expect(app.cards('临A·20001')).toHaveCount(0)
   await app.leave('carList')
-  await assign(app, '临A·10003', '吴强') // what stands in the inputs goes along
+  await assign(app, '临A·10003', '吴强') // sent too, though not added to the list
   await app.tap('publicCall')
   await app.hasLeft('CarApprovalPage')
   const dispatch = { car_apply_no: 'YC0005', user_id: 'T1002', dept_name: 'D01', use_cause: '<b>运书</b>' }
@@ -105,7 +105,7 @@ for (const schoolNumber of ['TAVRO', 'DRESK'] as const) {
   test.describe(schoolNumber, () => {
     test.use({ schoolNumber })
 
-    test('the car step comes after the department has passed', async ({ app, school }) => {
+    test('a vehicle is assigned only after the department has approved', async ({ app, school }) => {
       await apply(app, editions[schoolNumber])
       const { data } = await school.hears('startProc?service=srv_rear_car_apply')
       expect(data).toMatchObject({ ...editions[schoolNumber], user_id: 'T1001', dept_no: 'D01' })

@@ -1,9 +1,9 @@
 import { expect, test } from './fixtures'
 
-// Only with their animations do a sheet and the indicator above it close at the same time.
+// With animations: without them, a sheet and the loading indicator above it don't close at the same time.
 test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
-test('who has only keys, or only ears, opens a row and picks a time', async ({ app, page }) => {
+test('a row and a date picker can be opened with a keyboard or a screen reader', async ({ app, page }) => {
   await app.signIn('T1001')
   await app.open('教工请假')
   const row = app.cards().first()
@@ -14,7 +14,7 @@ test('who has only keys, or only ears, opens a row and picks a time', async ({ a
   await app.tap('add')
   await app.isOn('tchQingjiaInfoAdd')
 
-  // A covered screen is out of a screen reader's reach too, until the sheet above it closes.
+  // While a sheet is open, a screen reader can't reach the screen below it.
   const apply = page.getByRole('button', { name: '申请', exact: true })
   await expect(apply).toHaveCount(1)
   await page.getByRole('combobox', { name: '请假开始时间' }).click()
@@ -24,7 +24,7 @@ test('who has only keys, or only ears, opens a row and picks a time', async ({ a
   await expect(apply).toHaveCount(1)
 })
 
-test('who buys at once from a sheet hears the order that follows', async ({ app, page }) => {
+test('a screen reader can read the order form that opens from a sheet', async ({ app, page }) => {
   const reader = await page.context().newCDPSession(page)
   await reader.send('Accessibility.enable')
   const hears = async (text: string) =>
@@ -39,7 +39,7 @@ test('who buys at once from a sheet hears the order that follows', async ({ app,
   await expect(page.getByRole('button', { name: '提交订单' })).toBeVisible()
   await expect.poll(() => hears('提交订单')).toBe(true)
 
-  // The next sheet covers it, also for Chromium itself, which goes by more than the attributes that Playwright reads.
+  // The next sheet must hide the form in Chromium's accessibility tree too, not only from Playwright's locators.
   await page.getByRole('combobox', { name: '店铺优惠' }).press('Enter')
   await expect(page.getByRole('checkbox', { name: '不使用优惠' })).toBeVisible()
   await expect.poll(() => hears('提交订单')).toBe(false)

@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 
-test('a notice is signed off at the second try, and the badge goes with the last unread one', async ({
+test('a notice can be confirmed after a failed try, and the badge disappears with the last unread notice', async ({
   app,
   school,
 }) => {
@@ -30,7 +30,7 @@ test('a notice is signed off at the second try, and the badge goes with the last
   await app.sees('关于元旦放假安排的通知')
 })
 
-test('without the school the app opens with what it held; one pull brings the news', async ({
+test('the app opens with cached content while the school is offline, and a pull refreshes it later', async ({
   app,
   school,
 }) => {
@@ -49,7 +49,7 @@ test('without the school the app opens with what it held; one pull brings the ne
   await app.page.getByText('宿舍区停水通知').click()
   await app.sees('请提前储水')
   await app.tap('back')
-  expect(await app.page.locator('.toast').count()).toBe(0) // at once: a toast goes by itself
+  expect(await app.page.locator('.toast').count()).toBe(0) // without waiting, because a toast disappears by itself
 
   await school.behave({ closed: false })
   await app.tap('IndexPage')
@@ -57,14 +57,14 @@ test('without the school the app opens with what it held; one pull brings the ne
   await expect(toDo).toContainText(/\d/)
 })
 
-test('a menu that got lost at the first login can be asked for again', async ({ app, school }) => {
+test('the user can reload a menu that failed to load at the first login', async ({ app, school }) => {
   await school.silence('userMenuService_select')
   await app.signIn('T1001')
   await app.page.getByText('数据加载失败').click()
   await expect(app.control('menuAllPush')).toBeVisible()
 })
 
-test('every entry of the menu leads to its screen', async ({ app }) => {
+test('every menu entry opens its screen', async ({ app }) => {
   await app.signIn('T1001')
   await app.open('更多')
   const entries = app.page.locator('[data-screen=MoreTabList] [data-action=menuAllPush]')
@@ -76,7 +76,7 @@ test('every entry of the menu leads to its screen', async ({ app }) => {
   for (const { app_name, app_url } of rows) {
     await entries.filter({ hasText: new RegExp(`^\\s*${app_name}\\s*$`) }).click()
     await app.isOn(app_url)
-    // The back button first takes away what lies over a screen, such as its loading indicator.
+    // The back button first closes an overlay, such as a loading indicator, and only then the screen.
     await expect(async () => {
       await app.goBack()
       await app.hasLeft(app_url)
@@ -84,7 +84,7 @@ test('every entry of the menu leads to its screen', async ({ app }) => {
   }
 })
 
-test('the scanner knows what a code of the campus is for', async ({ app, page }) => {
+test('the scanner acts on campus codes, and its test screen shows any text', async ({ app, page }) => {
   await app.signIn('S2001')
   await app.scan('tno=30&u=2002')
   await app.sees('您没有权限操作当前二维码!')
@@ -100,7 +100,7 @@ test('the scanner knows what a code of the campus is for', async ({ app, page })
   }
 })
 
-test('the gate code is a new one each minute, and counts on after a restart', async ({ app, page }) => {
+test('the gate code changes every minute, and keeps counting after a restart', async ({ app, page }) => {
   const number = () => page.evaluate(() => Number(localStorage.acs_number_seq))
   await page.clock.install()
   await app.signIn('S2001')
@@ -119,7 +119,7 @@ test('the gate code is a new one each minute, and counts on after a restart', as
   expect(await number()).toBe(103)
 })
 
-test('a new portrait shows wherever the user does', async ({ app, page, school }) => {
+test('a new profile picture appears on every screen that shows the user', async ({ app, page, school }) => {
   await app.signIn('S2002')
   await app.tap('PersonPage')
   await app.tap('personDetail')
@@ -137,10 +137,10 @@ test('a new portrait shows wherever the user does', async ({ app, page, school }
   await expect(page.locator('[data-screen=MyLifePage] .photo img')).toHaveAttribute('src', isNew)
 })
 
-test.describe('with sliding screens', () => {
+test.describe('with screen animations', () => {
   test.use({ contextOptions: { reducedMotion: 'no-preference' } })
 
-  test('a swipe back that is given up ends nothing, here or on the screen below', async ({
+  test('after a cancelled swipe back, the gate code and the screen below stay up to date', async ({
     app,
     page,
     school,
@@ -150,7 +150,7 @@ test.describe('with sliding screens', () => {
     await page.clock.install()
     await app.signIn('T1001')
     await app.tap('AcsQrcodePage')
-    await expect(page.locator('[data-screen=TabsPage]')).toBeHidden() // once the slide has ended
+    await expect(page.locator('[data-screen=TabsPage]')).toBeHidden() // when the animation has ended
     const [before, code] = [await counts(), await number()]
     await app.almostSwipeBack()
     await expect.poll(counts).toBe(before + 1)

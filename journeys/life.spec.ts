@@ -69,7 +69,7 @@ test('a post is published, liked, commented on, answered and deleted', async ({ 
   await expect(page.locator('[data-screen=myThemeInfoList] article')).toHaveCount(0)
 })
 
-test('the life tab shows hot goods, and a lamp is offered for sale', async ({ app, page }) => {
+test('the life tab shows popular goods, and a student offers a lamp for sale', async ({ app, page }) => {
   await app.signIn('S2002')
   await app.tap('LifeHomePage')
   await app.sees(/\d+人付款/)
@@ -106,7 +106,7 @@ test('the life tab shows hot goods, and a lamp is offered for sale', async ({ ap
   await page.getByRole('heading', { name: '台灯', exact: true }).click()
   await app.sees('成色：九新', '￥12.5')
 
-  // A text that was refused is offered again.
+  // A refused text is still there when the user opens the dialog again.
   await app.tap('addrevert')
   await say(app, '长'.repeat(31))
   await app.sees('输入内容过长回复失败')

@@ -9,7 +9,7 @@ async function scrollTo(count: number, rows: Locator) {
   }).toPass()
 }
 
-test('who comes back from a record finds his place in the list', async ({ app, page }) => {
+test('a list keeps its scroll position when the user comes back from a record', async ({ app, page }) => {
   await app.signIn('T1002')
   await app.open('会议室预定')
   const rows = page.locator('article')
@@ -21,7 +21,7 @@ test('who comes back from a record finds his place in the list', async ({ app, p
   await expect(rows.nth(17)).toBeInViewport()
 })
 
-test('who works through a list quickly loses no tap', async ({ app, page, school }) => {
+test('quick taps on several rows of a list all take effect', async ({ app, page, school }) => {
   await app.signIn('M3001')
   await app.openScreen('orderInfoBasicList')
   const refunds = page.locator('[data-action=upOutOrItem]')
@@ -34,7 +34,7 @@ test('who works through a list quickly loses no tap', async ({ app, page, school
   expect(orders.filter(({ back_status }) => back_status === '待退单')).toHaveLength(3)
 })
 
-test('a long list that could not be read again says so, and a tap brings it up to date', async ({
+test('a long list shows an error if it could not be refreshed, and a tap refreshes it', async ({
   app,
   page,
 }) => {
@@ -58,7 +58,7 @@ test('a long list that could not be read again says so, and a tap brings it up t
   await expect(page.getByText('数据加载失败')).toHaveCount(0)
 })
 
-test('bills without ids all show, and a pull reads them anew', async ({ app, page }) => {
+test('bills without ids are all shown, and a pull refreshes them', async ({ app, page }) => {
   const table = await serveTable(page, billService, bills(25))
   await app.signIn('T1001')
   await app.open('我的钱包')
@@ -72,7 +72,7 @@ test('bills without ids all show, and a pull reads them anew', async ({ app, pag
   await expect(page.locator('ion-refresher.refresher-active')).toHaveCount(0)
 })
 
-test('the rooms keep their place on the way back', async ({ app, page }) => {
+test('the meeting rooms keep their scroll position when the user comes back', async ({ app, page }) => {
   const rooms = Array.from({ length: 25 }, (_, place) => ({
     room_id: `R${place}`,
     room_name: `${place}室`,
@@ -93,7 +93,7 @@ test('the rooms keep their place on the way back', async ({ app, page }) => {
   await expect(rows.last()).toBeInViewport()
 })
 
-test('the bulletins end after a page that came empty, and an empty list has no end row', async ({
+test('bulletins stop loading after an empty page, and an empty list shows no end-of-list row', async ({
   app,
   page,
 }) => {
@@ -126,7 +126,7 @@ test('the bulletins end after a page that came empty, and an empty list has no e
   await expect(end).toHaveCount(0)
 })
 
-test('Enter searches, a filter in force stands above every tab, and a tap takes it back', async ({
+test('Enter applies a filter, every tab shows it above the list, and a tap removes it', async ({
   app,
   page,
 }) => {
@@ -147,12 +147,12 @@ test('Enter searches, a filter in force stands above every tab, and a tap takes 
   await expect(cards).toHaveCount(5)
 })
 
-test('a dialog leaves the list below it where it is', async ({ app, page }) => {
+test('a dialog does not change the scroll position of the list below it', async ({ app, page }) => {
   await app.signIn('M3001')
   await app.openScreen('orderInfoBasicList')
   const card = app.cards('C20240006')
   const button = card.locator('[data-action=zuoOrItem]')
-  await expect(app.cards('C20240001')).toContainText('红烧牛肉面') // the dishes come after the orders
+  await expect(app.cards('C20240001')).toContainText('红烧牛肉面') // the dishes load after the orders
   await expect(card).toContainText('豆浆')
   await button.evaluate((it) => it.scrollIntoView())
   const top = () => card.evaluate((it) => it.getBoundingClientRect().top)

@@ -1,12 +1,12 @@
-// Instruments of the benchmark. Where they can, they count the time that the page's thread has worked,
-// which depends less on what else the machine is doing than the clock does.
+// Measuring functions for the benchmark. If possible, they use the CPU time of the page's main thread, which depends
+// less on the load of the machine than wall-clock time.
 import type { Locator, Page } from '@playwright/test'
 
 export function median(values: number[]): number {
   return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!
 }
 
-/** Tells how many milliseconds the page's thread has worked since the last time. */
+/** Returns a function that tells the CPU time of the page's main thread since its last call, in milliseconds. */
 export async function stopwatch(page: Page): Promise<() => Promise<number>> {
   const browser = await page.context().newCDPSession(page)
   await browser.send('Performance.enable', { timeDomain: 'threadTicks' })
@@ -24,7 +24,7 @@ export async function stopwatch(page: Page): Promise<() => Promise<number>> {
 
 type TraceEvent = { name: string; pid: number; tid: number; tdur?: number; args: { name?: string } }
 
-/** The longest task of the page's thread during `work`, in milliseconds, with the CPU slowed like a cheap phone's. */
+/** Returns the longest task of the page's main thread during `work`, in ms. The CPU is as slow as a cheap phone's. */
 export async function longestTask(page: Page, slowdown: number, work: () => Promise<void>): Promise<number> {
   const browser = page.context().browser()!
   const session = await page.context().newCDPSession(page)
@@ -42,7 +42,7 @@ export async function longestTask(page: Page, slowdown: number, work: () => Prom
   return tasks.reduce((longest, { tdur = 0 }) => Math.max(longest, tdur), 0) / 1000
 }
 
-/** Milliseconds by the clock from the next tap until `selector` is in the page. */
+/** Returns the wall-clock time from the tap until `selector` is in the page, in milliseconds. */
 export async function tapToSight(page: Page, tap: () => Promise<void>, selector: string): Promise<number> {
   const watch = await page.evaluateHandle((wanted) => {
     let tapped = 0
@@ -60,13 +60,13 @@ export async function tapToSight(page: Page, tap: () => Promise<void>, selector:
   return watch.evaluate(({ passed }) => passed)
 }
 
-/** Scrolls to the end of a list of cards and waits until the next page is drawn. Gives the number of cards. */
+/** Scrolls to the end of a list of cards and waits until the next page is drawn. Returns the number of cards. */
 export function scrollOn(content: Locator): Promise<number> {
   return content.evaluate(async (element: HTMLIonContentElement) => {
     const scroller = await element.getScrollElement()
     const cards = element.getElementsByTagName('article')
     const before = cards.length
-    // Ionic fires only for a scroll that comes after it has finished with the last page.
+    // Ionic ignores a scroll event while it still processes the last page, so this scrolls until the next page comes.
     for (let frame = 0; cards.length === before; frame++) {
       if (frame % 10 === 0) scroller.scrollTop = scroller.scrollHeight
       if (frame % 10 === 9) scroller.scrollTop -= 5

@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 
-test('a room is booked by the half hour, and back on the list it waits for approval', async ({
+test('a meeting room is booked by the half hour, and the list then shows the application', async ({
   app,
   page,
   school,
@@ -45,7 +45,7 @@ test('a room is booked by the half hour, and back on the list it waits for appro
   await app.sees('楼宇改造评审')
 })
 
-test('every tab goes on to its last row, also after the end of another', async ({ app, page }) => {
+test('every tab loads all its rows, even after another tab has reached its end', async ({ app, page }) => {
   await app.signIn('T1002')
   await app.open('会议室预定')
   const rows = page.locator('article')
@@ -61,7 +61,7 @@ test('every tab goes on to its last row, also after the end of another', async (
   await scrollTo(19)
 })
 
-test('who may not book a room still sees which are free, and every tab of the list', async ({
+test('a user who may not book a meeting room can still see the free rooms and every tab of the list', async ({
   app,
   page,
 }) => {
@@ -79,7 +79,7 @@ test('who may not book a room still sees which are free, and every tab of the li
   await app.sees('您没有权限进行此操作')
 })
 
-test('an approved meeting is announced once, and a refusal is no success', async ({ app, page, school }) => {
+test('a meeting can be announced again only if the first try was refused', async ({ app, page, school }) => {
   await app.signIn('T1001')
   await app.open('会议管理')
   await page.getByText('校园网改造启动会').click()
@@ -87,7 +87,7 @@ test('an approved meeting is announced once, and a refusal is no success', async
   await app.tap('send')
   await app.answer('确定')
   await app.sees('短信余额不足')
-  await expect(page.locator('[data-screen=meetingApplyDetail]')).toHaveCount(2) // read anew above the first
+  await expect(page.locator('[data-screen=meetingApplyDetail]')).toHaveCount(2) // opened again above the first
 
   await app.tap('send')
   await app.answer('确定')
@@ -100,7 +100,7 @@ test('an approved meeting is announced once, and a refusal is no success', async
 test('a double tap opens one alert, and leaves it open', async ({ app, page }) => {
   await app.signIn()
   await app.openScreen('MeetingRoom')
-  // In the page, since a busy machine can't keep the pace of a double tap from outside.
+  // Runs in the page, because on a busy machine Playwright is too slow for a double tap.
   await app.control('alertMeetingRoomInfo').evaluate(async (button: HTMLElement) => {
     button.click()
     button.click()

@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 
-test('hot water is open for one room-mate at a time, and a failed binding is repaired', async ({
+test('only one room-mate at a time can use the hot water, and a failed binding can be repaired', async ({
   app,
   school,
 }) => {
@@ -11,7 +11,7 @@ test('hot water is open for one room-mate at a time, and a failed binding is rep
   await school.delay('srv_meter_valve_control', 5000)
   await valve().click()
   await app.sees('正在提交')
-  await valve().click() // means the same as the first
+  await valve().click() // this second tap also asks to open the valve, not to close it
   await app.sees('开闸成功')
   await app.sees('当前水表已经是打开状态!')
   await expect(valve()).toBeChecked()
@@ -41,7 +41,7 @@ test('hot water is open for one room-mate at a time, and a failed binding is rep
   await app.sees('绑定成功')
 })
 
-test('a top-up leaves the wallet, raises the meter and stands in the records', async ({
+test('a top-up is taken from the wallet, added to the meter and listed in the records', async ({
   app,
   school,
   page,
@@ -65,7 +65,7 @@ test('a top-up leaves the wallet, raises the meter and stands in the records', a
   ])
 
   await electricity.getByText('查询').click()
-  await app.sees('电表读数:2478.00度') // the latest
+  await app.sees('电表读数:2478.00度') // the latest reading
   await page
     .locator('ion-infinite-scroll')
     .last()

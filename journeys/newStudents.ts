@@ -1,6 +1,6 @@
 import type { App } from './fixtures'
 
-/** A step of the welcome hub. */
+/** Finds a step of the welcome hub. */
 export const step = (app: App, name: string) =>
   app.page.locator('[data-action=onlineClick]', { hasText: name })
 

@@ -12,7 +12,7 @@ test('rich text keeps what is on the allow-list, and nothing else', async ({ app
       '<img src="data:image/png;base64,AA"><img src="data:text/html,1">',
       '<img src="data:image/png;base64,AA"><img>',
     ],
-    // The phone's shell would fetch `u` with the reader's session.
+    // On a phone, Capacitor would fetch the address in `u` with the reader's session.
     ...['_capacitor_http_interceptor_', 'a/../%5fcapacitor_http_interceptor_', '%E9%ZZ'].map((path) => [
       `<img alt="图" src="http://127.0.0.1/${path}?u=http://127.0.0.1:8712/">`,
       '<img alt="图">',
@@ -23,7 +23,7 @@ test('rich text keeps what is on the allow-list, and nothing else', async ({ app
   expect((await page.locator('.rich').innerHTML()).split('<hr>')).toEqual(cases.map(([, shown]) => shown))
 })
 
-test('a picture in a text signs nobody in as its writer', async ({ app, school, page }) => {
+test('a picture in a text cannot sign the reader in as another user', async ({ app, school, page }) => {
   const server = school.address()
   const login = await page.request.post(`${server}/qvsyslogin`, {
     data: { user_number: 'S2001', pwd: '123456' },
@@ -41,7 +41,7 @@ test('a picture in a text signs nobody in as its writer', async ({ app, school, 
   expect(latest).toMatchObject({ create_user: 'T1001' })
 })
 
-test("a bulletin that can't be drawn takes nothing else of the home tab with it", async ({ app, page }) => {
+test('the home tab shows everything else even if one bulletin fails to render', async ({ app, page }) => {
   await page.addInitScript(() => (window.reportError = () => {})) // this error is expected
   const data = [
     { id: 1, title: { toString: null } },
@@ -57,7 +57,7 @@ test("a bulletin that can't be drawn takes nothing else of the home tab with it"
 test.describe('at another school', () => {
   test.use({ schoolNumber: 'DRESK' })
 
-  test('a read without an answer can be tried again', async ({ app, school }) => {
+  test('the user can retry a read that got no response', async ({ app, school }) => {
     await app.signIn()
     await app.sees('德瑞职业学院')
     await school.silence('srv_oa_meeting_meeting_room_use_select')

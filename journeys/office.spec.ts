@@ -8,7 +8,7 @@ async function walk(page: Page, ...texts: (string | RegExp)[]) {
   }
 }
 
-test('a teacher finds three people and corrects his landline', async ({ app, page, school }) => {
+test('a teacher searches the address book and corrects their own entry', async ({ app, page, school }) => {
   await app.signIn()
   await app.open('通讯录')
   await app.isOn('AddressListPage')
@@ -40,7 +40,7 @@ test('a teacher finds three people and corrects his landline', async ({ app, pag
   })
 })
 
-test('he reads an introduction and a guide, accepts one task and returns another', async ({ app, page }) => {
+test('a teacher reads office information, accepts one task and returns another', async ({ app, page }) => {
   await app.signIn()
   await app.openScreen('AddressdListPage')
   await walk(page, '行政部门', '后勤处')
@@ -68,7 +68,7 @@ test('he reads an introduction and a guide, accepts one task and returns another
   await expect(page.getByText('整理年度设备台账')).toHaveCount(0)
 })
 
-test('what is no longer there leaves no blank page', async ({ app }) => {
+test('a detail screen says so if its record no longer exists', async ({ app }) => {
   await app.signIn()
   for (const screen of [
     'NoticeDetailPage',
@@ -82,7 +82,7 @@ test('what is no longer there leaves no blank page', async ({ app }) => {
   }
 })
 
-test('an approved notice reaches a student, who then asks for help', async ({ app, page, school }) => {
+test('an approved notice reaches a student, who sends an emergency call', async ({ app, page, school }) => {
   await app.signIn()
   await app.openScreen('noticeSendAdd')
   await app.fill({ title: '请来信息中心领卡' })

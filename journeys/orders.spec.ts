@@ -3,7 +3,7 @@ import { expect, test, type App } from './fixtures'
 const tapOn = (app: App, text: string, action: string) =>
   app.cards(text).locator(`[data-action=${action}]`).first().click()
 
-test('a buyer cancels one order, pays another and applies for a refund of one of its lines', async ({
+test('a buyer cancels one order, pays for another and requests a refund for one of its items', async ({
   app,
   school,
   page,
@@ -46,7 +46,7 @@ test('a buyer cancels one order, pays another and applies for a refund of one of
   const before = await reads()
   await app.leave('orderBasicDetail')
   await expect(app.cards()).toHaveCount(3)
-  await expect.poll(reads).toBe(before + 3) // the next one must get lost, and not one of these
+  await expect.poll(reads).toBe(before + 3) // `silence` must lose the next read, not one of these
 
   await school.silence('srv_rear_mall_order_details_select')
   await app.openScreen('orderBasicRefund')
@@ -60,7 +60,7 @@ test('a buyer cancels one order, pays another and applies for a refund of one of
   await app.sees('退款完成', '退款总金额:￥39.00', /李四:商户审核.*审核通过/)
 })
 
-test('an order is received parcel by parcel or picked up, and then scored', async ({ app, school }) => {
+test('an order can be picked up or received parcel by parcel, and then rated', async ({ app, school }) => {
   await app.signIn()
   await app.push('tapped', { type: 'o2o', opt: 'deliver', order_code: 'M2024T10011300' })
   await app.tap('zuoItem')
@@ -101,7 +101,7 @@ test('an order is received parcel by parcel or picked up, and then scored', asyn
   await expect(app.cards('冰淇淋')).toContainText('显示评价')
 })
 
-test('another buyer finds only what is his, and the merchant may look but not pay', async ({ app }) => {
+test('other buyers cannot see an order, and the merchant can see but not pay it', async ({ app }) => {
   await app.signIn('S2001')
   await app.open('我的包裹')
   await expect(app.cards()).toHaveText([/PC20240001/, /PC20240002/, /PC20240003/])

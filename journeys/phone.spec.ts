@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { expect, test } from './fixtures'
 import { becomePhone, type NativeSide } from './phone'
 
-test('without keys the app starts, and asks the user for nothing', async ({ app, page }) => {
+test('the app starts without push keys, and then asks for no permission', async ({ app, page }) => {
   const asked: string[] = []
   await becomePhone(page, {
     JPush: {
@@ -16,7 +16,7 @@ test('without keys the app starts, and asks the user for nothing', async ({ app,
   expect(asked).toEqual([])
 })
 
-test('a second user never lands in the account of the first, whoever answers his registration', async ({
+test("a new user never sees the previous user's account, even if a web page answers in place of the school", async ({
   app,
   page,
   school,
@@ -43,7 +43,7 @@ test('a second user never lands in the account of the first, whoever answers his
   await app.sees('王老师')
 })
 
-test('push starts once a user is signed in, and the school learns where to reach him', async ({
+test('push notifications start only after the sign-in, and the school gets the registration id', async ({
   app,
   page,
   school,
@@ -80,7 +80,7 @@ test('a notification that was tapped while the app was closed opens its screen',
   await app.isOn('WalletIndexPage')
 })
 
-test('WeChat takes a payment, loses it to the user, or is missing', async ({
+test('a top-up through WeChat tells whether it was paid, cancelled, left unanswered or impossible', async ({
   app,
   page,
   school,
@@ -116,7 +116,7 @@ test('WeChat takes a payment, loses it to the user, or is missing', async ({
   await app.tap('serSbuOrder')
   await app.sees('充值成功!', '￥570.80')
 
-  // The user comes back through the list of open apps, and WeChat says nothing.
+  // The user comes back through the app switcher, and WeChat reports no result.
   await app.tap('PayChongzhiPage')
   await page.getByText('50元').click()
   const inWechat = new Promise<void>((opened) => (onOpen = opened))
@@ -133,7 +133,7 @@ test('WeChat takes a payment, loses it to the user, or is missing', async ({
   expect(await school.stored('wechat_orders')).toHaveLength(3)
 })
 
-test('an attachment opens on a phone that lets the app only into its own folder', async ({ app, page }) => {
+test('an attachment opens on a phone where the app may only use its own folder', async ({ app, page }) => {
   const disk = new Map<unknown, unknown>()
   const opened: unknown[] = []
   const own =
@@ -162,7 +162,7 @@ test('an attachment opens on a phone that lets the app only into its own folder'
   expect(Buffer.from(String(data), 'base64').toString()).toContain('王老师')
 })
 
-test('of two pictures from the album, one becomes the portrait', async ({ app, page }) => {
+test('the first of two pictures from the album becomes the profile picture', async ({ app, page }) => {
   await becomePhone(page, {
     Camera: { pickImages: () => ({ photos: [{ path: 'file:///a.jpg' }, { path: 'file:///b.jpg' }] }) },
   })
@@ -181,7 +181,7 @@ test('of two pictures from the album, one becomes the portrait', async ({ app, p
   expect(read).toEqual(['/_capacitor_file_/a.jpg'])
 })
 
-test('pictures that the phone is still making smaller go in with the request', async ({
+test('a repair request waits for pictures that the phone is still resizing', async ({
   app,
   page,
   school,

@@ -1,9 +1,9 @@
-// A phone around the browser: Capacitor's own bridge for Android, and behind it native sides that a test scripts.
+// Makes the browser behave like an Android phone: loads Capacitor's own Android bridge, and mocks the native plug-ins.
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 
 type Options = Record<string, unknown>
-/** What a plug-in answers to each method. `kept` has, by event, what it tells whoever begins to listen. */
+/** A mock plug-in, with a function for each method. `kept` returns, by event name, what a new listener gets at once. */
 export type NativeSide = Record<string, (options: Options) => unknown>
 
 interface Call {
@@ -62,7 +62,7 @@ export async function becomePhone(page: Page, natives: Record<string, NativeSide
   await page.addInitScript(bridge)
 }
 
-/** What every start needs. Its stores outlive a reload, as they outlive a restart. */
+/** Returns the mock plug-ins that every start needs. Their storage survives a reload, which stands for a restart. */
 function ordinaryPhone(page: Page): Record<string, NativeSide> {
   const kept = new Map<unknown, unknown>()
   return {

@@ -1,6 +1,6 @@
 import { expect, test, type Row } from './fixtures'
 
-test('of two applications for one hour, the passed one is booked and the other rejected', async ({
+test('if two students apply for the same piano hour, approving one books the hour and rejects the other', async ({
   app,
   page,
 }) => {
@@ -34,7 +34,7 @@ test('of two applications for one hour, the passed one is booked and the other r
   await expect(page.locator('[data-row="9:00-10:00"]')).toContainText('已预订')
 })
 
-test('a teacher books at once, up to three hours a day', async ({ app, page }) => {
+test('a teacher books piano hours without approval, up to three a day', async ({ app, page }) => {
   await app.signIn('T1001')
   await app.open('琴房预定')
   const choose = async (hour: string) => {
@@ -53,7 +53,7 @@ test('a teacher books at once, up to three hours a day', async ({ app, page }) =
   await app.sees('预定和申请总时长不能超过3小时！')
 })
 
-test('a pass without an answer books its hour the next time that piano rooms are opened', async ({
+test('if the response to an approval is lost, the piano hour is booked when the piano screen opens again', async ({
   app,
   page,
   school,

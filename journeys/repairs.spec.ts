@@ -1,6 +1,6 @@
 import { expect, test, type App } from './fixtures'
 
-test('a repair request is reported by one user and decided by another', async ({ app, school }) => {
+test('one user files a repair request, and another approves it', async ({ app, school }) => {
   await app.signIn('T1001')
   await app.open('在线报修')
   await app.tap('add')
@@ -48,14 +48,14 @@ test('a repair request is reported by one user and decided by another', async ({
     action_type: 'submit',
     data: { proc_result: 'pass', remark: '马上处理' },
   })
-  await app.sees('领导审批') // the record below has been read anew
+  await app.sees('领导审批') // the screen below has reloaded the record
 })
 
 for (const [press, delay] of [
   ['tap', undefined],
   ['slow click', 100],
 ] as const)
-  test(`a ${press} that leaves an empty field reaches the picker below it`, async ({ app, page }) => {
+  test(`a ${press} opens a picker even if an error message moves it`, async ({ app, page }) => {
     await app.signIn('T1001')
     await app.openScreen('repairApplyAdd')
     await page.getByLabel('报修位置').tap()
@@ -66,7 +66,7 @@ for (const [press, delay] of [
     await app.sees('------报修位置必须输入')
   })
 
-test('who gets a request back reads why, and another contact goes in with his number and name', async ({
+test('an applicant sees why a request was returned, and can replace the contact person', async ({
   app,
   school,
 }) => {
@@ -87,7 +87,7 @@ test('who gets a request back reads why, and another contact goes in with his nu
   )
 })
 
-test('of tabs tapped in a hurry, the last one has its rows, however late the others answer', async ({
+test('the last tapped tab shows its own rows, even if responses for other tabs arrive later', async ({
   app,
   page,
   school,
@@ -112,7 +112,7 @@ test('of tabs tapped in a hurry, the last one has its rows, however late the oth
   await expect(states).toHaveText(['完成'])
 })
 
-test('pictures of a fault are added, taken away and sent with the request', async ({ app, page, school }) => {
+test('a repair request is sent without the pictures that were removed', async ({ app, page, school }) => {
   await app.signIn('T1001')
   await app.open('在线报修')
   await app.tap('add')
@@ -121,7 +121,7 @@ test('pictures of a fault are added, taken away and sent with the request', asyn
   await app.addPictures('public/assets/img/goods.png', 'public/assets/img/logo.png')
   const pictures = page.locator('[data-action=openFile]').filter({ visible: true })
   await expect(pictures).toHaveCount(2)
-  await page.locator('[data-action=removeImage]').first().dblclick() // one tap too many takes no second picture
+  await page.locator('[data-action=removeImage]').first().dblclick() // the second tap removes no other picture
   await app.sees('删除成功')
   await expect(pictures).toHaveCount(1)
 
@@ -148,7 +148,7 @@ for (const [way, giveUp] of [
     },
   ],
 ] as const)
-  test(`a picture that takes too long is given up by ${way}, and the request goes without it`, async ({
+  test(`a slow picture upload can be cancelled with ${way}, and the request is sent without the picture`, async ({
     app,
     page,
     school,
@@ -157,7 +157,7 @@ for (const [way, giveUp] of [
     await app.open('在线报修')
     await app.tap('add')
     await app.fill({ repair_type: '其他', repair_location: '3号楼', contact_phone: '13800000001' })
-    await page.route(/\/upload/, () => {}) // is never answered
+    await page.route(/\/upload/, () => {}) // gets no response
     await page.clock.install()
     await app.addPictures('public/assets/img/goods.png')
     await app.sees('正在上传')

@@ -21,7 +21,7 @@ async function reply(app: App, leader: string, answer: Record<string, string>) {
   await app.signOut()
 }
 
-test('a request goes to a leader, who forwards it to another, who agrees', async ({ app, page }) => {
+test('a leader forwards a request to another leader, who approves it', async ({ app, page }) => {
   await app.signIn('T1001')
   await app.open('请示管理')
   await app.tap('add')
@@ -55,13 +55,13 @@ test('a request goes to a leader, who forwards it to another, who agrees', async
   await app.tap('mine')
   await app.sees('请教务处安排', '批复人:刘芳')
   const opinion = await page.getByText('请教务处安排').boundingBox()
-  expect(opinion!.height).toBeLessThan(30) // it has the width of its card, and breaks no line
+  expect(opinion!.height).toBeLessThan(30) // one line: the text may use the whole width of the card
   await expect(page.getByText('未处理')).toHaveCount(0)
   await page.getByText('下周开放').click()
   await app.sees('请示批复详情', '批复说明')
 })
 
-test('what a request has still to bring about goes on with the next list', async ({ app, school, page }) => {
+test('an interrupted reply is completed when the request is shown again', async ({ app, school, page }) => {
   const deliveries = async () =>
     (await school.stored('srv_sys_public_receive_user'))
       .filter(({ request_id }) => request_id === 1)
@@ -71,7 +71,7 @@ test('what a request has still to bring about goes on with the next list', async
       .filter(({ request_id }) => request_id === 1)
       .map(({ reply_type }) => reply_type)
 
-  // The row for the next leader never arrives, and its author goes back.
+  // The row for the next leader is lost, and the author leaves the form.
   await app.signIn('T1002')
   await app.open('请示管理')
   await app.cards('更换核心交换机').click()
@@ -95,10 +95,10 @@ test('what a request has still to bring about goes on with the next list', async
   ])
 })
 
-test.describe('at tavro', () => {
+test.describe('at Tavro', () => {
   test.use({ schoolNumber: 'TAVRO' })
 
-  test('a request runs through its steps, and the last names its executors', async ({
+  test('a request passes all approval steps, and the last one names the people who carry it out', async ({
     app,
     page,
     school,

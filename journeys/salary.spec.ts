@@ -2,7 +2,7 @@ import { expect, test } from './fixtures'
 
 test.use({ schoolNumber: 'TAVRO' })
 
-test('payslips are read page by page, and those of the group are searched', async ({ app, page }) => {
+test('payslips load page by page, and the group payslips can be searched', async ({ app, page }) => {
   await app.signIn('T1004')
   await app.open('我的薪资')
   const payslips = page.locator('[data-action=onPushDetail]')

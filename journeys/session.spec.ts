@@ -5,14 +5,14 @@ test('a user names the school, signs in and is still signed in after a restart',
   await app.start()
   await app.isOn('IndexPage')
   await app.control('scanCode').waitFor()
-  await expect(app.control('back')).toHaveCount(0) // the app's own tabs have no way back
+  await expect(app.control('back')).toHaveCount(0) // the tabs are the first screen and have no back button
 
   const account = { user_number: 'T1001', pwd: '123456' }
   expect(await school.hears('/qvsyslogin')).toEqual({ ...account, dev_token: null })
   expect(await school.hears('/qvsyslogin?api')).toEqual({ ...account, dev_token: expect.any(String) })
 })
 
-test('what is wrong at the login is said, and can be put right', async ({ app, school }) => {
+test('the login screen reports each mistake, and the user can correct it', async ({ app, school }) => {
   await app.start()
   await app.tap('login')
   await app.sees('请先确认学校再进行登陆!')
@@ -38,7 +38,7 @@ test('what is wrong at the login is said, and can be put right', async ({ app, s
   expect(await school.requests('/qvsyslogin')).toHaveLength(before + 1)
 })
 
-test('a forgotten password is replaced with a code sent by SMS', async ({ app, school }) => {
+test('a user who forgot the password can set a new one with a code sent by SMS', async ({ app, school }) => {
   await app.start()
   await app.fill({ sname: school.info.name.slice(0, 2), name: 'S2001' })
   await app.tap('forgetPwd')
@@ -57,7 +57,7 @@ test('a forgotten password is replaced with a code sent by SMS', async ({ app, s
   await app.isOn('TabsPage')
 })
 
-test('a changed password is asked for at once, and the old one is forgotten', async ({ app }) => {
+test('after changing the password, the user has to sign in with the new one', async ({ app }) => {
   await app.signIn('T1002')
   await app.tap('PersonPage')
   await app.tap('ModifyPage')
@@ -76,7 +76,7 @@ test('a changed password is asked for at once, and the old one is forgotten', as
   await app.isOn('TabsPage')
 })
 
-test('who signs out leaves nothing for the next user', async ({ app, school, page }) => {
+test('signing out deletes all local data before the next user signs in', async ({ app, school, page }) => {
   await app.signIn('S2001')
   await app.tap('PersonPage')
   await app.sees('张三')
@@ -89,7 +89,7 @@ test('who signs out leaves nothing for the next user', async ({ app, school, pag
   await app.sees('王老师')
 })
 
-test('a tapped notification opens beneath what floats, and the back button leads out again', async ({
+test('a tapped notification opens its screen below an open dialog, and the back button leads out of the app', async ({
   app,
   page,
 }) => {
@@ -116,7 +116,7 @@ test('a tapped notification opens beneath what floats, and the back button leads
   await expect(page).toHaveURL('about:blank')
 })
 
-test('back during the slide to the progress screen leads to the list, past the sent form', async ({
+test('the back button leads to the list, not to the sent form, while the progress screen is opening', async ({
   app,
   page,
 }) => {
@@ -140,7 +140,7 @@ test('back during the slide to the progress screen leads to the list, past the s
   expect(await entered.jsonValue()).toEqual(['ProcDetailPage', 'repairApplyList'])
 })
 
-test('in the cellar the app opens with what it held, and works as soon as the network is back', async ({
+test('the app opens offline with cached content, and works as soon as the network is back', async ({
   app,
   school,
   page,
@@ -150,7 +150,7 @@ test('in the cellar the app opens with what it held, and works as soon as the ne
   await school.behave({ closed: true })
   await app.start()
   await app.open('在线报修')
-  // The home tab has a card of its own that says the same.
+  // Only this screen is checked, because a card on the home tab shows the same text.
   await expect(page.locator('[data-screen=repairApplyList]')).toContainText('数据加载失败')
 
   await school.behave({ closed: false })
@@ -162,7 +162,7 @@ test('in the cellar the app opens with what it held, and works as soon as the ne
   await app.isOn('ProcDetailPage')
 })
 
-test('overnight the school has ended the session: lists come, and a refused form goes at the next tap', async ({
+test('if the session has expired overnight, lists still load, and a refused form is sent at the next tap', async ({
   app,
   school,
   page,
@@ -186,7 +186,7 @@ test('overnight the school has ended the session: lists come, and a refused form
   await app.isOn('ProcDetailPage')
 })
 
-test('what the start has not learnt is asked for again by the form that needs it', async ({
+test('a form loads the user data that it needs, even if this failed when the app started', async ({
   app,
   school,
 }) => {
@@ -207,7 +207,7 @@ test('what the start has not learnt is asked for again by the form that needs it
   })
 })
 
-test("nobody sees the last user's app, though the main server never heard of the new one", async ({
+test("a new user never sees the previous user's data, even if the main server has missed the new login", async ({
   app,
   school,
   page,
@@ -219,7 +219,7 @@ test("nobody sees the last user's app, though the main server never heard of the
   await app.signOut()
   await app.push('tapped', { type: 'wallet', opt: 'balance' })
   await page.waitForTimeout(500)
-  await app.hasLeft('WalletIndexPage') // nobody is signed in whose wallet it could be
+  await app.hasLeft('WalletIndexPage') // no wallet opens while no user is signed in
   for (let server = 0; server < 3; server++) await school.silence('business/setssldomiancookie')
   await app.fill({ sname: school.info.name.slice(0, 2), name: 'T1001', pwd: '123456' })
   await app.tap('login')
@@ -229,7 +229,7 @@ test("nobody sees the last user's app, though the main server never heard of the
   await app.sees('王老师')
 })
 
-test('while the sign-on server is closed, who is signed in starts the app and files a refused form again', async ({
+test('while the sign-on server refuses logins, a signed-in user can start the app and resend a refused form', async ({
   app,
   school,
   page,
@@ -251,7 +251,7 @@ test('while the sign-on server is closed, who is signed in starts the app and fi
   expect(await school.requests('/qvsyslogin?api')).toHaveLength(before + 2)
 })
 
-test('a password that was changed elsewhere is asked for at the first tap, not at the start', async ({
+test('if the password was changed elsewhere, the app asks for the new one at the first tap, not at the start', async ({
   app,
   school,
   page,
@@ -266,11 +266,11 @@ test('a password that was changed elsewhere is asked for at the first tap, not a
   await app.open('在线报修')
   await app.sees('用户名或密码错误')
   await app.answer('重新登录')
-  await app.tap('login') // the stored password is offered
+  await app.tap('login') // the stored password is already filled in
   await app.sees('通信网络报修')
 })
 
-test('who has to sign in while he files a form finds it filed', async ({ app, school, page }) => {
+test('a form is sent even if the user has to sign in again first', async ({ app, school, page }) => {
   await app.signIn()
   await app.open('在线报修')
   await app.tap('add')
@@ -283,7 +283,7 @@ test('who has to sign in while he files a form finds it filed', async ({ app, sc
   await app.tap('apply')
   await app.answer('重新登录')
   await app.isOn('LoginPage')
-  await app.goBack() // nothing goes on without a user
+  await app.goBack() // the login screen can't be skipped
   await app.sees('再按一次退出应用')
   await app.tap('login')
   await app.isOn('ProcDetailPage')

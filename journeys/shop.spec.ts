@@ -10,7 +10,7 @@ const pick = (app: App, action: string, text: string) =>
 
 const sum = (app: App) => app.page.locator('[data-field=sumModel]').filter({ visible: true }).last()
 
-test('a cart from two merchants is ordered to a new address and paid from the wallet', async ({
+test('a cart with goods of two merchants is ordered to a new address and paid from the wallet', async ({
   app,
   school,
 }) => {
@@ -61,7 +61,7 @@ test('a cart from two merchants is ordered to a new address and paid from the wa
   await app.page.keyboard.press('Escape')
   await app.hasLeft('cartPayAdd')
 
-  // The platform's red packet belongs to the whole order, so its parts are paid together.
+  // The platform's red packet reduces the price of the whole order, so its parts are paid together.
   await app.cards('校园超市、鲜果小站一起付款，共¥83.80').locator('[data-action=payItem]').first().click()
   await app.answer('确定')
   await app.sees('本次交易金额 ￥83.8')
@@ -82,7 +82,7 @@ test('a cart from two merchants is ordered to a new address and paid from the wa
   await app.sees('去结算(0)')
 })
 
-test('one thing is bought at once, for self-pickup', async ({ app, school }) => {
+test('a buyer orders one item directly, without the cart, for self-pickup', async ({ app, school }) => {
   await app.signIn('S2002')
   await app.open('校园商城')
   await app.tap('openSearch')
@@ -107,7 +107,7 @@ test('one thing is bought at once, for self-pickup', async ({ app, school }) => 
   })
 })
 
-test('one order is delivered and picked up, at the same price after every tap', async ({ app, school }) => {
+test('one order can combine delivery and self-pickup at the correct price', async ({ app, school }) => {
   await app.signIn('S2002')
   for (const goods_code of ['G0002', 'G0010']) {
     await app.openScreen('GoodsDetail', { goods_code })
@@ -116,7 +116,7 @@ test('one order is delivered and picked up, at the same price after every tap', 
     await app.leave('GoodsDetail')
   }
   await app.openScreen('cartInfo')
-  await app.sees('线圈笔记本 A5', '赣南脐橙') // what is still being read can't be ticked
+  await app.sees('线圈笔记本 A5', '赣南脐橙') // goods that are still loading can't be ticked
   await app.tap('selectAll')
   await app.tap('settlement')
   await app.sees('3号楼205室') // the default address
@@ -142,7 +142,7 @@ test('one order is delivered and picked up, at the same price after every tap', 
   })
 })
 
-test('a merchant who takes a break sells nothing', async ({ app, page }) => {
+test('nobody can buy from a merchant who has closed the shop for a break', async ({ app, page }) => {
   await app.signIn('M3001')
   await app.open('商户信息')
   await app.fill({ merchant_state: '歇业' })

@@ -1,4 +1,5 @@
-// How quick the app is where that is hardest. Each figure is printed beside its goal; a missed goal fails the run.
+// Measures how fast the app is in the most demanding cases. Each result is printed beside its goal; a missed goal fails
+// the run.
 import type { Page } from '@playwright/test'
 import { expect, test, type App } from './fixtures'
 import { costOfStart } from './startCost'
@@ -13,7 +14,7 @@ function report(what: string, figure: number, unit: string, goal: number) {
   expect.soft(rounded, what).toBeLessThanOrEqual(goal)
 }
 
-test('tap to rows', async ({ app, page }) => {
+test('a generated list opens as fast as a hand-written one', async ({ app, page }) => {
   const latency = 50
   await serveTable(page, repairService, repairs(10), latency)
   await serveTable(page, billService, bills(10), latency)
@@ -23,7 +24,7 @@ test('tap to rows', async ({ app, page }) => {
   const conditions = { offline: false, latency, downloadThroughput: -1, uploadThroughput: -1 }
   await network.send('Network.emulateNetworkConditions', conditions)
 
-  /** After a start: the first opening, which fetches code, and the median of three more. */
+  /** Restarts the app, then times the first opening of a screen, which loads code, and the median of three more. */
   async function openings(screen: string, tap: () => Promise<void>, approach?: () => Promise<void>) {
     await app.start()
     await page.waitForLoadState('networkidle')
@@ -61,7 +62,7 @@ async function openLongList(app: App, page: Page) {
   return { table, content: page.locator('[data-screen=repairApplyList] ion-content') }
 }
 
-test('appending, and the way back', async ({ app, page }) => {
+test('a list of 1,000 rows stays fast as it grows and when the user returns', async ({ app, page }) => {
   const { table, content } = await openLongList(app, page)
   const work = await stopwatch(page)
   const costs = []
@@ -69,7 +70,7 @@ test('appending, and the way back', async ({ app, page }) => {
     rows = await scrollOn(content)
     costs.push(await work())
   }
-  // Five pages at each end: a single one may meet the garbage collector.
+  // The median of five pages at each end, because garbage collection may slow down a single one.
   report(
     '2. appending page 100 against page 3',
     median(costs.slice(-5)) / median(costs.slice(1, 6)),
@@ -97,7 +98,7 @@ test('appending, and the way back', async ({ app, page }) => {
   report('4. the way back to 1,000 rows: work', wayBack, 'ms', 300)
 })
 
-test('scrolling on a slow phone', async ({ app, page }) => {
+test('a list scrolls without long tasks on a slow phone', async ({ app, page }) => {
   const { content } = await openLongList(app, page)
   await scrollOn(content) // Playwright injects its own script at the first call, which is a long task
   const longest = await longestTask(page, 4, async () => {
@@ -106,7 +107,7 @@ test('scrolling on a slow phone', async ({ app, page }) => {
   report('3. longest task on the way to 1,000 rows, CPU 4 x slower', longest, 'ms', 50)
 })
 
-test("a returning user's start", async ({ app, page }) => {
+test('a returning user loads little code at the start', async ({ app, page }) => {
   await app.signIn('T1001')
   await page.waitForLoadState('networkidle')
 
@@ -115,7 +116,7 @@ test("a returning user's start", async ({ app, page }) => {
   report("5. a returning user's start, to a fresh menu: rounds", rounds, 'rounds', 3)
 })
 
-test('a server that sends 1,000 rows at once', async ({ app, page }) => {
+test('a list opens and scrolls fast even if the server sends 1,000 rows at once', async ({ app, page }) => {
   const json = { state: 'SUCCESS', data: repairs(1000), page: { pageNo: 1, total: 1000 } }
   await page.route(new RegExp(repairService), (route) => route.fulfill({ json }))
   await app.signIn('T1001')
@@ -134,5 +135,5 @@ test('a server that sends 1,000 rows at once', async ({ app, page }) => {
         await new Promise(requestAnimationFrame)
       }
     }, frames)
-  report('1,000 rows in one answer: a frame of scrolling', (await work()) / frames, 'ms', 12) // one is due every 16
+  report('1,000 rows in one answer: a frame of scrolling', (await work()) / frames, 'ms', 12) // a frame has 16 ms
 })

@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 
-test('a teacher takes leave, and its last step records the days really taken', async ({
+test('a teacher applies for leave, and the last approval step records the days that were really taken', async ({
   app,
   page,
   school,
@@ -13,7 +13,7 @@ test('a teacher takes leave, and its last step records the days really taken', a
   await app.sees('------请假开始时间: 必须选择', '------请假天数必须大于0')
   await app.fill(leave)
   await page.getByLabel('请假天数').tap()
-  await page.keyboard.type('3') // behind the 0 that stands there
+  await page.keyboard.type('3') // the field shows a 0, which the 3 replaces
   await app.pickTime('leave_begin_time', 'leave_end_time')
   await app.tap('apply')
   await app.isOn('ProcDetailPage')
@@ -57,13 +57,13 @@ test('a teacher takes leave, and its last step records the days really taken', a
   await app.sees('完成')
 })
 
-test('a seal is applied for and signed for', async ({ app, school, page }) => {
+test('a user applies for a seal, and the approver signs the decision', async ({ app, school, page }) => {
   await page.route(/srv_sys_dictionary/, (route) => route.abort())
   await app.signIn('T1001')
   await app.open('用章申请')
   await app.tap('add')
   await page.locator('[data-field="filters.using_user_category"] [data-action=pickChoice]').click()
-  await app.sees('没有收到答复，请稍候再试') // and no sheet that says there are no options
+  await app.sees('没有收到答复，请稍候再试') // and not an empty list of options
   await page.unroute(/srv_sys_dictionary/)
   await app.fill({ using_user_category: '教工' })
   const use = { apply_category: '发文类', seal_count: '2', apply_reason: '机房改造的函' }
@@ -101,7 +101,7 @@ test('a seal is applied for and signed for', async ({ app, school, page }) => {
   })
 })
 
-test('a trip is sent back, corrected and handed in again', async ({ app, school, page }) => {
+test('a business trip is returned, corrected and submitted again', async ({ app, school, page }) => {
   const start = () => school.hears('startProc?service=srv_oa_business_trip')
   await app.signIn('T1001')
   await app.open('出差申请')
@@ -135,7 +135,7 @@ test('a trip is sent back, corrected and handed in again', async ({ app, school,
   const companion = page.locator('[data-field="fields.together_action"]')
   await expect(companion).toContainText('刘芳')
   await companion.locator('[data-action=clearField]').click()
-  await app.tap('procInfoLink') // why it came back, without losing what was typed
+  await app.tap('procInfoLink') // shows why it was returned, and keeps what was typed
   await app.tap('records')
   await app.sees('目的地有误')
   await app.leave('ProcDetailPage')
@@ -150,7 +150,7 @@ test('a trip is sent back, corrected and handed in again', async ({ app, school,
   await expect(app.cards('咸阳')).toContainText('部门审核')
 })
 
-test('a day in the attendance calendar shows its valid punches', async ({ app, page }) => {
+test('a day of attendance shows its valid clock-in and clock-out times', async ({ app, page }) => {
   await app.signIn('T1001')
   await app.open('我的考勤')
   await app.tap('getPrevMonth')

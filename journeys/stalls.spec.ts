@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 
-test('a stall is applied for in the name of an organisation and of a colleague', async ({
+test('a user can apply for a stall in the name of an organisation and of a colleague', async ({
   app,
   page,
   school,

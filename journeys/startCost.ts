@@ -4,21 +4,21 @@ import type { Page, Request, Route } from '@playwright/test'
 export interface StartCost {
   /** Scripts and styles, gzipped. */
   kilobytes: number
-  /** How often the app had to wait for code before it knew what to ask for next. */
+  /** The number of sequential loads: from each, the app learns which code it needs next. */
   rounds: number
   files: string[]
 }
 
 /**
- * Starts the app anew for the user who is signed in, and counts the code that it needs until the school has sent
- * his menu. All code is held back and let through in rounds, so a slow machine counts the same as a fast one.
+ * Restarts the app for a signed-in user, and measures the code that it loads until the menu is up to date. The code is
+ * held back and released in rounds, so the result doesn't depend on the speed of the machine.
  */
 export async function costOfStart(page: Page): Promise<StartCost> {
   const cost: StartCost = { kilobytes: 0, rounds: 0, files: [] }
   const held: Route[] = []
   const code = /\.(js|css)$/
   let isMenuAsked = false
-  // From the silent login on, the app waits for the school and not for code.
+  // While a request to the school is pending, the app waits for its response and not for code.
   const asking = new Set<Request>()
   const isToSchool = (request: Request) => request.resourceType() === 'fetch' && request.method() === 'POST'
   const asked = (request: Request) => {
@@ -46,7 +46,7 @@ export async function costOfStart(page: Page): Promise<StartCost> {
       await route.fulfill({ response })
     }
   }
-  // Still without any further code.
+  // The menu appears without any more code.
   await page.locator('[data-action=menuAllPush]').first().waitFor()
 
   page.off('request', asked).off('requestfinished', answered).off('requestfailed', answered)

@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 
-test('a student applies for leave on a form that knows him, and a teacher decides', async ({
+test("a student applies for leave on a form with the student's data filled in, and a teacher approves it", async ({
   app,
   school,
 }) => {
@@ -32,7 +32,7 @@ test('a student applies for leave on a form that knows him, and a teacher decide
   await app.sees('审批成功')
 })
 
-test('a student enters two guardians, removes one and confirms his identity', async ({
+test('a student enters two guardians, removes one and confirms the identity data', async ({
   app,
   school,
   page,

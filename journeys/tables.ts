@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import type { Row } from './fixtures'
 
-/** Answers a service's reads from `rows`, page by page, for lists longer than the demo school's. */
+/** Mocks the reads of a service with `rows`, page by page, for lists that are longer than the demo school's. */
 export async function serveTable(page: Page, service: string, rows: Row[], delay = 0) {
   const table = { rows, isDown: false, answers: [] as { rows: number; bytes: number }[] }
   await page.route(/select/, async (route) => {
-    // The payment server's addresses don't name the service.
+    // Read from the body, because the payment server's addresses don't contain the service.
     const { serviceName, page: paging } = route.request().postDataJSON() ?? {}
     if (serviceName !== service || !paging) return route.fallback()
     if (table.isDown) return route.abort()

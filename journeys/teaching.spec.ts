@@ -2,7 +2,7 @@ import { expect, test } from './fixtures'
 
 const eq = (colName: string, value: unknown) => ({ colName, ruleType: 'eq', value })
 
-test('a student reads his week, a course, the courses of the term and his grades', async ({
+test('a student can open the weekly timetable, a course, the courses of the term and the grades', async ({
   app,
   page,
   school,
@@ -13,7 +13,7 @@ test('a student reads his week, a course, the courses of the term and his grades
   await course('影视鉴赏').waitFor()
   const [long, short] = [await course('软件项目实训').boundingBox(), await course('班会').boundingBox()]
   expect(Math.round(long!.height / short!.height)).toBe(4)
-  expect(short!.x + short!.width).toBeLessThanOrEqual(page.viewportSize()!.width) // Sunday
+  expect(short!.x + short!.width).toBeLessThanOrEqual(page.viewportSize()!.width) // Sunday, the last column
 
   const week = Number(/\d+/.exec(await page.locator('time b').innerText()))
   await school.delay('srv_tch_app_current_week_personal_schedule_select', 1500)
@@ -43,7 +43,7 @@ test('a student reads his week, a course, the courses of the term and his grades
   await expect(page.getByText('线性代数')).toHaveCount(0)
 })
 
-test("a teacher walks from his own timetable to a class's", async ({ app, page, school }) => {
+test('a teacher can browse from their own timetable to that of a class', async ({ app, page, school }) => {
   await app.signIn('T1001')
   await app.open('我的课表')
   await app.sees('软件项目实训')
@@ -61,7 +61,7 @@ test("a teacher walks from his own timetable to a class's", async ({ app, page, 
   expect(condition).toContainEqual(eq('query_class_no', '01011'))
 })
 
-test('three sections of a free classroom are applied for, and are then taken', async ({
+test('after a teacher has applied for three sections of a free classroom, these are shown as taken', async ({
   app,
   page,
   school,

@@ -40,13 +40,13 @@ for (const { number, tag, place, stored, coverage } of editions) {
   test.describe(`at ${tag}`, () => {
     test.use({ schoolNumber: number, timezoneId: 'Asia/Shanghai' })
 
-    test('a visit and an LED text are passed, and news coverage is refused', async ({
+    test('a visit and an LED text are approved, and a request for news coverage is rejected', async ({
       app,
       page,
       school,
     }) => {
       test.slow()
-      await page.clock.setSystemTime(`${time.replace(' ', 'T')}+08:00`) // where the wheels start
+      await page.clock.setSystemTime(`${time.replace(' ', 'T')}+08:00`) // the date pickers start at this time
       const started = async (service: string) => (await school.hears(`startProc?service=${service}`)).data
 
       await app.signIn('T1001')
@@ -97,7 +97,7 @@ for (const { number, tag, place, stored, coverage } of editions) {
         await app.fill({ applicant_phone: '13800000001', ...event })
         await app.tap('apply')
         await app.sees('请检查输入！')
-        await expect(page.locator('form [role=alert]')).toHaveCount(0) // the missing times have no line
+        await expect(page.locator('form [role=alert]')).toHaveCount(0) // the missing times show no error of their own
         await app.pickTime('begin_time', 'end_time')
       })
       expect(await started('srv_oa_publicity_newsgather_apply')).toEqual({

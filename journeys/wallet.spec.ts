@@ -1,11 +1,11 @@
 import type { Route } from '@playwright/test'
 import { expect, test, type App, type Row } from './fixtures'
 
-// Orders at the campus shop.
+// The payment codes of two orders at the campus shop.
 const paper = 'tno=03&c=M3001&o=1'
 const apples = 'tno=03&c=M3001&o=2'
 
-test('a new user makes a payment password, binds the phone and pays, once', async ({ app, school, page }) => {
+test('a new user sets a payment password, binds the phone and pays once', async ({ app, school, page }) => {
   await app.signIn('S2001')
   await app.scan(apples)
   await app.sees('您还没有设置支付密码,请先设置支付密码!')
@@ -30,7 +30,7 @@ test('a new user makes a payment password, binds the phone and pays, once', asyn
   await app.fill({ paypwd: '111111' })
   await app.sees('支付密码错误,请重新输入', '余额:￥200.00')
 
-  // While the signed request is out, the back button leaves the indicator alone.
+  // While the payment request is pending, the back button doesn't close the indicator.
   const payments = '**/qvsys/add?service=srv_pay_qrcode_trade_record_order'
   const held = new Promise<Route>((hold) => void page.route(payments, hold, { times: 1 }))
   await app.fill({ paypwd: '135790' })
@@ -56,7 +56,7 @@ test('a new user makes a payment password, binds the phone and pays, once', asyn
   for (const secret of ['135790', paid!.pay_account_pay_key, paid!.sign]) expect(plain).not.toContain(secret)
 })
 
-test('a transfer whose answer got lost is not booked twice', async ({ app, school, page }) => {
+test('a transfer is booked only once, even if its response is lost', async ({ app, school, page }) => {
   await app.signIn('M3001')
   await app.open('我的钱包')
   await app.tap('PaymentQrcodePage')
@@ -79,7 +79,7 @@ test('a transfer whose answer got lost is not booked twice', async ({ app, schoo
   await app.answer('确定')
   await app.sees('请输入支付密码')
 
-  // The answer is lost, and the bills can't be read either. The user starts the app anew and does it again.
+  // The response is lost, and the bills can't be read either. The user restarts the app and repeats the transfer.
   await school.silence('srv_pay_qrcode_trade_record', { isServed: true })
   await school.silence('srv_pay_qrcode_trade_record_app_select')
   await page.getByPlaceholder('请输入密码').fill('123456')
@@ -99,7 +99,7 @@ test('a transfer whose answer got lost is not booked twice', async ({ app, schoo
   expect(orders.filter((row) => row.pay_method === '扫码支付')).toMatchObject([{ order_status: '已付款' }])
 })
 
-test('WeChat pays orders and fills the wallet, when it was paid and only then', async ({ app, page }) => {
+test('orders and top-ups through WeChat succeed only if the user has paid there', async ({ app, page }) => {
   await app.signIn('T1001')
   await app.scan(paper)
   await app.tap('weixinPay')
@@ -123,7 +123,7 @@ test('WeChat pays orders and fills the wallet, when it was paid and only then', 
   await app.sees('充值成功!', '￥570.80')
 })
 
-test('who forgot the payment password proves by SMS that he may set a new one', async ({ app, school }) => {
+test('a user who forgot the payment password can set a new one with an SMS code', async ({ app, school }) => {
   await app.signIn('T1001')
   await app.open('我的钱包')
   await app.sees('￥520.80')
@@ -152,7 +152,7 @@ async function press(app: App, ...passwords: string[]) {
   for (const digit of passwords.join('')) await keys.filter({ hasText: digit }).click()
 }
 
-/** The `data` rows of these requests. */
+/** Returns the `data` rows of these requests. */
 async function rows(requests: Promise<Row[]>): Promise<Row[]> {
   return (await requests).flatMap(({ data }) => data as Row[])
 }

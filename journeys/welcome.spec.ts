@@ -2,7 +2,7 @@ import type { Route } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { fillInFather, step } from './newStudents'
 
-test('a new student reads about his major and completes his information', async ({ app }) => {
+test('a new student reads about a major and completes the personal information', async ({ app }) => {
   await app.signIn('S2007')
   await app.open('线上迎新')
   await step(app, '缴学杂费').click()
@@ -20,7 +20,7 @@ test('a new student reads about his major and completes his information', async 
   await step(app, '完善信息').click()
   await app.sees('990101200704122071')
   await fillInFather(app)
-  await app.page.mouse.click(195, 60) // beside the form, as who wants the keyboard away
+  await app.page.mouse.click(195, 60) // a tap beside the form closes the keyboard, but not the form
   await app.tap('applyfn')
   await app.sees('父亲 何建国')
   await app.fill({ mobile_phone: '13800002007', address: '青山县', height: '176', weight: '65' })
@@ -35,7 +35,7 @@ test('a new student reads about his major and completes his information', async 
   await app.sees('是否需要申请绿色通道？')
 })
 
-test('who does not wait until a family member is stored sees him as soon as he is', async ({ app, page }) => {
+test('a family member appears once stored, even if the user has left the form', async ({ app, page }) => {
   await app.signIn('S2007')
   await app.open('线上迎新')
   await step(app, '完善信息').click()
@@ -51,7 +51,7 @@ test('who does not wait until a family member is stored sees him as soon as he i
   await app.sees('父亲 何建国')
 })
 
-test('a student who has paid chooses a bed and says when she arrives', async ({ app }) => {
+test('a student who has paid can choose a bed and enter the travel plans', async ({ app }) => {
   await app.signIn('S2008')
   await app.open('线上迎新')
   await app.sees('(已缴清)')

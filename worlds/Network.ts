@@ -1,4 +1,4 @@
-// What lies between the phones and the school: requests get lost, come late or go unanswered, and sessions end.
+// The simulated network between the phones and the demo school. It loses or delays requests and responses.
 import { vi } from 'vitest'
 import type { Query } from '../school/query'
 import { serveVisit } from '../school/server'
@@ -7,12 +7,12 @@ import { serInfo_Config } from '../src/backend/deployment'
 import type { Phone } from './Phone'
 import type { World } from './World'
 
-/** What becomes of a request, after how many milliseconds. What has no time never happens. */
+/** The fate of a request: when each event happens, in milliseconds. An event without a time never happens. */
 interface Fate {
   arrives?: number
-  /** After its arrival. */
+  /** Counted from `arrives`. */
   answered?: number
-  /** Without that, and without an answer, the app waits in vain. */
+  /** The connection fails. Without this and `answered`, the app waits until its timeout. */
   breaks?: number
 }
 
@@ -22,9 +22,9 @@ export class Network {
   isBad = false
   private apps: { phone: Phone; life: AbortSignal }[] = []
   private underWay = 0
-  /** Until when the sign-on server has trouble, and what becomes of its requests. */
+  /** The fate of every request to the sign-on server until `end`. */
   private trouble: Fate & { end: number } = { end: 0 }
-  /** By then the apps have given up whatever login got no answer, and try it again. */
+  /** By this time the apps have timed out on logins without a response, and may try again. */
   private restsUntil = 0
 
   constructor(private world: World) {}
@@ -33,7 +33,7 @@ export class Network {
     return this.underWay > 0
   }
 
-  /** Names a school with addresses for one app until its end, which tell whose requests come. */
+  /** Adds a school whose addresses belong to one start of one phone, so that `carry` knows who sends a request. */
   connect(phone: Phone, life: AbortSignal): string {
     const { name, number } = this.world.school.info
     const at = (door: Door) => `http://${door}.app${this.apps.length}`
@@ -44,7 +44,7 @@ export class Network {
     return school.number
   }
 
-  /** A night passes. The school has signed everybody out, and its sign-on server may be slow or closed for a while. */
+  /** Skips a night. All sessions have expired, and the sign-on server may be slow or down for up to a minute. */
   passNight() {
     const { dice, school } = this.world
     vi.setSystemTime(Date.now() + 8 * 60 * 60_000) // no timer runs while a phone sleeps
@@ -60,7 +60,7 @@ export class Network {
     }
   }
 
-  /** All is well again, and the apps have noticed. */
+  /** Makes the network good again, and waits until the apps are ready to sign in again. */
   async recover() {
     this.isBad = false
     this.trouble.end = 0
@@ -71,7 +71,7 @@ export class Network {
     serInfo_Config.length = demoSchools
   }
 
-  /** In WeChat the user pays, or cancels while all goes wrong. It tells the school by itself, but not always the app. */
+  /** Pays, or perhaps cancels on a bad network. WeChat tells the school of each payment, but not always the app. */
   async payByWechat(prepay_id: string): Promise<'unknown' | void> {
     const { dice, school } = this.world
     if (this.isBad && dice.chance(0.2)) throw new Error('cancelled')
@@ -114,7 +114,7 @@ export class Network {
     return outcome
   }
 
-  /** Most reads do well: who sees nothing sends nothing, and no fault shows. */
+  /** Decides the fate of a request. Most reads succeed, because a user who sees no data writes nothing either. */
   private fateOf(door: Door, isWrite: boolean): Fate {
     const { dice } = this.world
     if (door === 'sso' && Date.now() < this.trouble.end) return this.trouble
@@ -126,11 +126,11 @@ export class Network {
       { arrives: 50, breaks: 200 },
       { arrives: 50 },
       { arrives: 50, answered: dice.upTo(20_000) },
-      { arrives: dice.upTo(20_000), answered: 100 }, // perhaps long after the app has given up
+      { arrives: dice.upTo(20_000), answered: 100 }, // perhaps long after the app's timeout
     ])
   }
 
-  /** The phone gets its cookies with the answer, if that arrives. */
+  /** Passes a request to the school. The phone gets the cookies only if the response arrives. */
   private async serve(door: Door, sent: Request, query: Query, { cookies }: Phone) {
     const { school } = this.world
     const given: [string, string][] = []

@@ -1,4 +1,4 @@
-// A phone with the real app on it. No view is drawn: whoever holds it calls what the views would call.
+// A phone that runs the real app without its views: the tests call the methods that the views would call.
 import { accountOf, bindPhone, type Account } from '../school/bank'
 import { registry } from '../src/app/registry'
 import type { Row } from '../src/backend/records'
@@ -15,7 +15,7 @@ import { NavParams, type Screen } from '../src/ui/screen/Screen'
 import { after } from './Network'
 import type { World } from './World'
 
-// Loaded before any world begins: loading takes real time, of which a world has none.
+// Loaded before any simulation begins, because loading takes real time, and a simulation runs in fake time.
 export const screens = new Map(
   await Promise.all([...registry].map(async ([name, page]) => [name, (await page.load()).screen] as const)),
 )
@@ -26,13 +26,13 @@ const nameOf = (which: Which<unknown>) => (typeof which === 'string' ? which : w
 
 export class Phone {
   app!: Services
-  /** What toasts and dialogs have said, the oldest first. */
+  /** The texts of all toasts and dialogs so far, the oldest first. */
   readonly told: string[] = []
-  /** Which button of a dialog the user taps. */
+  /** Returns the index of the button that the user taps in a dialog. */
   answers = ({ buttons }: AlertTexts) => buttons.length - 1
-  /** What he types when a dialog asks for a text. */
+  /** The text that the user types into a dialog. */
   types = '好'
-  /** What he picks on a screen that floats above the others. */
+  /** Returns what the user picks on a modal or popover. */
   picks: (screen: Screen) => unknown = () => undefined
   readonly cookies = new Map<string, string>()
   /** The open screens, the root first. */
@@ -42,7 +42,7 @@ export class Phone {
   private stage = fakeStage().stage
   private life = new AbortController()
   private begun = Promise.resolve()
-  /** How many indicators there are that he can't dismiss. */
+  /** The number of loading indicators that the user can't dismiss. */
   private locks = 0
 
   constructor(
@@ -62,14 +62,14 @@ export class Phone {
     this.start()
   }
 
-  /** Starts the app anew, with what it has stored. */
+  /** Starts or restarts the app with its stored data. */
   start() {
     this.world.note(this, 'starts the app')
     this.kill()
     this.life = new AbortController()
     this.locks = 0
     this.school = this.world.network.connect(this, this.life.signal)
-    this.kept = { ...this.kept, login_school: this.school } // out of reach for what is left of the app before
+    this.kept = { ...this.kept, login_school: this.school } // a copy: the killed app may still write to the old object
     this.stage = this.newStage()
     const { signal } = this.life
     const forgetCookies = async () => (signal.aborted ? undefined : this.cookies.clear())
@@ -79,7 +79,7 @@ export class Phone {
     this.begun = this.app.login.firstScreen().then((name) => this.stage.setRoot(name))
   }
 
-  /** Signs out whoever has this phone, and somebody else in. */
+  /** Signs the current user out and the given one in. */
   async handTo(user_number: string) {
     const page = await this.open(PersonPage)
     await this.does(() => page.clearStorage())
@@ -87,14 +87,14 @@ export class Phone {
     await this.does(() => this.signIn(this.on(LoginPage)!))
   }
 
-  /** What was under way in the app goes on in this process, but asks nothing and tells nobody any more. */
+  /** Kills the app. Its pending code still runs in this process, but it can send no request and show nothing. */
   kill() {
     for (const { screen } of this.stack.splice(0)) screen.end()
     Object.assign(this.stage, fakeStage({ alert: () => undefined }).stage)
     this.life.abort()
   }
 
-  /** Does something, and waits until all that it has set off is done. */
+  /** Does something, and waits until no request is pending any more. */
   async does(work: () => unknown) {
     await this.world.until(work())
     await this.world.calm()
@@ -106,12 +106,12 @@ export class Phone {
     return this.on(which)!
   }
 
-  /** The open screen of this kind. */
+  /** Returns the topmost open screen of this kind. */
   on<Kind extends Screen = DeclaredScreen>(which: Which<Kind>): NoInfer<Kind> | undefined {
     return this.stack.findLast(({ name }) => name === nameOf(which))?.screen as Kind | undefined
   }
 
-  /** What a tap on this button does; nothing while it can't be tapped. */
+  /** Returns what a tap on this button does, or undefined if the button is hidden or disabled. */
   button(screen: DeclaredScreen | undefined, name: string, row?: Row): (() => Promise<void>) | undefined {
     const place = screen?.actionInfos[name]?.place
     if (!screen || screen.isLocked || isDisabled(screen, name, row)) return undefined
@@ -119,13 +119,13 @@ export class Phone {
     return () => screen.onActionClick(name, row)
   }
 
-  /** Goes back to the start at once, if need be by killing the app. */
+  /** Goes back to the first screen. Restarts the app if an indicator that can't be dismissed is in the way. */
   async leave() {
     if (this.locks) this.start()
     for (const { screen } of this.stack.slice(1).reverse()) await screen.close()
   }
 
-  /** Lets the user pay with this phone, on which he types his password when he is asked for it. */
+  /** Binds the phone to the user's wallet and puts money into it, so that the user can pay. */
   canPay() {
     const { school } = this.world
     const ask = { school, user: this.user, query: {}, data: {}, url: new URL('http://pay') }
@@ -168,7 +168,7 @@ export class Phone {
     }
   }
 
-  /** What he sees. */
+  /** The screen that the user sees. */
   get top(): Screen | undefined {
     return this.stack.at(-1)?.screen
   }
@@ -200,7 +200,7 @@ export class Phone {
     return Object.assign(stage, {
       setRoot: async (name) => {
         for (const { screen } of this.stack.splice(0)) screen.end()
-        this.show(name === 'TabsPage' ? 'IndexPage' : name) // the tabs have no part in any errand
+        this.show(name === 'TabsPage' ? 'IndexPage' : name) // no errand needs the tabs
       },
       push: async (name, params, inPlaceOf) => {
         this.show(name, params)

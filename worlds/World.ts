@@ -1,5 +1,6 @@
-// The demo school, its people's phones and a bad network between them, in one process. Time passes only when the test
-// lets it, and all chance comes from one seed: what has happened in a world happens in it again.
+// A world is a randomised simulation of users on a bad network: phones with the real app, the demo school, and the
+// network between them, all in one process. Everything random comes from a seed, so the same seed repeats the same run.
+// Time is fake, and passes only when the test advances it.
 import { it, vi } from 'vitest'
 import { School } from '../school/school'
 import { schools, type SchoolInfo } from '../school/schools'
@@ -9,14 +10,15 @@ import { Network } from './Network'
 import { Phone } from './Phone'
 
 /**
- * Lives through a few worlds, each with another seed. `WORLDS=500 npm run worlds meals` tries many more, and
- * `FROM=17` begins with that one. One that fails is lived again, ever plainer, until only what matters happens in it.
+ * Runs a simulation with several seeds. `WORLDS=500 npm run worlds meals` tries many more, and `FROM=17` begins with
+ * seed 17. The first run that fails is repeated with fewer and fewer random events, so that its error message tells
+ * little more than what causes the failure.
  */
 export function worlds(live: Live, at: readonly SchoolInfo[] = schools) {
   const first = Number(process.env.FROM ?? 1)
   let isPlain = false
   const seeds = Array.from({ length: Number(process.env.WORLDS ?? 10) }, (_, index) => first + index)
-  it.each(seeds)('world %i', { timeout: 120_000 }, async (seed) => {
+  it.each(seeds)('users complete their tasks correctly with seed %i', { timeout: 120_000 }, async (seed) => {
     const dice = new Dice(seed)
     let failure = await failureOf(new World(dice, at), live)
     if (!failure) return
@@ -28,7 +30,7 @@ export function worlds(live: Live, at: readonly SchoolInfo[] = schools) {
         if (isSame) failure = again
         return isSame
       })
-    isPlain = true // one is enough to begin with
+    isPlain = true // only the first failure is shortened, because that is slow
     throw failure.error
   })
 }
@@ -41,7 +43,7 @@ async function failureOf(world: World, live: Live) {
     return undefined
   } catch (error) {
     const { message } = error as Error
-    const reason = message.split('\n')[0]!.replace(/\d+/g, '') // other numbers are the same failure
+    const reason = message.split('\n')[0]!.replace(/\d+/g, '') // the same failure may show other numbers
     return { reason, error: Object.assign(error as Error, { message: `${message}\n\n${world.told()}\n` }) }
   } finally {
     await world.end()
@@ -65,19 +67,19 @@ export class World {
     this.school = new School(dice.pick(at))
     this.network = new Network(this)
     vi.stubGlobal('fetch', (address: string, init?: RequestInit) => this.network.carry(address, init))
-    vi.spyOn(console, 'warn').mockImplementation(() => {}) // the app notes each request that gets lost
+    vi.spyOn(console, 'warn').mockImplementation(() => {}) // the app logs a warning for each lost request
   }
 
   async end() {
     for (const phone of this.phones) phone.kill()
-    await this.pass(60_000) // queues that all apps of this process share must be free for the next world
+    await this.pass(60_000) // some queues of the app are global, and must be empty before the next run
     this.network.end()
     vi.restoreAllMocks()
     vi.unstubAllGlobals()
     vi.useRealTimers()
   }
 
-  /** A phone on which this user has signed in before. */
+  /** Returns a phone on which this user has signed in before. */
   phone(user_number: string): Phone {
     const phone = new Phone(this, this.school.account(user_number)!)
     this.phones.push(phone)
@@ -90,31 +92,31 @@ export class World {
 
   async pass(milliseconds: number) {
     await vi.advanceTimersByTimeAsync(milliseconds)
-    await new Promise<void>((resolve) => setImmediate(resolve)) // bodies of answers are read in real time
+    await new Promise<void>((resolve) => setImmediate(resolve)) // response bodies are read in real time
   }
 
-  /** Lets time pass until the work is done, or somebody's patience ends. */
+  /** Advances the time until the work is done. Resolves to undefined if that takes longer than `patience` ms. */
   async until<Result>(work: Result, patience = 10 * 60_000): Promise<Awaited<Result> | undefined> {
     let isDone = false
     const end = Promise.resolve(work).finally(() => (isDone = true))
-    end.catch(() => {}) // it is thrown below, if anybody still waits
+    end.catch(() => {}) // prevents an unhandled rejection: an error within `patience` is thrown below
     for (let passed = 0; !isDone && passed < patience; passed += 50) await this.pass(50)
     return isDone ? end : undefined
   }
 
-  /** Until no request is under way any more, also none that the app has given up. */
+  /** Advances the time until no request is pending, including those that the app no longer waits for. */
   async calm() {
     await this.pass(100)
     while (this.network.isBusy) await this.pass(100)
     await this.pass(1500)
   }
 
-  /** The school's rows with these columns. Ask again after a write: a refused one puts copies in their place. */
+  /** Returns the rows with these values. Call it again after a write: a refused write puts copies in their place. */
   rows(table: string, columns: Row = {}): Row[] {
     return this.school.store.rows(table).filter(having(columns))
   }
 
-  /** The newest of them. */
+  /** Returns the newest row with these values. */
   row(table: string, columns: Row): Row {
     return this.rows(table, columns).at(-1)!
   }
@@ -123,7 +125,7 @@ export class World {
     this.story.push(`${new Date().toISOString().slice(5, 19).replace('T', ' ')} ${user.user_disp} ${text}`)
   }
 
-  /** What has happened, as far as an error message holds it. */
+  /** Returns the latest events, for the error message. */
   told(): string {
     return ['What happened:', ...this.story.slice(-40)].join('\n')
   }

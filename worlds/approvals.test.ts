@@ -1,4 +1,4 @@
-// Whatever waits in somebody's work hub is decided as its form asks: step by step, also when it comes back.
+// Approvers open an application in their work hub and decide it step by step, also after it was returned.
 import { expect } from 'vitest'
 import { askerAt } from '../school/testing'
 import { stepsOf } from '../school/workflow'
@@ -14,7 +14,7 @@ import { isSuccess, means, ofEarlier, reads } from './person'
 import type { Phone } from './Phone'
 import { having, worlds } from './World'
 
-/** What the school must have besides the decision. */
+/** A row that the school must have stored besides the decision. */
 type Demand = [table: string, row: Row]
 
 /** The processes whose forms ask for more than a decision. */
@@ -31,8 +31,8 @@ worlds(async (world) => {
   const { proc_instance_no, biz_no, service, create_user } = dice.pick(open.filter(having({ proc_name })))
   const instance = () => world.row('instances', { proc_instance_no })
   const decisions = () => world.rows('records', { proc_instance_no }).filter(isDecision)
-  let last = '' // who had it before
-  const phones = new Map<string, Phone[]>() // each approver has two
+  let last = '' // the previous approver
+  const phones = new Map<string, Phone[]>() // two for each approver
 
   for (let turn = 0; turn < 7 && !instance().is_finsh; turn++) {
     const { step_no, round, handler } = instance()
@@ -48,7 +48,7 @@ worlds(async (world) => {
     await decide(phoneOf(handler), school.account(colleague)!, turn)
     if (late && instance().handler !== colleague) await decideInVain(late)
     else if (late && !having({ step_no, round })(instance())) {
-      await world.pass(6 * 60_000) // a form that was opened just now would decide the next step, which is his too
+      await world.pass(6 * 60_000) // only a form older than 5 minutes checks whether the step has changed
       await decideInVain(late)
     }
     if (dice.chance(0.3)) await world.pass(dice.upTo(20 * 60_000))
@@ -62,7 +62,7 @@ worlds(async (world) => {
   async function decide(phone: Phone, colleague: Row, turn: number) {
     const { step_no } = instance()
     const before = decisions().length
-    let decision: Row | undefined // he stays with the first that he has chosen
+    let decision: Row | undefined // chosen at the first try and kept
     let signature_url = ''
     let demands: Demand[] = []
     phone.picks = (screen) => {
@@ -98,7 +98,7 @@ worlds(async (world) => {
       const asign_user = form.turnRows.user ? colleague.user_number : ''
       const isOffered = (key: string) => key !== '-1' && (key !== 'turn' || asign_user || steps.length)
       const offered = form.options.map(({ key }) => key).filter(isOffered)
-      // Most come back a few times before they pass the last step.
+      // Most applications are returned a few times before they pass the last step.
       const isEnd = stepsOf(school, proc_name).at(-1)!.step_no === step_no
       const wanted = isEnd && turn < 5 ? dice.pick(['return_to_last', 'turn']) : 'pass'
       const isUsual = dice.chance(0.8) && offered.includes(wanted)
@@ -113,7 +113,7 @@ worlds(async (world) => {
     }
   }
 
-  /** What the form asks for besides the decision. The school must have it once. */
+  /** Fills in what the form asks for besides the decision. Returns the rows that the school must then have once. */
   async function fillIn(form: ApprovalForm, colleague: Row, turn: number): Promise<Demand[]> {
     if (form.people?.on.includes(form.proc_result!)) {
       await form.pushUserList()
@@ -127,7 +127,7 @@ worlds(async (world) => {
     }
     if (form instanceof CarApprovalPage && form.isAssigning) {
       const { car_apply_no } = world.row(service, { proc_instance_no })
-      // Another pair each time that the application comes back to this step.
+      // Another car and driver each time that the application comes back to this step.
       const car_data = world.rows('srv_rear_car_config')[turn % 4]!
       const driver_data = world.rows('srv_rear_driver_config')[turn >> 2]!
       Object.assign(form, { dateList: [], car_data, driver_data })
@@ -137,7 +137,7 @@ worlds(async (world) => {
     return []
   }
 
-  /** The step waits for a colleague as well, who has his form open while it is decided. */
+  /** Makes a colleague a second approver of this step, and opens the form on the colleague's phone. */
   async function openBeside(phone: Phone) {
     const { handler } = instance()
     instance().handler = `${handler},${phone.user.user_number}`

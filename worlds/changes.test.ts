@@ -1,4 +1,4 @@
-// Somebody corrects or deletes a record, on any screen that can do so. Of the rest nothing changes.
+// A user corrects or deletes a record, on any screen that can do so. Nothing else may change.
 import { expect } from 'vitest'
 import { isEmpty, textOf, type Row } from '../src/backend/records'
 import { means } from './person'

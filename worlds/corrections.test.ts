@@ -3,7 +3,8 @@ import { textOf } from '../src/backend/records'
 import { changes, recordOf, textOn } from './records'
 import { worlds } from './World'
 
-// He saves, gets no answer or waits for none, corrects what he has typed and saves again, until the form closes.
+// A user saves a record, gets no response or doesn't wait for it, types another text and saves again, until the form
+// closes. The school must then have the latest text.
 worlds(async (world) => {
   const { dice } = world
   const { name, button, service } = dice.pick(changes.filter(({ isDeletion }) => !isDeletion))
@@ -16,7 +17,7 @@ worlds(async (world) => {
   for (let tries = 1; tries < 6; tries++) {
     world.isNetworkBad = tries < 3
     if (!phone.on(name)) {
-      void phone.open(name, sample) // while his last save may still be on its way
+      void phone.open(name, sample) // while the last save may still be pending
       await world.pass(1000)
     }
     const form = phone.on(name)!
@@ -29,7 +30,7 @@ worlds(async (world) => {
     const isImpatient = world.network.isBad && dice.chance(0.5)
     await world.until(phone.button(form, button)?.(), isImpatient ? 3000 : undefined)
     if (isImpatient) await phone.leave()
-    if (isImpatient || phone.on(name)) continue // it closes once it is saved, often without a word
+    if (isImpatient || phone.on(name)) continue // the form closes once the text is saved, often without a message
     await world.network.recover()
     await world.pass(60_000)
     expect(world.row(service, { id })[column], `${name}: stored when it closed`).toBe(text)

@@ -1,10 +1,10 @@
-// The chance in a world. It comes from a seed, so that what has happened can happen again.
+// Random numbers from a seed, so that a run can be repeated.
 
-/** Each throw is at least 0 and less than 1. With 0 nothing odd happens: no chance comes true, and the first is picked. */
+/** Each throw is at least 0 and less than 1. A 0 is the normal case: `chance` is false, `pick` takes the first item. */
 export class Dice {
   readonly thrown: number[] = []
 
-  /** `given` are the throws to begin with, after which only zeros come. */
+  /** `given` replaces the random throws. Once it is used up, all throws are 0. */
   constructor(
     private seed: number,
     private given?: number[],
@@ -14,7 +14,7 @@ export class Dice {
     return this.throw() >= 1 - share
   }
 
-  /** A whole number. */
+  /** Returns a whole number from 0 to `most`. */
   upTo(most: number): number {
     return Math.floor(this.throw() * (most + 1))
   }
@@ -38,7 +38,7 @@ export class Dice {
   }
 }
 
-/** Puts zeros in place of all throws that a failure doesn't need, so that its story tells only what matters. */
+/** Replaces the throws that a failure doesn't need by zeros, so that its story becomes as short as possible. */
 export async function plainest(
   throws: number[],
   stillFails: (throws: number[]) => Promise<boolean>,

@@ -1,4 +1,4 @@
-// A new student pays his tuition with WeChat, in instalments, also equal ones.
+// A new student pays the tuition with WeChat, in instalments that may be equal.
 import { expect } from 'vitest'
 import { sumOf } from '../src/backend/money'
 import { PayCostList } from '../src/screens/fees/PayCostList'
@@ -23,7 +23,7 @@ worlds(async (world) => {
       async prepare() {
         if (!student.on(WxDetail)) {
           const page = student.on(PayCostPage) ?? (await openFees())
-          // Where less is owed than before, this instalment has arrived.
+          // If the student owes less than before, this instalment has already been paid.
           if (page?.canPay && Number(page.to_pay_amount2) === owed)
             await student.does(() => page.pushAlipay())
         }

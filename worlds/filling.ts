@@ -1,4 +1,4 @@
-// The app's forms, and how people fill them in: with what somebody has handed in before.
+// Finds the app's forms, and fills them in with the values of a record that the school already has.
 import type { School } from '../school/school'
 import { schools } from '../school/schools'
 import { isEmpty, type Row } from '../src/backend/records'
@@ -11,11 +11,11 @@ import type { World } from './World'
 export interface Form {
   name: string
   executor: ExecutorInfo
-  /** The action that a tap on its button runs, which checks something first where the write has none. */
+  /** The action of the form's button: the write itself, or an action that checks something before the write. */
   button: string
 }
 
-/** All forms whose write is of this kind. */
+/** Returns all forms whose write fulfils the condition. */
 export function formsThat(isWanted: (executor: ExecutorInfo) => boolean | undefined): Form[] {
   return [...screens].flatMap(([name, screen]) => {
     const { actionInfos = {} } = 'definition' in screen ? (screen.definition as Definition) : {}
@@ -30,14 +30,17 @@ export function formsThat(isWanted: (executor: ExecutorInfo) => boolean | undefi
   })
 }
 
-/** A school lacks some processes, and the forms that are made for another one, which their names tell. */
+/**
+ * Tells whether a school uses a form. A school may lack the form's process, and a form that is made for one edition has
+ * that edition in its name.
+ */
 export const isUsedAt =
   ({ info, processes }: School) =>
   ({ name, executor: { procName } }: Form) =>
     (!procName || processes.has(procName)) &&
     !schools.some(({ edition }) => edition !== info.edition && name.toLowerCase().includes(edition))
 
-/** What somebody has filed before shows what a form takes, and who fills it in. */
+/** Returns the newest record of the form's service, as an example of valid values, and its author's phone. */
 export function sampleOf(world: World, { executor }: Form): { sample: Row; phone: Phone } {
   const { id: _, proc_state, create_user, ...sample } = world.rows(executor.service).at(-1) ?? {}
   return { sample, phone: world.phone(create_user ?? sample.merchant_no ?? sample.user_number ?? 'T1002') }
@@ -45,10 +48,10 @@ export function sampleOf(world: World, { executor }: Form): { sample: Row; phone
 
 export const isOpen = ({ isHidden, isReadonly }: FormField) => !isHidden && !isReadonly
 
-/** Gives what was typed. */
+/** Fills in a form and returns the typed values. */
 export async function fillIn(phone: Phone, form: DeclaredScreen, sample: Row): Promise<Row> {
   const typed: Row = {}
-  // In their order, since some show only when those before them are filled in.
+  // In this order, because some fields appear only when those before them are filled in.
   for (const field of form.fields) {
     if (!isOpen(field)) continue
     const { name } = field.info

@@ -1,10 +1,10 @@
-// Somebody files an application or another record, on any of the app's forms; and the very same again, on purpose.
+// A user files an application or another record, on any of the app's forms, and perhaps an identical one on purpose.
 import { expect } from 'vitest'
 import { fillIn, formsThat, isUsedAt, sampleOf } from './filling'
 import { means } from './person'
 import { worlds } from './World'
 
-/** What these are about is chosen on another screen, and can't be taken twice. They have errands of their own. */
+/** Excluded: their subject is chosen on another screen and can't be used twice. Other worlds play most of them. */
 const others = [
   'classroomTakeAdd',
   'evaluationAdd',

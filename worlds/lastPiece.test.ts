@@ -1,4 +1,4 @@
-// Two people want the last umbrella, and order it at the same moment. One of them gets it, and nobody else pays.
+// A race condition: two users order the last umbrella at the same moment. One gets it, and the other pays nothing.
 import { expect } from 'vitest'
 import type { Row } from '../src/backend/records'
 import { cartPayAdd } from '../src/screens/checkout/cartPayAdd'
@@ -40,9 +40,9 @@ worlds(async (world) => {
     await world.calm()
   }
   world.isNetworkBad = false
-  await world.pass(60_000) // until the apps have given up what is under way
+  await world.pass(60_000) // until all pending requests have timed out
   for (const phone of rivals) {
-    const { rows } = (await reads(phone, 'orderBasicList')).list! // which moves the stock that is still to be moved
+    const { rows } = (await reads(phone, 'orderBasicList')).list! // also sends lost stock changes
     const [order] = ordersOf(phone).filter(isPaid)
     const isTold = phone.told.some((text) => text.startsWith('支付成功'))
     expect(!!order || !isTold, `${phone.user.user_disp} has it, if told so`).toBe(true)

@@ -1,5 +1,5 @@
-// A guest fills his cart or buys at once, pays, fetches his meal and gives stars, or gives it back. The cook has a phone
-// of his own, on which he also closes orders while they are being paid.
+// A guest orders a meal from the cart or directly, pays, and fetches and rates it or asks for a refund. The cook uses
+// another phone, and may close the order while the guest is paying for it.
 import { expect } from 'vitest'
 import type { Row } from '../src/backend/records'
 import type { DeclaredScreen } from '../src/runtime'
@@ -57,7 +57,7 @@ worlds(async (world) => {
     })
   }
 
-  /** What is in the cart, or a dish at once. */
+  /** Orders and pays for what is in the cart, or for one dish directly. */
   async function buy(dish?: Row): Promise<Row> {
     const number = 1 + dice.upTo(1)
     const lines = dish ? [{ ...dish, dish_number: number }] : own(cart)
@@ -67,7 +67,7 @@ worlds(async (world) => {
       if (!(sheet instanceof PopoverDemo)) return { pass: '123456' }
       sheet.number = number
       do await sheet.addcart(false)
-      while (!sheet.isOver && dice.chance(0.8)) // without an answer the sheet stays
+      while (!sheet.isOver && dice.chance(0.8)) // without a response the sheet stays open
     }
     await means(guest, {
       what: dish ? `to eat ${number} ${dish.dish_name}` : 'to eat what is in the cart',
@@ -101,14 +101,14 @@ worlds(async (world) => {
     return guest.on('payDetailAdd')
   }
 
-  /** What is no longer in the cart has been ordered, and waits for its payment. */
+  /** Returns the tap that pays for an unpaid order. Dishes that are no longer in the cart have already been ordered. */
   async function payLater() {
     const screen = await reads(guest, 'myOrderList')
     const unpaid = screen.list!.rows.find(({ order_status }) => order_status === '待付款')
     return guest.button(screen, '_orderPay', unpaid)
   }
 
-  /** The guest is paying at the same moment, and has to order again if he comes too late. */
+  /** Lets the cook close the unpaid order while the guest is paying. If the cook is faster, the guest orders again. */
   async function closeUnpaid() {
     const unpaid = own(orders, { order_status: '待付款' }).at(-1)
     if (unpaid) void (await buttonOf(cook, unpaid, 'caOrderTip', 'orderInfoBasicList', 'all'))?.()
@@ -124,7 +124,7 @@ worlds(async (world) => {
     })
   }
 
-  /** Whether the cook takes it back. */
+  /** Asks for a refund. Resolves to whether the cook grants it. */
   async function giveBack(order: Row): Promise<boolean> {
     const state = () => world.row(orders, { id: order.id }).back_status
     await means(guest, {

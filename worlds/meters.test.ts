@@ -1,4 +1,4 @@
-// A student tops up the meters of her room, also twice with the same sum, and has hot water when no room-mate has it.
+// A student tops up the room's meters, perhaps twice with the same sum, and uses the hot water when no room-mate does.
 import { expect } from 'vitest'
 import type { Row } from '../src/backend/records'
 import { LifePay } from '../src/screens/meters/LifePay'
@@ -58,7 +58,7 @@ worlds(async (world) => {
       await means(student, {
         what: isOpening ? 'hot water' : 'no more hot water',
         async prepare() {
-          // The other one never keeps it for long.
+          // The room-mate may open the valve, and closes it again at the next try.
           await world.until(other.closed.refresh())
           if (!other.closed.value || dice.chance(0.3)) void other.switchchange()
           if (!valve()) await openValve()

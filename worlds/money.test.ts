@@ -1,4 +1,4 @@
-// A student pays from her wallet: at a shop's counter, to a teacher, and onto her campus card; also the same sum again.
+// A student pays from the wallet: at a shop, to a teacher or onto the campus card, perhaps the same sum twice.
 import { expect } from 'vitest'
 import { accountOf } from '../school/bank'
 import { walletOf } from '../src/campus/wallet/service'
@@ -35,7 +35,7 @@ worlds(async (world) => {
       stored: () => bills().length,
       isDone,
     })
-    // After ten minutes it counts as another lunch, and an order that was never paid stays behind.
+    // After ten minutes another try counts as a new purchase with a new order, and the old order stays unpaid.
     const paid = made()
       .slice(before)
       .filter(having({ pay_status: '是' }))

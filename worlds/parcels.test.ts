@@ -1,4 +1,5 @@
-// A student becomes a courier, and grabs the same package at the same moment as another one. Its buyer confirms the receipt, and gives the courier stars.
+// A student becomes a courier and tries to grab a package at the same moment as another courier. The buyer confirms the
+// receipt and rates the courier.
 import { expect } from 'vitest'
 import { LifeMenu } from '../src/screens/life/LifeMenu'
 import { ProcDetailPage } from '../src/screens/approvals/ProcDetailPage'
@@ -26,7 +27,7 @@ worlds(async (world) => {
   await apply(novice!)
   await goOnDuty(novice!)
   await grab()
-  await world.pass(30_000 + dice.upTo(60_000)) // by then the school has him on his way
+  await world.pass(30_000 + dice.upTo(60_000)) // by then the parcel is on its way
   await receive()
   await evaluate()
 
@@ -52,7 +53,7 @@ worlds(async (world) => {
       },
       stored: () => world.rows(couriers, { create_user: phone.user.user_number }).length,
     })
-    await world.pass(30_000) // by then he is one
+    await world.pass(30_000) // by then the demo school has approved the application
   }
 
   async function goOnDuty(phone: Phone) {
@@ -64,7 +65,7 @@ worlds(async (world) => {
     })
   }
 
-  /** Whose list is old may tap once more. */
+  /** Lets both couriers tap at the same moment. A courier whose list is stale may tap again later. */
   async function grab() {
     for (let tries = 0; !owner() || dice.chance(0.5); tries++) {
       expect(tries, 'tries to grab it').toBeLessThan(12)

@@ -1,4 +1,5 @@
-// What people do on a bad day: they try again until they read, or see, that it is done.
+// How a simulated user does an errand, such as filing a form, on a bad network: they try again until the app says or
+// shows that it is done.
 import { expect } from 'vitest'
 import { sameErrand } from '../src/backend/attempts'
 import type { AlertTexts } from '../src/backend/stage'
@@ -7,20 +8,20 @@ import type { Phone } from './Phone'
 
 export interface Errand {
   what: string
-  /** Goes where it is done and fills in what is needed. Gives the tap that counts, unless it isn't offered. */
+  /** Opens the screen and fills in the form. Resolves to the tap that sends it, if the app offers one. */
   prepare(): Promise<(() => unknown) | undefined>
-  /** How many of it the school has. */
+  /** Returns how many times the school has stored the errand's result. */
   stored(): number
-  /** How many of it the screens show; by default they are trusted to show what the school has. */
+  /** Resolves to how many results the screens show. By default this is what the school has stored. */
   sees?(): Promise<number>
-  /** Whether a text says that it is done. */
+  /** Tells whether a toast or dialog reports success. */
   isDone?: (text: string) => boolean
 }
 
 /**
- * Somebody means one thing, once. Whatever the network does, he may be told that it is done only if it is, and in the
- * end it is there once. He may lose his patience, leave, or start the app anew; and he doesn't always look whether it
- * is there before he tries again. The network is bad for his first five tries.
+ * Plays a user who wants one thing, once. Whatever the network does, the app may report success only if the school has
+ * stored it, and in the end the school must have it exactly once. The user may leave too early, restart the app, or try
+ * again without looking whether the first try has worked. The network is bad for the first five tries.
  */
 export async function means(
   phone: Phone,
@@ -34,13 +35,13 @@ export async function means(
   let hasLooked = false
   let tappedAt = Infinity
   const hasRead = (words: RegExp, since = looked) => told.slice(since).some((text) => words.test(text))
-  // Once he has read that an earlier one stands in for this one, he believes only his eyes.
+  // After a message that an earlier write counts instead of this one, the user trusts only what the screens show.
   const success = () => (hasRead(ofEarlier, begun) ? undefined : told.slice(looked).find(isDone))
   phone.answers = ({ message = '', buttons }: AlertTexts) =>
     message.includes('仍要再次') && !hasLooked ? 0 : buttons.length - 1
   world.note(phone, `MEANS ${what}`)
   if (dice.chance(0.1)) world.network.passNight()
-  const restarts = dice.chance(0.4) // which must cure nothing: most people never do
+  const restarts = dice.chance(0.4) // not always: most users never restart, so the app must recover without it
 
   for (let tries = 0; ; tries++) {
     expect(tries, `tries ${what}`).toBeLessThan(10)
@@ -49,7 +50,7 @@ export async function means(
     if (tries < 5 && restarts && dice.chance(0.5)) phone.start()
     const tap = await prepare()
     const tapped = told.length
-    // After so long the same again would count as another one, so he looks first.
+    // After this time an identical write counts as a new one, so the user looks first.
     const isLate = !hasLooked && Date.now() - tappedAt > sameErrand
     if (tap && !isLate && !success() && !hasRead(ofEarlier)) {
       tappedAt = Date.now()
@@ -62,7 +63,7 @@ export async function means(
       expect(stored(), `${what}: stored when told "${success()}"`).toBeGreaterThan(before)
       break
     }
-    // Only who has read of trouble, and of no success, may try again at once.
+    // The user may try again without looking only if the app has reported a problem, and no success.
     const read = told.slice(tapped)
     const isTroubled =
       !read.some(isDone) && read.some((text) => /没有收到|失败|(?<!设置)异常|稍[候后]/.test(text))
@@ -71,25 +72,25 @@ export async function means(
     if (!hasLooked) continue
     await phone.leave()
     await world.calm()
-    await world.network.recover() // he looks until he knows
+    await world.network.recover() // so that the screens load
     const isThere = (await sees()) > before
     world.note(phone, isThere ? 'sees it' : 'sees nothing of it')
     if (isThere) break
   }
   await world.network.recover()
-  await world.pass(30_000) // what is late arrives
+  await world.pass(30_000) // late requests arrive
   expect(stored() - before, `${what}: stored`).toBe(1)
   await phone.leave()
 }
 
-/** Says that an earlier one stands, and not the one that was just sent. */
+/** Messages which say that an earlier write counts, and that the latest one was not sent. */
 export const ofEarlier = /没有重复提交|之后的修改没有提交|请先查看现在的步骤/
 
-/** Questions, and words such as "perhaps it has succeeded", tell of no success. */
+/** Tells whether a text reports success. A question doesn't, nor does a phrase such as "it may have succeeded". */
 export const isSuccess = (text: string) =>
   /(?<!(可能|是否|没有|未|不)(已经)?(提交|支付)?)(成功|已经生效|已经完成)/.test(text) && !text.endsWith('？')
 
-/** Opens a list, again until all of it has come. */
+/** Opens a list, and opens it again until everything in it has loaded. */
 export async function reads(phone: Phone, name: string, tab?: string): Promise<DeclaredScreen> {
   for (let tries = 0; ; tries++) {
     expect(tries, `tries to read ${name}`).toBeLessThan(5)

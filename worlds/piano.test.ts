@@ -1,4 +1,4 @@
-// Students and a teacher want the same piano hours. Most are booked at once, those of some rooms by approval.
+// Students and a teacher want the same hours in the piano rooms. For some rooms, students need an approval.
 import { expect } from 'vitest'
 import { day } from '../school/area'
 import type { Row } from '../src/backend/records'
@@ -27,7 +27,7 @@ worlds(async (world) => {
   await take(dice.pick(students), 'B101')
   for (const application of await waiting()) await decide(application)
 
-  await hub(approver) // which does what was left undone
+  await hub(approver) // opening it completes bookings that a lost response has interrupted
   await world.pass(60_000)
   for (const unit of world.rows(units, { use_date: tomorrow })) {
     const [use_begin] = unit.time_unit.split('-')
@@ -43,7 +43,7 @@ worlds(async (world) => {
       isBooked
         ? world.rows(units, { piano_no, use_date: tomorrow, apply_person: user_number })
         : world.rows(applications, { pianoroom_no: piano_no, today: tomorrow, person_no: user_number })
-    let time_unit: string | undefined // he stays with the first that he has chosen
+    let time_unit: string | undefined // chosen at the first try and kept
     await means(phone, {
       what: `an hour in ${piano_no}`,
       async prepare() {
@@ -75,7 +75,7 @@ worlds(async (world) => {
     })
   }
 
-  /** The first application for each hour: a pass rejects the others. */
+  /** Returns the first application for each hour. Its approval rejects the others. */
   async function waiting(): Promise<Row[]> {
     const screen = await hub(approver)
     screen.tab = 'waiting'

@@ -80,7 +80,7 @@ worlds(async (world) => {
       expect(world.rows(service, { create_user: 'S2005' }).some(having({ id }))).toBe(false)
     }
 
-    /** It with its comments. */
+    /** Opens the post, and opens it again until its comments have loaded. */
     async function detail() {
       for (;;) {
         await phone.leave()

@@ -1,4 +1,4 @@
-// Records that people correct and delete, on whichever screen can do so.
+// Finds every screen that can correct or delete a record, and a record to try it with.
 import type { Row } from '../src/backend/records'
 import type { DeclaredScreen, Definition } from '../src/runtime'
 import { isOpen } from './filling'
@@ -16,7 +16,7 @@ export const changes = [...screens].flatMap(([name, screen]) => {
   })
 })
 
-/** One of the school's, and the phone of whose it is. */
+/** Returns a record of this service, and its owner's phone. */
 export function recordOf(world: World, service: string): { sample: Row; phone: Phone } {
   const ownerOf = ({ create_user, merchant_no, merchant_uid, uid }: Row) => {
     const names = [create_user, merchant_no, merchant_uid, uid].filter(Boolean)
@@ -28,7 +28,10 @@ export function recordOf(world: World, service: string): { sample: Row; phone: P
   return { sample, phone: world.phone(ownerOf(sample)?.user_number ?? 'T1002') }
 }
 
-/** The text to correct. What is missing comes first: without it nothing is stored. */
+/**
+ * Returns the first text field that can be edited. A number or phone field counts only if it is invalid, because the
+ * form can't be saved before it is corrected.
+ */
 export const textOn = (screen: DeclaredScreen) =>
   screen.fields.find(
     (one) => isOpen(one) && /input|textarea/.test(one.info.editor) && (one.message || !one.info.inputType),

@@ -11,7 +11,7 @@ const requests = 'srv_oa_consult_request_info'
 const replies = 'srv_oa_consult_reply_info'
 const deliveries = 'srv_sys_public_receive_user'
 
-const withLeaders = schools.filter(({ edition }) => edition !== 'tavro') // there they run through processes
+const withLeaders = schools.filter(({ edition }) => edition !== 'tavro') // Tavro uses approval processes instead
 
 worlds(async (world) => {
   const { dice, school } = world
@@ -31,7 +31,7 @@ worlds(async (world) => {
       const next = others.length && answers > 0 ? dice.pick(others) : undefined
       await answer(request, leader, next)
       if (next) waiting.push(next)
-      else break // the request is settled, whoever else was asked
+      else break // one answer settles the request, even if other leaders were asked too
     }
     await passTime()
   }
@@ -40,7 +40,7 @@ worlds(async (world) => {
     if (dice.chance(0.5)) await world.pass(dice.upTo(dice.chance(0.2) ? 30 * 60 : 20) * 60_000)
   }
 
-  /** What hasn't reached its leaders is not there yet. */
+  /** Sends a request. It counts as stored once it has reached its leaders. */
   async function ask(consult_name: string, asked: Phone[]): Promise<Row> {
     const own = () => world.rows(requests, { create_user: 'T1001', consult_name })
     const before = own().length
@@ -66,7 +66,7 @@ worlds(async (world) => {
     return request
   }
 
-  /** A leader settles his own delivery last. */
+  /** Answers or forwards a request. This is complete once the leader's own delivery is marked as handled. */
   async function answer({ id, consult_name }: Row, leader: Phone, next?: Phone) {
     const reply_type = next ? '转交' : dice.pick(['同意', '拒绝'])
     const handled = () =>

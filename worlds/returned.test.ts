@@ -61,11 +61,11 @@ worlds(async (world) => {
     await phone.leave()
   }
 
-  /** What he corrects is stored, and nothing else has changed. */
+  /** Corrects one field and submits the application again. Nothing else may change. */
   async function handInAgain() {
     const rounds = () => world.rows('records', { proc_instance_no, proc_result: 'init' }).length
     const { proc_state: _, handle_user: __, ...before } = world.row(service, { proc_instance_no })
-    let corrected: string | undefined // he stays with the first that he has chosen
+    let corrected: string | undefined // chosen at the first try and kept
     let sent: Row = {}
     await means(phone, {
       what: `to correct ${form.name}`,

@@ -1,4 +1,4 @@
-// A student applies for a classroom, a teacher for a meeting room, and somebody else perhaps for the same hours.
+// A student applies for a classroom, or a teacher for a meeting room. Another user may apply for the same hours.
 import { expect } from 'vitest'
 import { Refusal } from '../school/query'
 import { askerAt } from '../school/testing'
@@ -86,7 +86,7 @@ worlds(async (world) => {
     if (dice.chance(0.5)) await world.pass(dice.upTo(20 * 60_000))
   }
 
-  /** Somebody else sends the very same. */
+  /** Lets another user send an identical application. */
   function takeToo(row: Row) {
     const ask = askerAt(school)
     try {

@@ -1,4 +1,4 @@
-// Two students share a phone. What one has typed, sent or left undone must end with her, once, and never be the other's.
+// Two students share a phone. What one of them reports must be stored once, and never in the other's name.
 import { means, reads } from './person'
 import { having, worlds } from './World'
 
@@ -15,7 +15,7 @@ worlds(async (world) => {
     await means(phone, {
       what: `to report "${fault_desc}"`,
       async prepare() {
-        if (hasTried && dice.chance(0.3)) await phone.handTo(create_user) // what many try first when something is wrong
+        if (hasTried && dice.chance(0.3)) await phone.handTo(create_user) // many users first try to sign in again
         hasTried = true
         const form = phone.on('repairApplyAdd') ?? (await phone.open('repairApplyAdd'))
         const typed = {
@@ -32,7 +32,7 @@ worlds(async (world) => {
       stored: () => world.rows(repairs, { create_user, fault_desc }).length,
     })
     if (dice.chance(0.3)) {
-      world.school.passwordOf(phone.user).password = dice.pick(['654321', '123456']) // at home, in a browser
+      world.school.passwordOf(phone.user).password = dice.pick(['654321', '123456']) // changed on another device
       world.network.passNight()
     }
     if (dice.chance(0.5)) await phone.handTo(create_user === 'S2001' ? 'S2002' : 'S2001')

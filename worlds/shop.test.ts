@@ -1,5 +1,5 @@
-// A buyer fills the cart at several shops, orders all at once, and pays or cancels. What is paid for is fetched piece by
-// piece or given back, and gets its stars.
+// A buyer fills the cart at several shops, orders everything together, and pays or cancels. Each paid item is then
+// fetched or returned, and the order is rated.
 import { expect } from 'vitest'
 import { askerAt } from '../school/testing'
 import { fenOf } from '../src/backend/money'
@@ -21,7 +21,7 @@ const [orders, lines, cart] = [
 
 worlds(async (world) => {
   const { dice } = world
-  const buyer = world.phone(dice.pick(['S2002', 'T1001'])) // he has red packets
+  const buyer = world.phone(dice.pick(['S2002', 'T1001'])) // T1001 has red packets (discounts)
   buyer.canPay()
   const own = (table: string, columns?: Row) =>
     world.rows(table, { create_user: buyer.user.user_number, ...columns })
@@ -38,8 +38,8 @@ worlds(async (world) => {
     if (payment === 'none') await cancel([first!, ...others])
     else if (dice.chance(0.4)) await receive(first!)
     if (own(cart).length) await emptyCart()
-    await world.pass(60_000) // until the app has given up what is under way
-    await reads(buyer, 'orderBasicList') // which moves the stock that is still to be moved
+    await world.pass(60_000) // until all pending requests have timed out
+    await reads(buyer, 'orderBasicList') // also sends lost stock changes
     expect(goods.map(stockOf), 'stock').toEqual(stock.map((pieces) => pieces - +(payment !== 'none')))
     if (dice.chance(0.5)) await world.pass(dice.upTo(20 * 60_000))
   }
@@ -50,7 +50,7 @@ worlds(async (world) => {
     if (world.row(orders, { id: one.id }).order_status === '待评价') await appraise(one)
   }
 
-  /** What was ordered stays there if the request to take it out got lost. */
+  /** Empties the cart. Goods that were ordered stay in it if the request to remove them got lost. */
   async function emptyCart() {
     const screen = await readCart()
     await buyer.does(() => screen.selectAll(true))
@@ -84,7 +84,7 @@ worlds(async (world) => {
     }
   }
 
-  /** Gives an order for each shop. */
+  /** Orders what is in the cart, and resolves to one order for each shop. */
   async function order(goods: string[], payment: 'wallet' | 'WeChat' | 'none'): Promise<Row[]> {
     const known = own(orders).map(({ id }) => id)
     const isPaying = payment !== 'none'
@@ -95,10 +95,10 @@ worlds(async (world) => {
       if (!isPaying || !(screen instanceof CartPayAddPopPage)) return undefined
       if (payment === 'wallet') return { pass: '123456' }
       const paying = screen.weixinPay()
-      return world.network.isBad && dice.chance(0.3) ? undefined : paying // he may close the popover while WeChat is open
+      return world.network.isBad && dice.chance(0.3) ? undefined : paying // the popover may close before WeChat does
     }
     const begun = buyer.told.length
-    let isOrdered = false // as far as he has seen
+    let isOrdered = false // as far as the user has seen
     await means(buyer, {
       what: isPaying ? 'to buy what is in the cart' : 'to order what is in the cart',
       async prepare() {
@@ -127,7 +127,7 @@ worlds(async (world) => {
     return made
   }
 
-  /** What the wallet and WeChat have taken. */
+  /** Returns all payments from the wallet and through WeChat. */
   function payments(): Row[] {
     const { user_number } = buyer.user
     return [
@@ -193,7 +193,7 @@ worlds(async (world) => {
     })
   }
 
-  /** Whether the merchant takes it back, which he says at his desk; after half a minute the school says it for him. */
+  /** Asks for a refund. Resolves to whether it is granted; after 30 s without a decision the demo school grants it. */
   async function giveBack(one: Row, line: Row): Promise<boolean> {
     const applications = 'srv_rear_mall_order_service'
     const rowIn = async () =>
@@ -255,6 +255,6 @@ worlds(async (world) => {
 
 const isPaid = ({ order_status }: Row) => !['待付款', '关闭'].includes(order_status)
 
-/** What was ordered together counts once. */
+/** Counts orders. Those that were placed together count as one. */
 const wholesIn = (rows: Row[]) =>
   new Set(rows.map(({ parent_order_code, order_code }) => parent_order_code || order_code)).size

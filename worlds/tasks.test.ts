@@ -1,4 +1,4 @@
-// Somebody accepts a task, or sends it back. Either can be done once.
+// A user accepts a task or sends it back. Only one decision may be stored.
 import { expect } from 'vitest'
 import { means } from './person'
 import { worlds } from './World'

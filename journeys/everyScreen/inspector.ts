@@ -1,13 +1,13 @@
-// The part of the sweep that runs in the page: it stands between the app and its servers, and looks at screens.
-// Playwright sends `inspector` there as text, so it can use nothing from outside itself. Thousands of visits
-// can't afford a round trip to the test for each request and each look.
+// The part of `everyScreen.spec.ts` that runs in the page: it changes the servers' responses and checks the screens.
+// Playwright sends `inspector` there as text, so the function can use nothing from outside itself. It runs in the page
+// because there are thousands of visits, and a round trip to the test for each request and check would be too slow.
 import type { Row } from '../fixtures'
 
 export type Manner = 'sound' | 'dead' | 'refusing' | 'garbled' | 'nulls' | 'rowless' | 'markup' | 'long'
 
 interface Plan {
   manner: Manner
-  /** What every screen is opened with; distorted like the server's rows, but for its keys. */
+  /** The parameters of every screen. All but the keys are distorted like the servers' rows. */
   row: Row
   keylessReads: string[]
 }
@@ -40,7 +40,7 @@ export function inspector() {
       manner = plan.manner
       mayLackKey = plan.keylessReads
       params = distort(plan.row, (column) => /(^|_)(id|no|code|number)$/.test(column))
-      // Layout is all that is looked at, so nothing is painted and nobody waits for a frame.
+      // Only the layout is checked, so nothing is painted, and animation frames don't wait for the display.
       document.documentElement.style.opacity = '0'
       document.querySelector<HTMLElement>('[data-screen=TabsPage]')!.style.contentVisibility = 'hidden'
       window.requestAnimationFrame = (draw) => window.setTimeout(() => draw(performance.now()))
@@ -51,7 +51,7 @@ export function inspector() {
         childList: true,
         subtree: true,
       })
-      // The home tab reads the user, his rights and the dictionary again, now in this manner.
+      // The home tab reads the user, the user's rights and the dictionary again, now with responses of this kind.
       await this.visit('IndexPage')
     },
 
@@ -71,7 +71,7 @@ export function inspector() {
   }
 
   function uncaught(event: Event, error: unknown) {
-    event.preventDefault() // reported here, with the name of its screen
+    event.preventDefault() // reported here, with the screen's name
     faults.add(`uncaught ${error}`)
   }
 
@@ -85,7 +85,7 @@ export function inspector() {
       const query = JSON.parse(request.body || '{}')
       checkKeys(String(address), query)
       const text = await answer(String(address), request, query)
-      // Parsed at once: a body that is still being read would look like an app at rest.
+      // Parsed at once, because the app would look idle while it reads the body.
       return Object.assign(new Response(text), { json: async () => JSON.parse(text) })
     } finally {
       unanswered--
@@ -106,11 +106,11 @@ export function inspector() {
     let real = await ask(query)
     if (manner === 'sound' || !address.includes('/qvsys/')) return JSON.stringify(real)
 
-    // Where the made-up keys find nothing, any rows of the table will do.
+    // If the made-up keys find no rows, any rows of the table will do.
     const isEmpty = real.data?.length === 0 || !Object.keys(real).length
     if (isEmpty && /select/i.test(address))
       real = await ask({ ...query, condition: [], relation_condition: undefined })
-    // The user keeps his number, or no screen would ask for his rows.
+    // The user's number stays as it is: without it, no screen would ask for the user's rows.
     const isKept = (column: string) =>
       query.serviceName === 'userService_select' && /^(id|user_number)$/.test(column)
     if (Array.isArray(real.data)) {
@@ -172,7 +172,7 @@ export function inspector() {
     if (slip) faults.add(`shows "${slip[0].trim()}"`)
   }
 
-  /** A text may go on where the user can scroll or swipe to it, or behind an ellipsis. */
+  /** Tells whether a text is cut off at the screen's edge, with no way to scroll or swipe to it and no ellipsis. */
   function sticksOut(node: Element | Text, { left, right }: DOMRect): boolean {
     if (left > -1 && right < document.documentElement.clientWidth + 1) return false
     const parent = node.assignedSlot ?? node.parentElement ?? (node.parentNode as ShadowRoot).host
@@ -191,13 +191,13 @@ export function inspector() {
     return [...document.querySelectorAll(selector)].filter((element) => element.checkVisibility())
   }
 
-  /** A picture beyond the screen's edge is not fetched until somebody scrolls or swipes to it. */
+  /** Returns false for a picture outside the screen, which doesn't load until the user scrolls or swipes to it. */
   function isInReach(indicator: Element): boolean {
     const { top, left, right } = indicator.getBoundingClientRect()
     return !indicator.matches('img') || (top < innerHeight && left < innerWidth && right > 0)
   }
 
-  /** Waits for three looks in a row without a request under way and without new elements. */
+  /** Waits until three checks in a row find no pending request and no new elements. */
   async function settle() {
     let calm = 0
     const isAtRest = () => {

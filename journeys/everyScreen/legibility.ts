@@ -1,5 +1,5 @@
-// What a screen owes to people who see badly or not at all: contrast, and a name on every control.
-// Like `inspector`, it runs in the page and can use nothing from outside itself.
+// Accessibility checks: the contrast of texts, and a name on every control.
+// Like `inspector`, this function runs in the page and can use nothing from outside itself.
 
 declare global {
   interface Window {
@@ -28,7 +28,7 @@ export function legibility(givenColours: string[]) {
   }
 
   function nameOf(control: Element): string {
-    // Ionic moves the label to the native control in its shadow.
+    // Ionic moves the label to the native control in its shadow DOM.
     const native = control.shadowRoot?.querySelector('[aria-label]') ?? control
     const label = (control as HTMLInputElement).labels?.[0]
     const labelled = control.querySelector('[aria-label], [alt]:not([alt=""])')
@@ -55,7 +55,7 @@ export function legibility(givenColours: string[]) {
     if (ratio < 4.5) return `${hexOf(ink)} on ${hexOf(ground)} has a contrast of ${ratio.toFixed(2)}`
   }
 
-  /** What lies beneath a text; unknown where that is a picture or a gradient. */
+  /** Returns the background colour of a text, or undefined if the background is a picture or a gradient. */
   function groundOf(element: Element | undefined): Colour | undefined {
     if (!element) return [255, 255, 255, 1]
     const painted = element.shadowRoot?.querySelector('.toolbar-background, #background-content') ?? element
