@@ -153,7 +153,7 @@ describe('a person', () => {
     },
   )
 
-  it('whose new phone number was stored without a response sees it on the next form', async () => {
+  it('shows a new phone number on the next form, even if there was no response when it was stored', async () => {
     const account: Row = { uid: '7', user_type: '2', mobile: '138' }
     const { app, open } = fakeApp({
       user: { ...account },
