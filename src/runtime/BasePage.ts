@@ -9,29 +9,42 @@ import { ActionRunner, withValue } from './actions'
 import { ChildFacts } from './ChildFacts'
 import { Field } from './Field'
 import { loadChildren, loadData } from './loading'
-import type { DeclaredScreen, Definition, Expression, LoaderInfo, Scope } from './metadata'
+import type { Definition, Expression, LoaderInfo, Scope } from './metadata'
 import { OwnRows } from './OwnRows'
 import { fill, prefill } from './prefill'
 
 /** A screen that is built from a definition. Reads, writes, actions and pickers are in the files beside this one. */
-export class BasePage extends Screen implements DeclaredScreen {
+export class BasePage extends Screen {
+  /** The values that the user enters on lists and add forms. */
   filters: Row = {}
+  /** The record that a detail or edit screen is about. */
   mainModel: Row = {}
+  /** The status of the record's read. */
   recordStatus: ListStatus = 'list'
+  /** Whether the record was read. Until then `mainModel` may hold the row that opened the screen. */
   isRecordRead = false
+  /** The row that was tapped last. */
   currentItem: Row = {}
+  /** The rows of each lookup, once it was answered. */
   lookups: Record<string, Row[] | undefined> = {}
   /** The name of the visible list: that of its tab, or "results". */
   listName: string
+  /** The `proc_data_type` of the visible list's tab, once a tab was chosen. */
   proc_data_type?: string = undefined
+  /** Whether the filter form is open. */
   showFilter = false
+  /** The line items that a form has collected; undefined until the first one. */
   lines?: Row[] = undefined
+  /** How often the user has tried to submit the form. Error messages show from the first try on. */
   submissions = 0
 
   fields: Field[]
   lists: Record<string, PagedList> = {}
+  /** The reads of the child rows of a record, or of a list's rows. */
   children = new ChildFacts()
+  /** The process of the record: its current step, and whether the user may decide it. */
   procServ = new ProcServ(this.app)
+  /** The signed-in user's rows, as expressions see them. */
   ownRows = new OwnRows(this.app.users)
   private runner = new ActionRunner(this)
   private hasEntered = false
@@ -105,6 +118,7 @@ export class BasePage extends Screen implements DeclaredScreen {
 
   // Reads
 
+  /** Reads everything on the screen again, and keeps the scroll position of a list. */
   async refreshPage(): Promise<void> {
     await Promise.all([this.loadProcess(this.procServ), this.load((list) => list.reread())])
   }
@@ -116,6 +130,7 @@ export class BasePage extends Screen implements DeclaredScreen {
     await Promise.all([this.loadProcess(this.procServ), this.load((list) => list.refresh())])
   }
 
+  /** Empties a list and reads it again, as a search or a change of tab does. */
   async refreshLoader(name = this.listName): Promise<void> {
     this.showFilter = false
     await this.lists[name]!.refresh({ isOther: true })
@@ -127,6 +142,7 @@ export class BasePage extends Screen implements DeclaredScreen {
     Object.assign(this, { listName: name, proc_data_type, showFilter: false })
   }
 
+  /** Reads one lookup again. */
   async loadLookup(name: string): Promise<void> {
     const loader = this.definition.lookups![name]!
     const isWanted = this.asking(`lookup ${name}`)
@@ -208,7 +224,7 @@ export class BasePage extends Screen implements DeclaredScreen {
 
   // Fields
 
-  /** The values of the fields. */
+  /** The values of the fields: `filters` on lists and add forms, `mainModel` on other screens. */
   get record(): Row {
     return this.definition.group === 'filters' ? this.filters : this.mainModel
   }
@@ -219,11 +235,13 @@ export class BasePage extends Screen implements DeclaredScreen {
     return field
   }
 
+  /** Returns the values of these fields as the server expects them, without those that are not sent. */
   valuesOf(names: readonly string[]): Row {
     const sent = names.map((name) => this.field(name)).filter(({ info }) => info.sends !== 'never')
     return Object.fromEntries(sent.map(({ info, serviceValue }) => [info.name, serviceValue]))
   }
 
+  /** Shows the error messages of the form. Returns true if there are none. */
   check(): boolean {
     this.submissions++
     return this.fields.every(({ message }) => !message)
@@ -259,6 +277,7 @@ export class BasePage extends Screen implements DeclaredScreen {
     this.showFilter = !this.showFilter
   }
 
+  /** The filters that the user has set for the visible list. */
   get filtersInForce(): Field[] {
     const { conditionList = [] } = this.definition.lists?.[this.listName]?.loader ?? {}
     const asked = conditionList.map((info) => 'field' in info && info.field)
@@ -293,6 +312,7 @@ export class BasePage extends Screen implements DeclaredScreen {
     if (typeof screen === 'string') await this.openLink(screen, item)
   }
 
+  /** Calls an expression with this screen's scope, and doesn't catch its errors. Returns any other value as it is. */
   evaluate<Value, More extends object>(
     expression: Expression<Value, string, More> | (Value & string) | undefined,
     more?: NoInfer<More> & { item?: Row },

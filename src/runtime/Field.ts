@@ -6,13 +6,15 @@ import { textOf, type Row } from '../backend/records'
 import { usersOf } from '../backend/userList'
 import { plainTime } from '../ui/dates/dateText'
 import { messageFor } from './checks'
-import type { DeclaredScreen, FieldInfo, FormField } from './metadata'
+import type { DeclaredScreen, FieldInfo } from './metadata'
 import { orElse } from './slips'
 import { shownColumn, wordFor } from './words'
 
 /** One field of a screen, bound to its column of the screen's `record`. */
-export class Field implements FormField {
+export class Field {
+  /** Whether the user has left the field once. From then on its error message shows. */
   isTouched = false
+  /** The value that the form filled in by itself. */
   firstValue: unknown = undefined
   private picked?: Row = undefined
   /** The files of the group that the value names. Only a field of the editor "filelist" has one. */
@@ -30,12 +32,12 @@ export class Field implements FormField {
     return field
   }
 
-  get value() {
+  get value(): Row[string] {
     const { computed, name } = this.info
     return computed ? this.ctrl.evaluate(computed) : this.ctrl.record[name]
   }
 
-  set value(value: unknown) {
+  set value(value) {
     this.ctrl.record[this.info.name] = value
     void this.onFieldValueChange()
   }
@@ -52,6 +54,7 @@ export class Field implements FormField {
     return editor === 'time' && /^\d+:\d+$/.test(value) ? `${value}:00` : value
   }
 
+  /** The record that the user chose in a picker. */
   getObjectValue(): Row | undefined {
     const [valueCol] = this.info.dispLoader?.valueList ?? []
     // The value may have changed since the user picked this row: by a read, or by another picker.
@@ -64,6 +67,7 @@ export class Field implements FormField {
     this.value = picked && valueCol ? picked[valueCol] : null
   }
 
+  /** The value as the user sees it. */
   getDispValue(): unknown {
     const { value } = this
     const { display, dispLoader } = this.info
@@ -116,6 +120,7 @@ export class Field implements FormField {
     return !!this.value && this.group?.value?.length !== 0
   }
 
+  /** Forgets a file that was deleted on the server. */
   dropFile({ fileurl }: FileInfo) {
     if (this.group) this.group.set(this.files.filter((file) => file.fileurl !== fileurl))
     else this.value = ''
@@ -135,6 +140,7 @@ export class Field implements FormField {
     return !!this.info.isReadonly || this.ctrl.isFormLocked
   }
 
+  /** The error message for the value, or "" if it is valid. */
   get message(): string {
     if (this.isHidden && !this.info.isChecked) return ''
     return messageFor(this.info, this.group && !this.hasFiles ? '' : this.value)

@@ -11,15 +11,10 @@ import type {
   RuleType,
 } from '../backend/records'
 import type { Known } from '../backend/tables'
-import type { Fact } from '../backend/Fact'
-import type { FileInfo } from '../backend/files'
 import type { Student, SysUser } from '../backend/users'
-import type { ProcServ } from '../backend/workflow'
 import type { Once } from '../backend/writes'
-import type { ListStatus, PagedList } from '../ui/lists/PagedList'
-import type { Screen } from '../ui/screen/Screen'
-import type { ChildFacts } from './ChildFacts'
-import type { OwnRows } from './OwnRows'
+import type { BasePage } from './BasePage'
+import type { Field } from './Field'
 
 // The types of a screen's definition. Kinds (`kinds/`) create definitions; the runtime and its view read them.
 // `Name` is the union of a family's column names, which lets the compiler find a misspelt one.
@@ -45,113 +40,11 @@ export interface Scope<Name extends string = string> {
   item: RecordOf<Name>
 }
 
-/** The interface of a screen for declarations, their views and the rest of the runtime. `BasePage` implements it. */
-export interface DeclaredScreen extends Screen {
-  readonly definition: Definition
-  readonly actionInfos: Record<string, ActionInfo>
-  /** The values of the fields: `filters` on lists and add forms, `mainModel` on other screens. */
-  readonly record: Row
-  /** The values that the user enters on lists and add forms. */
-  filters: Row
-  /** The record that a detail or edit screen is about. */
-  mainModel: Row
-  /** Whether the record was read. Until then `mainModel` may hold the row that opened the screen. */
-  isRecordRead: boolean
-  /** The status of the record's read. */
-  recordStatus: ListStatus
-  /** The row that was tapped last. */
-  currentItem: Row
-  /** The rows of each lookup, once it was answered. */
-  lookups: Record<string, Row[] | undefined>
-  /** Reads one lookup again. */
-  loadLookup(name: string): Promise<void>
-  /** The signed-in user's rows, as expressions see them. */
-  ownRows: OwnRows
-  /** The line items that a form has collected; undefined until the first one. */
-  lines?: Row[]
-  /** The process of the record: its current step, and whether the user may decide it. */
-  procServ: ProcServ
+/** A screen, as declarations, their views and the rest of the runtime know it. */
+export type DeclaredScreen = BasePage
 
-  lists: Record<string, PagedList>
-  /** The visible list, and its name: that of its tab, or "results". */
-  readonly list?: PagedList
-  listName: string
-  /** The `proc_data_type` of the visible list's tab, once a tab was chosen. */
-  proc_data_type?: string
-  /** Whether the filter form is open. */
-  showFilter: boolean
-  /** The reads of the child rows of a record, or of a list's rows. */
-  children: ChildFacts
-  showTab(name: string): void
-  toggleFilters(): Promise<void>
-  /** The filters that the user has set for the visible list. */
-  readonly filtersInForce: FormField[]
-
-  fields: FormField[]
-  field(name: string): FormField
-  /** Returns the values of these fields as the server expects them, without those that are not sent. */
-  valuesOf(names: readonly string[]): Row
-  /** Shows the error messages of the form. Returns true if there are none. */
-  check(): boolean
-  /** How often the user has tried to submit the form. Error messages show from the first try on. */
-  submissions: number
-  readonly isFormLocked: boolean
-  resetFields(): void
-  addLine(line: Row): void
-  removeLine(line: Row): void
-
-  /** Reads everything on the screen again, and keeps the scroll position of a list. */
-  refreshPage(): Promise<void>
-  /** Reads again from the first page, as pull-to-refresh does. */
-  refreshLoaders(): Promise<void>
-  /** Empties a list and reads it again, as a search or a change of tab does. */
-  refreshLoader(name?: string): Promise<void>
-  onActionClick(name: string, item?: Row): Promise<void>
-  openLink(screen: string, params?: Row): Promise<void>
-  leaveFor(screen: string, params: Row): Promise<void>
-  openRow(item: Row): Promise<void>
-  /** Calls an expression with this screen's scope, and doesn't catch its errors. Returns any other value as it is. */
-  evaluate<Value, More extends object>(
-    expression: Expression<Value, string, More> | (Value & string) | undefined,
-    more?: NoInfer<More> & { item?: Row },
-  ): Value | undefined
-}
-
-/** The interface of a field for declarations, their views and the rest of the runtime. `Field` implements it. */
-export interface FormField {
-  readonly ctrl: DeclaredScreen
-  readonly info: FieldInfo
-  value: Row[string]
-  /** The value as the servers write it. */
-  readonly serviceValue: unknown
-  readonly options: Option[]
-  readonly files: FileInfo[]
-  readonly hasFiles: boolean
-  /** The read of a file group, for a field of the editor "filelist". */
-  readonly group?: Fact<FileInfo[]>
-  readonly isHidden: boolean
-  readonly isReadonly: boolean
-  /** The error message for the value, or "" if it is valid. */
-  readonly message: string
-  /** Whether the user has left the field once. From then on its error message shows. */
-  isTouched: boolean
-  /** The value that the form filled in by itself. */
-  firstValue?: unknown
-  /** The value as the user sees it, and the same as a string. */
-  getDispValue(): unknown
-  readonly text: string
-  /** Reads the choices again if they are missing. Resolves to whether they are known now. */
-  askOptions(): Promise<boolean>
-  /** Shows files that were just uploaded. */
-  addFiles(files: FileInfo[]): void
-  /** Forgets a file that was deleted on the server. */
-  dropFile(file: FileInfo): void
-  /** The record that a picker chose. */
-  getObjectValue(): Row | undefined
-  setObjectValue(picked: Row | undefined): void
-  clear(): void
-  onFieldValueChange(): Promise<void>
-}
+/** A field of a screen. */
+export type FormField = Field
 
 /** A Vue component. Vue's own type would also accept a `Card`. */
 export type View = abstract new (...props: never[]) => unknown
