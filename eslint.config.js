@@ -29,6 +29,12 @@ export default ts.config(
     },
   },
   {
+    // Of a forgotten `await` neither the compiler nor a unit test tells.
+    files: ['{src,school,journeys,worlds}/**/*.ts'],
+    languageOptions: { parserOptions: { projectService: true } },
+    rules: { '@typescript-eslint/no-floating-promises': 'error' },
+  },
+  {
     files: ['src/screens/**', 'src/campus/**'],
     ignores: ['**/*.test.ts'],
     rules: {

@@ -305,7 +305,7 @@ it('on return, the hub repeats its search, which stays until pull-to-refresh end
   await settled()
   expect(hub.searchInForce).toMatch(/^20\d\d-\d\d-\d\d A101$/)
   const before = asked.length
-  hub.ionViewWillEnter()
+  void hub.ionViewWillEnter()
   await settled()
   expect(asked.slice(before).map(({ relation_condition }) => !!relation_condition)).toEqual([
     true,

@@ -55,7 +55,7 @@ it('staff confirm a step of a scanned student once: the button stays hidden unti
 
   // The button stays hidden after a failed read too, because a second tap would write a second record.
   answer[`${records}_select`] = undefined
-  report.refreshLoaderIndex()
+  void report.refreshLoaderIndex()
   await settled()
   expect(offered()).toEqual([false, false])
 })
@@ -69,7 +69,7 @@ it('a record without a response is looked for before the step can be confirmed a
   expect(offered()).toEqual([false, false])
 
   answer[`${records}_select`] = rows()
-  report.refreshLoaderIndex()
+  void report.refreshLoaderIndex()
   await settled()
   expect(offered()).toEqual([false, true])
 

@@ -117,7 +117,7 @@ it('shows no state for steps that are still loading, and a retry reads what has 
 
   await held[0]!.release()
   expect(hub.status).toBe('catch')
-  hub.refreshLoaderIndex()
+  void hub.refreshLoaderIndex()
   await settled()
   await held[1]!.release(rows({ payment_status: '已缴清' }))
   expect([shownBy(hub), hub.status]).toEqual(['1done 2done 3done 4open 5locked', 'list'])
@@ -202,7 +202,7 @@ it('a completed on-site step stays completed while the hub loads again', async (
     },
   })
   const hub = await open(WelHome)
-  hub.refreshLoaderIndex()
+  void hub.refreshLoaderIndex()
   await settled()
   expect([records, hub.stuRegeditStep[0]!.isOver]).toEqual([[], 0])
 })
