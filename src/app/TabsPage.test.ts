@@ -31,3 +31,18 @@ it('polls for new notices every minute, pauses in the background, and polls at o
   await vi.advanceTimersByTimeAsync(60_000)
   expect(asked).toHaveLength(3)
 })
+
+it('does not poll before the phone is online', async () => {
+  const window = new EventTarget()
+  vi.stubGlobal('window', window)
+  vi.stubGlobal('navigator', { onLine: false })
+  const { open, asked } = fakeApp()
+  vi.useFakeTimers()
+  const screen = await open(TabsPage)
+  await vi.advanceTimersByTimeAsync(5 * 60_000)
+  expect(asked).toEqual([])
+  window.dispatchEvent(new Event('online'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(asked).toHaveLength(1)
+  screen.end()
+})

@@ -15,7 +15,7 @@ export class TabsPage extends Screen {
 
   private pollLater() {
     this.after(pollDelay, async () => {
-      await inSight()
+      await inUse()
       if (!this.isOver) void this.getNotice()
     })
   }
@@ -36,12 +36,14 @@ export class TabsPage extends Screen {
 }
 
 /**
- * Resolves when the app is in the foreground. In the background nobody sees the badge, and polling all night would send
- * 500 requests. The poll on return also detects an expired session, before the user submits an open form.
+ * Waits until the app is in the foreground and the phone is online. In the background nobody sees the badge, and polling
+ * all night would send 500 requests. The poll on return also detects an expired session, before the user submits an open
+ * form. A phone that has just been woken up may need a second to get online, and a failed poll would clear the badge.
  */
-function inSight(): Promise<void> {
-  return new Promise((goOn) => {
-    if (!globalThis.document?.hidden) goOn()
-    else document.addEventListener('visibilitychange', () => goOn(), { once: true })
-  })
+async function inUse() {
+  if (globalThis.document?.hidden) await next(document, 'visibilitychange')
+  if (globalThis.navigator?.onLine === false) await next(window, 'online')
 }
+
+const next = (target: EventTarget, event: string) =>
+  new Promise((resolve) => target.addEventListener(event, resolve, { once: true }))

@@ -375,6 +375,18 @@ it('accepts the new id of an account when its user signs in by hand', async () =
   await vi.waitFor(() => expect([app.users.user?.uid, kept.user_id]).toEqual([8, '8']))
 })
 
+it('signs in before the next write if a background read after a long pause got no response', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { app, asked } = start({ srv_a: rows(), srv_a_select: undefined })
+  await app.session.autologin()
+  vi.setSystemTime(Date.now() + 8 * 60 * 60_000)
+  asked()
+  await app.api.peek(read) // the phone is not online yet
+  await app.api.post(write)
+  expect(asked()).toEqual(['srv_a_select', ...signedIn, 'srv_a'])
+})
+
 it('a background read never asks the user to sign in', async () => {
   const ended = refusal('登录已失效')
   const { app, asked, seen } = start({
