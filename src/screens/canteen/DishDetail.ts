@@ -1,5 +1,5 @@
 import { firstRow, itself } from '../../backend/Fact'
-import { adding, eq, isAnswered, oneOf, reading } from '../../backend/records'
+import { adding, eq, isAnswered, oneOf, reading, textOf } from '../../backend/records'
 import { write } from '../../backend/writes'
 import { readTelling } from '../../campus/goods/readTelling'
 import { Screen } from '../../ui/screen/Screen'
@@ -64,7 +64,8 @@ export class DishesDetailMerchant extends DishDetail {
   }
 
   canReply({ isback, order_no }: DishComment): boolean {
-    return !isback && !!order_no && String(this.dish.value?.merchant_no) === this.app.users.user?.user_number
+    const isOwn = textOf(this.dish.value?.merchant_no) === textOf(this.app.users.user?.user_number)
+    return !isback && !!order_no && isOwn
   }
 
   async addrevert(order_no: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { eq, oneOf, type Response, type Row } from '../../backend/records'
-import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { fakeApp, hold, refusal, rows, settled, teacher } from '../../testing/fakeApp'
 import { BusSummaryPage } from './BusSummaryPage'
 import { commentOf, withReplies } from './comments'
 import { DishesDetailMerchant } from './DishDetail'
@@ -22,6 +22,13 @@ it.each([
     [eq('merchant_no', stall)],
     [eq('dish_type', '面'), oneOf('supply_state', states), eq('merchant_no', stall)],
   ])
+})
+
+it("recognises a stall's owner if the server sends the user number as a JSON number", async () => {
+  const user = { ...teacher, user_number: 1001 as never }
+  const { open, asked } = fakeApp({ user, answer: () => rows({ dish_type: '面' }) })
+  await open(merchantDishesList, { uid: '1001' })
+  expect(asked.at(-1)!.condition).toContainEqual(oneOf('supply_state', '上架,下架'))
 })
 
 it.each([

@@ -1,3 +1,4 @@
+import { textOf } from '../../backend/records'
 import type { DeclaredScreen } from '../../runtime'
 
 /** Returns the user number of the stall's owner. Without a parameter, the list shows the user's own stall. */
@@ -7,5 +8,5 @@ export function stallOf({ navParams, ownRows }: DeclaredScreen): string | undefi
 
 export function isOwner(ctrl: DeclaredScreen): boolean {
   const { user_number } = ctrl.ownRows.user
-  return !!user_number && String(stallOf(ctrl)) === user_number
+  return !!user_number && textOf(stallOf(ctrl)) === textOf(user_number)
 }

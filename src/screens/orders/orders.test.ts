@@ -5,11 +5,13 @@ import type { Condition, Row } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
 import { walletOf } from '../../campus/wallet/service'
 import { paidByWechat } from '../../campus/wallet/till'
-import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { actionsAt } from '../../runtime/actions'
+import { fakeApp, hold, refusal, rows, settled, teacher } from '../../testing/fakeApp'
 import { orderBasicRefundDetail, orderServiceAdd } from './afterSale'
 import { GoodsAppraise } from './GoodsAppraise'
 import { orderDetailsParcelList } from './groups'
 import { orderBasicDetail, orderBasicList } from './orders'
+import { statusText } from './rules'
 import { togetherText } from './together'
 
 const stock = 'srv_rear_mall_goods_supply_number'
@@ -26,6 +28,17 @@ it.each([
   app.events.publish('to_order_basic_list_switch_tab', { tabname: '配送中' })
   await settled()
   expect(asked.map((query) => query.proc_data_type)).toEqual([word, word])
+})
+
+it('recognises the buyer if the server sends the user number as a JSON number', async () => {
+  const user = { ...teacher, user_number: 1001 as never }
+  const order = { ...unpaid, create_user: '1001' }
+  const { open } = fakeApp({ user, answer: () => rows(order) })
+  const screen = await open(orderBasicDetail, { order_code: 'O7' })
+  expect([actionsAt(screen, 'footer'), statusText(order, 1001)]).toEqual([
+    ['caOrderTip', '_orderPay'],
+    '待付款',
+  ])
 })
 
 it('closes an order once after two taps, and silently repeats a stock movement that was refused', async () => {

@@ -70,7 +70,7 @@ export const orderBasicList = plainList({
 })
 
 const isBuyer: Expression<boolean> = ({ record, user }) =>
-  !!user.user_number && record.create_user === user.user_number
+  !!user.user_number && textOf(record.create_user) === textOf(user.user_number)
 const whileUnpaid = {
   place: 'footer',
   hidden: (scope: Scope) => !isBuyer(scope) || !isUnpaid(scope.record) || hasPaid(scope.ctrl, scope.record),

@@ -1,4 +1,4 @@
-import { eq, type Condition } from '../../backend/records'
+import { eq, textOf, type Condition } from '../../backend/records'
 import type { Order, OrderLine } from '../../campus/orders/tables'
 import type { Group } from './tables'
 
@@ -57,7 +57,8 @@ export function linesOfGroup({ delivery_state, parcel_code }: Group): [Condition
 }
 
 export function statusText(order: Order, user_number: unknown): string {
-  return isUnpaid(order) && order.create_user !== user_number ? '等待买家付款' : order.order_status
+  const isBuyer = textOf(order.create_user) === textOf(user_number)
+  return isUnpaid(order) && !isBuyer ? '等待买家付款' : order.order_status
 }
 
 /** Formats seconds in their two largest units; empty if `value` is no number. A full minute still reads "60秒". */
