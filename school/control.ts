@@ -20,7 +20,7 @@ export function control({ school, url, query }: Visit, method = 'GET'): object |
   const { info, manner, messages, pictureCodes, plans, requests, store } = school
   switch (`${method} ${url.pathname}`) {
     case 'GET /school':
-      return { ...info }
+      return { ...info, folder: process.cwd() }
     case 'GET /school/badDays':
       return badDays
     case 'GET /school/requests':

@@ -93,7 +93,13 @@ async function stand(doors: Server[], address: string, port: number, end: AbortS
 async function check({ name, port }: School['info'], address: string, logger: Logger) {
   for (let tries = 0; tries < 100; tries++) {
     const answer = await fetch(`http://${address}:${port + 1}/school`).catch(() => undefined)
-    if ((await answer?.json().catch(() => undefined))?.name === name) return
+    const found = await answer?.json().catch(() => undefined)
+    if (found?.name === name) {
+      // A table that was added here is missing there: its lists fail, and its forms are locked.
+      if (found.folder !== process.cwd())
+        logger.warn(`${name} is run by ${found.folder}. For one of your own: npm start -- --host 127.0.0.2`)
+      return
+    }
     await wait(30)
   }
   logger.warn(`${name} is not reachable: another program holds one of the ports ${port} to ${port + 2}`)
