@@ -1,8 +1,9 @@
 import { sumOf } from '../../backend/money'
 import { eq, reading } from '../../backend/records'
 import { NewDate } from '../../backend/times'
+import { stepDay } from '../../ui/dates/dateText'
 import { Screen } from '../../ui/screen/Screen'
-import { objectionTo, steppedDay } from './sales'
+import { objectionTo } from './sales'
 import type { Sale } from './tables'
 
 /** The sales of a stall by dish, for one day or several. */
@@ -46,7 +47,7 @@ export class BusSummaryPage extends Screen {
   }
 
   setSelectData(direction: 'pre' | 'next'): Promise<void> {
-    this.dateStarts = steppedDay(this.dateStarts, direction)
+    this.dateStarts = stepDay(this.dateStarts, direction)
     return this.loadDay()
   }
 

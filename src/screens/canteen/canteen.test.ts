@@ -6,7 +6,7 @@ import { commentOf, withReplies } from './comments'
 import { DishesDetailMerchant } from './DishDetail'
 import { merchantDishesFlavorAdd, merchantDishesList, merchantDishesUpdate } from './dishes'
 import { PopoverDemo } from './PopoverDemo'
-import { objectionTo, steppedDay } from './sales'
+import { objectionTo } from './sales'
 import { merchantList } from './stalls'
 
 const dish = { id: 3, dish_no: 'D3', merchant_no: 'T1', dish_price: '8.8', dish_name: '面' }
@@ -221,14 +221,6 @@ it('reads the flavours again if a deletion got no response, and keeps the typed 
   await edit.onActionClick('delItem', edit.list!.rows[0])
   await settled()
   expect([edit.record.dish_price, edit.list!.rows.length]).toEqual(['12', 1])
-})
-
-it.each([
-  ['2020-03-01', 'pre', '2020-2-29'],
-  ['2020-2-29', 'next', '2020-3-1'],
-  ['2019-12-31', 'next', '2020-1-1'],
-] as const)('from %s, a step %s leads to %s', (day, direction, expected) => {
-  expect(steppedDay(day, direction)).toBe(expected)
 })
 
 it.each([

@@ -8,8 +8,9 @@ import {
   type Response,
 } from '../../backend/records'
 import { NewDate } from '../../backend/times'
+import { stepDay } from '../../ui/dates/dateText'
 import { Screen } from '../../ui/screen/Screen'
-import { stepDay, type Direction } from './calendar'
+import type { Direction } from './calendar'
 import type { Place, RoomOnDay } from './tables'
 
 interface Choice {

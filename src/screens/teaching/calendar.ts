@@ -34,12 +34,6 @@ export function stepWeek(browsed: Date, direction: Direction, semester: Semester
   return isInside ? date : undefined
 }
 
-/** Returns the day before or after, without leading zeros: "2019-3-4". The servers accept both formats. */
-export function stepDay(day: string, direction: Direction): string {
-  const date = addDays(dateOf(day), direction === 'pre' ? -1 : 1)
-  return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-')
-}
-
 /** Returns the start of a day. If the text is no date, returns an invalid date: every comparison with it is false. */
 function dateOf(text: unknown): Date {
   const [year = NaN, month = NaN, day = NaN] = partsOf(text) ?? []

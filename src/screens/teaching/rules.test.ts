@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { semesterAt, stepDay, stepWeek, weekRange, type Direction } from './calendar'
+import { semesterAt, stepWeek, weekRange, type Direction } from './calendar'
 import { creditSum } from './credits'
 import { gridOf } from './grid'
 import { bookingOf, getClassNoStr } from './sections'
@@ -53,15 +53,6 @@ describe.each(['Asia/Shanghai', 'America/Los_Angeles'])('the calendar in %s', (z
   ])('from %s the step "%s" in %j leads to %s', (browsed, direction, semester, reached) => {
     const date = stepWeek(new Date(`${browsed}T23:30`), direction, semester)
     expect(date && NewDate(4, date)).toBe(reached)
-  })
-
-  it.each<[string, Direction, string]>([
-    ['2019-03-05', 'pre', '2019-3-4'],
-    ['2019-3-11', 'pre', '2019-3-10'],
-    ['2019-12-31', 'next', '2020-1-1'],
-    ['2020-2-28', 'next', '2020-2-29'],
-  ])('from %s the day step "%s" leads to %s', (day, direction, reached) => {
-    expect(stepDay(day, direction)).toBe(reached)
   })
 })
 

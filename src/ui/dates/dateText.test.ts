@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { dateText, partsOf, shownDate, timeIn } from './dateText'
+import { dateText, partsOf, shownDate, stepDay, timeIn } from './dateText'
 
 it.each([
   ['2019-05-10 09:30:00', '2019/05/10 09:30', '2019-05-10 09:30:00'],
@@ -23,4 +23,15 @@ it.each([
 
 it('changes 31 February to the last day of February', () => {
   expect(dateText([2023, 2, 31, 0, 0], false)).toBe('2023-02-28')
+})
+
+it.each([
+  ['2019-03-05', 'pre', '2019-3-4'],
+  ['2019-3-11', 'pre', '2019-3-10'],
+  ['2020-03-01', 'pre', '2020-2-29'],
+  ['2020-2-28', 'next', '2020-2-29'],
+  ['2020-2-29', 'next', '2020-3-1'],
+  ['2019-12-31', 'next', '2020-1-1'],
+] as const)('from %s the day step "%s" leads to %s', (day, direction, reached) => {
+  expect(stepDay(day, direction)).toBe(reached)
 })

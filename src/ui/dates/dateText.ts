@@ -40,3 +40,10 @@ export function timeIn(text: unknown): string {
 }
 
 export const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate()
+
+/** Returns the day before or after, without leading zeros: "2019-3-4". The servers accept both formats. */
+export function stepDay(day: string, direction: 'pre' | 'next'): string {
+  const [year, month, date] = partsOf(day)!
+  const stepped = new Date(year, month - 1, date + (direction === 'pre' ? -1 : 1))
+  return [stepped.getFullYear(), stepped.getMonth() + 1, stepped.getDate()].join('-')
+}
