@@ -2,7 +2,7 @@ import js from '@eslint/js'
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
-import { rooms } from './tools/rooms.js'
+import { layers } from './tools/layers.js'
 
 export default ts.config(
   { ignores: ['dist', 'android', 'ios', 'test-results'] },
@@ -16,9 +16,9 @@ export default ts.config(
   },
   {
     languageOptions: { globals: { process: 'readonly', console: 'readonly' } },
-    plugins: { house: { rules: { rooms } } },
+    plugins: { campus: { rules: { layers } } },
     rules: {
-      'house/rooms': 'error',
+      'campus/layers': 'error',
       'no-undef': 'off', // TypeScript checks this
       'no-eval': 'error',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],

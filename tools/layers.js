@@ -2,7 +2,7 @@
 import { dirname, relative, resolve, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
-const house = resolve(dirname(fileURLToPath(import.meta.url)), '..')
+const root = resolve(dirname(fileURLToPath(import.meta.url)), '..')
 
 const mayUse = {
   'src/app': ['src/screens', 'src/campus', 'src/runtime', 'src/ui', 'src/backend', 'src/device'],
@@ -17,23 +17,23 @@ const mayUse = {
   journeys: ['school'],
 }
 
-const roomOf = (file) =>
-  Object.keys(mayUse).find((room) => relative(house, file).startsWith(room.replaceAll('/', sep) + sep))
+const layerOf = (file) =>
+  Object.keys(mayUse).find((layer) => relative(root, file).startsWith(layer.replaceAll('/', sep) + sep))
 
 // Areas of screens may not import each other: screens open each other by name.
-const areaOf = (file) => relative(house, file).split(sep)[2]
+const areaOf = (file) => relative(root, file).split(sep)[2]
 
-const isTest = (file) => file.endsWith('.test.ts') && roomOf(file).startsWith('src/')
+const isTest = (file) => file.endsWith('.test.ts') && layerOf(file).startsWith('src/')
 
-export const rooms = {
+export const layers = {
   meta: { type: 'problem', schema: [] },
   create(context) {
-    const from = roomOf(context.filename)
+    const from = layerOf(context.filename)
     const check = (node) => {
       const path = node.source?.value
       if (!from || typeof path !== 'string' || !path.startsWith('.')) return
       const target = resolve(dirname(context.filename), path)
-      const to = roomOf(target)
+      const to = layerOf(target)
       if (to === 'src/testing' && from !== to) {
         if (!isTest(context.filename)) context.report({ node, message: 'Only tests may use src/testing.' })
       } else if (to && to !== from && !mayUse[from].includes(to)) {
