@@ -24,6 +24,12 @@ export function NewDate(form: number, now = new Date()) {
   }
 }
 
+/**
+ * Returns the clock time at the schools (UTC+8), wherever the phone is: "2024-03-05T07:30:00.000Z". Ignore the "Z": the
+ * digits are never converted.
+ */
+export const schoolTime = (now = new Date()) => new Date(now.getTime() + 8 * 60 * 60 * 1000).toISOString()
+
 /** "05" for 5. */
 export const twoDigits = (part: number) => String(part).padStart(2, '0')
 

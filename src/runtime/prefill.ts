@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { schoolTime } from '../backend/times'
 import { orElse } from './slips'
 import type { DeclaredScreen, FormField } from './metadata'
 
@@ -25,11 +26,6 @@ export function fill(field: FormField) {
 
 function firstValueOf({ ctrl, info }: FormField): unknown {
   const startsNow = info.needDefault && (info.editor === 'date' || info.editor === 'datetime')
-  const first = ctrl.definition.prefill?.[info.name] ?? (startsNow ? presentTime() : undefined)
+  const first = ctrl.definition.prefill?.[info.name] ?? (startsNow ? schoolTime() : undefined)
   return typeof first === 'function' ? orElse(undefined, () => ctrl.evaluate(first)) : first
-}
-
-/** Returns the clock time at UTC+8, the time zone of the schools. The "Z" at its end is ignored. */
-function presentTime(): string {
-  return new Date(Date.now() + 8 * 60 * 60 * 1000).toISOString()
 }

@@ -3,17 +3,13 @@ import { NewDate } from '../../backend/times'
 import { booked, halvesOf, inUse, occupied } from './piano'
 import type { Hour } from './tables'
 
-const hour = 3_600_000
-const isoAfter = (now: Date, hours: number) => new Date(now.getTime() + hours * hour).toISOString()
+const oneDay = 24 * 60 * 60 * 1000
 const hoursOf = (unit: Hour) => halvesOf(unit.time_unit).map((half) => parseInt(half)) as [number, number]
 
 /** Returns the four days that can be booked. They are UTC days: before 08:00 in China, the first one is yesterday. */
 export function windowOf(now: Date): string[] {
-  return [0, 24, 48, 72].map((hours) => isoAfter(now, hours).slice(0, 10))
+  return [0, 1, 2, 3].map((days) => new Date(now.getTime() + days * oneDay).toISOString().slice(0, 10))
 }
-
-/** The time in UTC+8, whatever the phone's zone. */
-export const searchTimeOf = (now: Date) => isoAfter(now, 8)
 
 export function isExpired({ use_date, time_unit }: Hour, now: Date): boolean {
   const [, end] = halvesOf(time_unit)

@@ -10,7 +10,8 @@ import {
   type Query,
   type RelationCondition,
 } from '../../backend/records'
-import { searchTimeOf, windowOf } from './clock'
+import { schoolTime } from '../../backend/times'
+import { windowOf } from './clock'
 import { applications, halvesOf, isStudent, unitDetails, waiting, within, type UserInfoObj } from './piano'
 
 export type ListName = 'all' | 'waiting' | 'bookings'
@@ -21,7 +22,7 @@ export const newSearch = () => ({
   personNo: '',
   schNum: '',
   perClaName: '',
-  applyTime: searchTimeOf(new Date()),
+  applyTime: schoolTime(),
   timeUnit: '',
 })
 

@@ -1,8 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Query, Response, Row } from '../../backend/records'
+import { schoolTime } from '../../backend/times'
 import { noAnswerToWrite } from '../../backend/writes'
 import { fakeApp, refusal, rows, settled } from '../../testing/fakeApp'
-import { isExpired, isPast, marked, searchTimeOf, windowOf } from './clock'
+import { isExpired, isPast, marked, windowOf } from './clock'
 import { takeHour } from './due'
 import { HasOrderPianoDetails } from './HasOrderPianoDetails'
 import { PianoRoomApply } from './PianoRoomApply'
@@ -72,7 +73,7 @@ it.each([
 it('before 08:00 in China, the bookable days begin yesterday, but a search begins today', () => {
   const now = new Date('2024-03-05T07:30+08:00')
   expect(windowOf(now)).toEqual(['2024-03-04', '2024-03-05', '2024-03-06', '2024-03-07'])
-  expect(searchTimeOf(now)).toMatch(/^2024-03-05/)
+  expect(schoolTime(now)).toMatch(/^2024-03-05/)
 })
 
 it.each([

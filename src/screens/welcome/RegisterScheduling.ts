@@ -1,11 +1,11 @@
 import { firstRow, itself } from '../../backend/Fact'
 import { asc, isAnswered, isEmpty, reading, textOf } from '../../backend/records'
+import { schoolTime } from '../../backend/times'
 import { entranceService, placeService, unchosen } from './trip'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Entrance } from './tables'
 
 const page = { pageNo: 1, rownumber: 10 }
-const eightHours = 8 * 60 * 60 * 1000
 
 /** The last online step: when, where and with how many people the student arrives. */
 export class RegisterScheduling extends WelcomeScreen {
@@ -62,8 +62,7 @@ function formOf(trip: Entrance = { accompanying_number: unchosen.value, train_no
   return {
     accompanying_number,
     arrived: arrived || unchosen.value,
-    // The digits are the time at the school (UTC+8), wherever the phone is. They are never converted.
-    arrival_time: textOf(arrival_time) || new Date(Date.now() + eightHours).toISOString(),
+    arrival_time: textOf(arrival_time) || schoolTime(),
     vehicle_type: vehicle_type || unchosen.value,
     train_no,
     remark,
