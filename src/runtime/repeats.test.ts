@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import type { Row } from '../backend/records'
 import { fakeApp, rows, settled } from '../testing/fakeApp'
-import { datetime, input, processAdd, user } from './index'
+import { date, datetime, input, processAdd, user } from './index'
 
 const form = processAdd({
   title: '',
@@ -11,8 +11,10 @@ const form = processAdd({
     title: input('题'),
     begin: datetime('始', undefined, { needDefault: true }),
     person: user('人'),
+    day: date('日'),
   },
-  fields: ['title', 'begin', 'person'],
+  fields: ['title', 'begin', 'person', 'day'],
+  prefill: { day: ({ params }) => params.day }, // for example the day that was chosen in a calendar
 })
 
 type Loss = 'request' | 'answer' | 'late' | undefined
@@ -38,8 +40,8 @@ function school(losses: Loss[], reads: boolean[] = []) {
       srv_x_select: () => (reads.shift() === false ? undefined : rows(...stored.toReversed())),
     },
   })
-  async function file(values: Row) {
-    const screen = await fake.open(form)
+  async function file(values: Row, params?: Row) {
+    const screen = await fake.open(form, params)
     Object.assign(screen.record, values)
     await screen.onActionClick('apply')
     screen.end()
@@ -66,17 +68,20 @@ it.each<[string, Loss[], Row, number, string]>([
   ])
 })
 
-it.each([
-  ['stores a second application for another time', { begin: '2024-05-01 14:00:00' }, 2],
-  ['does not store an identical application twice', { begin: '2024-05-01 08:00:00' }, 1],
-])('%s if the user closes the first form before its answer arrives', async (_, second, count) => {
+it.each<[string, Row, Row, number]>([
+  ['stores a second application for another time', { begin: '2024-05-01 14:00:00' }, {}, 2],
+  ['stores a second application for another prefilled day', {}, { day: '2024-05-08' }, 2],
+  ['does not store an identical application twice', {}, {}, 1],
+])('%s if the user closes the first form before its answer arrives', async (_, values, params, count) => {
   const { file, open, stored, late } = school(['late'])
-  const first = await open(form)
-  Object.assign(first.record, { title: '看病', begin: '2024-05-01 08:00:00' })
+  const entered = { title: '看病', begin: '2024-05-01 08:00:00' }
+  const opened = { day: '2024-05-01' }
+  const first = await open(form, opened)
+  Object.assign(first.record, entered)
   void first.onActionClick('apply')
   await settled()
   first.end()
-  const filed = file({ title: '看病', ...second })
+  const filed = file({ ...entered, ...values }, { ...opened, ...params })
   await settled()
   late.shift()!()
   await filed

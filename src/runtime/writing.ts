@@ -57,14 +57,12 @@ export async function runExecutor(
 }
 
 /**
- * Returns the date fields that still hold their prefilled value. Duplicate detection ignores them: if it is the time at
- * which the form was opened, it differs when the user fills in the same form again.
+ * Returns the fields that still hold the time at which the form was opened. Duplicate detection ignores them, because
+ * they differ when the user fills in the same form again.
  */
 function timesOfOpening({ fields }: DeclaredScreen): string[] {
   const untouched = fields.filter(({ value, firstValue }) => !!value && value === firstValue)
-  return untouched
-    .filter(({ info }) => ['date', 'datetime'].includes(info.editor))
-    .map(({ info }) => info.name)
+  return untouched.filter(({ info }) => info.needDefault).map(({ info }) => info.name)
 }
 
 /**
