@@ -116,6 +116,31 @@ test('a tapped notification opens its screen below an open dialog, and the back 
   await expect(page).toHaveURL('about:blank')
 })
 
+test("the browser's back button closes a picker, then each screen, and finally leaves the app", async ({
+  app,
+  page,
+}) => {
+  await app.signIn()
+  await app.open('在线报修')
+  await app.tap('add')
+  await app.fill({ repair_location: '3号楼' })
+  await app.tap('pickChoice')
+  await expect(app.control('cancelChoice')).toBeVisible()
+  await page.goBack()
+  await expect(app.control('cancelChoice')).toHaveCount(0)
+  await page.goForward()
+  await expect(page.locator('[data-field$=repair_location] input')).toHaveValue('3号楼')
+
+  await page.goBack()
+  await app.hasLeft('repairApplyAdd')
+  await page.goBack()
+  await app.hasLeft('repairApplyList')
+  await page.goBack()
+  await app.sees('再按一次退出应用')
+  await page.goBack()
+  await expect(page).toHaveURL('about:blank')
+})
+
 test('the back button leads to the list, not to the sent form, while the progress screen is opening', async ({
   app,
   page,

@@ -1,6 +1,7 @@
 // The browser implementation of `Device`, for development and end-to-end tests.
 import { version } from '../../../package.json'
 import type { Device, PushExtras } from '../device'
+import { exit } from './backButton'
 import { secrets } from './secrets'
 
 export const browser: Device = {
@@ -16,7 +17,7 @@ export const browser: Device = {
     versionName: async () => version,
     versionCode: async () => '',
     deviceId: async () => (localStorage.device_id ??= crypto.randomUUID()),
-    exit: () => location.replace('about:blank'), // a page may not close the user's tab
+    exit, // a page may not close the user's tab
     forgetCookies: async () => {},
     hideSplash() {},
     overlayStatusBar() {},

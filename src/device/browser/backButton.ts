@@ -1,0 +1,23 @@
+// Makes the browser's back button act as a phone's hardware back button. A browser only goes back in its history, so each
+// tap adds an entry there. Browsers skip entries that a page adds without a tap.
+
+/** The number of added entries up to the current one. `history.state` keeps it when the page reloads. */
+let added: number = history.state ?? 0
+
+// At most ten, so that the history keeps the pages before the app.
+addEventListener('click', () => added < 10 && history.pushState(++added, ''), true)
+
+addEventListener('popstate', ({ state }) => {
+  const isBack = state < added
+  added = state ?? 0
+  if (!isBack) return
+  const dialog = document.querySelector('dialog')
+  if (dialog) dialog.close()
+  else document.dispatchEvent(new Event('backbutton'))
+})
+
+/**
+ * Goes to the app's first entry. The app takes this for another press and calls this function again, which then leads to
+ * the page before the app. If there is none, the next press is left to the browser.
+ */
+export const exit = () => history.go(-added || -1)
