@@ -58,6 +58,20 @@ test('a long list shows an error if it could not be refreshed, and a tap refresh
   await expect(page.getByText('数据加载失败')).toHaveCount(0)
 })
 
+test('a long list shows the change of a record that was opened with a keyboard', async ({ app, page }) => {
+  const table = await serveTable(page, repairService, repairs(70))
+  await app.signIn('T1001')
+  await app.open('在线报修')
+  const rows = page.locator('article')
+  await scrollTo(70, rows)
+  await rows.nth(54).focus()
+  await page.keyboard.press('Enter')
+  await app.isOn('repairApplyDetail')
+  table.rows[54]!.fault_desc = '已经修好'
+  await app.leave('repairApplyDetail')
+  await expect(rows.nth(54)).toContainText('已经修好')
+})
+
 test('bills without ids are all shown, and a pull refreshes them', async ({ app, page }) => {
   const table = await serveTable(page, billService, bills(25))
   await app.signIn('T1001')

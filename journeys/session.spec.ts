@@ -211,6 +211,18 @@ test('if the session has expired overnight, lists still load, and a refused form
   await app.isOn('ProcDetailPage')
 })
 
+test("rows and buttons still react after the phone's clock was set back", async ({ app, page }) => {
+  await app.signIn()
+  await app.open('在线报修')
+  await app.sees('通信网络报修')
+  await page.clock.setSystemTime(Date.now() - 3_600_000)
+  await app.cards('通信网络报修').first().click()
+  await app.isOn('repairApplyDetail')
+  await app.goBack()
+  await app.tap('add')
+  await app.isOn('repairApplyAdd')
+})
+
 test('a form loads the user data that it needs, even if this failed when the app started', async ({
   app,
   school,
