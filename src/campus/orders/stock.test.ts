@@ -19,6 +19,21 @@ it.each([
   expect([written(stock), seen]).toEqual([Array(times).fill(sold), []])
 })
 
+it('sends the return of cancelled goods again if the server has only their sale', async () => {
+  const returned: Movement = { ...sold, io_mode: '退单' }
+  const answers = [undefined, { state: 'SUCCESS' }]
+  const { app, written } = fakeApp({
+    answer: {
+      [stock]: () => answers.shift(),
+      [`${stock}_select`]: ({ condition }) =>
+        condition!.some(({ value }) => value === '退单') ? rows() : rows({ ...sold }),
+    },
+  })
+  await moveStock(app, returned)
+  await resumeMovements(app)
+  expect(written(stock)).toEqual([returned, returned])
+})
+
 it('sends a stock movement once, even if two screens ask for it', async () => {
   const { app, written } = fakeApp({ answer: { [stock]: { state: 'SUCCESS' } } })
   for (let screen = 0; screen < 2; screen++) await moveStock(app, sold)

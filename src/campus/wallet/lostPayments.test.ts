@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { over } from '../../backend/finding'
 import type { Row } from '../../backend/records'
 import { refusal, rows, settled } from '../../testing/fakeApp'
@@ -129,11 +129,23 @@ describe("a payment by a merchant's code", () => {
     expect(written('srv_rear_mall_goods_supply_number')).toMatchObject([{ order_id: 1 }])
   })
 
-  it('creates no second order while the status of the first one cannot be read', async () => {
-    const { wallet, school, statuses } = till({ payments: [lost] })
+  it('counts as a new purchase after ten minutes, even if the amount is the same', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const { wallet, stored, statuses } = till({ payments: [lost] })
+    await wallet.userQrcodePay('M1', 5)
+    stored[0]!.order_status = '待评价' // the lost payment has arrived after all
+    vi.setSystemTime(Date.now() + 11 * 60_000)
+    await wallet.userQrcodePay('M1', 5)
+    expect(statuses()).toEqual(['待评价', '待评价'])
+  })
+
+  it('creates no second order while the status of the first one cannot be read, and tells the user', async () => {
+    const { wallet, school, statuses, seen } = till({ payments: [lost] })
     await wallet.userQrcodePay('M1', 5)
     school.refusesReads = true
     await wallet.userQrcodePay('M1', 5)
+    expect(seen.at(-1)).toBe('没有收到答复，请稍候再试')
     school.refusesReads = false
     await wallet.userQrcodePay('M1', 5)
     expect(statuses()).toEqual(['待评价'])

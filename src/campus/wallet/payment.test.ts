@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest'
+import { over } from '../../backend/finding'
 import type { Row } from '../../backend/records'
 import { hold, settled } from '../../testing/fakeApp'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
+import { findAccount, getPayAccountByUId } from './account'
 import './payment' // preloaded: the wallet imports it with the first payment, perhaps under fake timers
 import { walletOf } from './service'
 import type { PayArg } from './till'
@@ -14,6 +16,11 @@ const school = {
   srv_pay_qrcode_trade_record_order: { state: 'SUCCESS', resultCode: 'SUCCESS', resultMessage: '支付成功' },
   srv_rear_mall_goods_supply_number: { state: 'SUCCESS' },
 }
+const withWechat = {
+  srv_fin_net_pay_account_select: { pay_arg: 'PAY_APPID#wx1;PAY_KEY#k' },
+  unifiedorder: { result_code: 'SUCCESS' },
+  srv_wechat_o2o_Trade_service: { resultCode: 'SUCCESS' },
+}
 const shopOrder: PayArg = { app_id: '020', orderId: 77 }
 const password = { pass: '123456' }
 const paid = 'srv_pay_qrcode_trade_record_order'
@@ -23,6 +30,7 @@ type Play = Parameters<typeof fakeTill>[0]
 async function play(changes: Play, arg = shopOrder) {
   const till = fakeTill({ ...changes, school: { ...school, ...changes.school } })
   const result = await walletOf(till.app).order_Payment(arg)
+  await settled() // the stock movement is sent in the background
   const services = till.sent.map(({ body }) => body.serviceName as string)
   return { ...till, result, services }
 }
@@ -68,15 +76,26 @@ it('does not pay an order twice, even if its row still says unpaid', async () =>
     ['支付成功', '订单已支付'],
     true,
   ])
+  await app.login.clearSysCache()
+  expect(walletOf(app).hasPaid(77)).toBe(false) // at another user's school, 77 is another order
+})
+
+it('reports the payment and books the goods if the user cancels WeChat and then pays from the wallet', async () => {
+  const { result, services } = await play({
+    school: withWechat,
+    wechat: { sendPaymentRequest: () => Promise.reject(new Error('cancelled')) },
+    async decisions(_, question) {
+      await question!.payByWechat(() => true)
+      return password
+    },
+  })
+  expect(result).toMatchObject({ resultCode: 'SUCCESS' })
+  expect(services).toContain('srv_rear_mall_goods_supply_number')
 })
 
 it('does not pay an order again after a restart if WeChat has not yet told the school of the payment', async () => {
   const { toasts, kept } = await play({
-    school: {
-      srv_fin_net_pay_account_select: { pay_arg: 'PAY_APPID#wx1;PAY_KEY#k' },
-      unifiedorder: { result_code: 'SUCCESS' },
-      srv_wechat_o2o_Trade_service: { resultCode: 'SUCCESS' },
-    },
+    school: withWechat,
     decisions: async (_, question) => void (await question!.payByWechat(() => true)),
   })
   const later = await play({ stored: kept, decisions: [password] })
@@ -116,6 +135,36 @@ it('does not time out if the payment server takes 20 seconds for each response',
   const { result, sent } = await payment
   expect(result).toEqual({ resultCode: 0 })
   expect(sent[1]!.body).toMatchObject({ serviceName: 'srv_pay_qrcode_account_mgmt_select', modle: 'pay' })
+})
+
+it.each([
+  ['from the wallet leaves the stock movement to the next order list', [undefined], 1],
+  ['through WeChat, after a wrong password, leaves no stock movement', [{ resultCode: 10 }], 0],
+])('a payment without a response %s', async (_, answers, count) => {
+  const { app } = await play({
+    school: { ...withWechat, [paid]: () => answers.shift() },
+    wechat: { sendPaymentRequest: async () => 'unknown' },
+    async decisions(_, question) {
+      if (!question!.isAgain) return password
+      await question!.payByWechat(() => true)
+    },
+  })
+  const noted = await app.attempts.resume(
+    ({ note }) => !!note?.movement,
+    async () => over,
+  )
+  expect(noted).toHaveLength(count)
+})
+
+it('does not report an order as paid if it was closed after a payment without a response', async () => {
+  const row = { ...order }
+  const { app, toasts } = await play({
+    school: { srv_rear_mall_order_basic_select: () => row, [paid]: undefined },
+    decisions: [password],
+  })
+  row.order_status = '关闭'
+  await walletOf(app).order_Payment(shopOrder)
+  expect(toasts).toEqual(['订单状态:关闭'])
 })
 
 it('refuses a second payment while one is being sent, and accepts it afterwards', async () => {
@@ -228,6 +277,15 @@ it.each([
   expect([toasts, opened]).toEqual([[reason], []])
 })
 
+it('pays an order whose amount is 0 after a discount', async () => {
+  const free = { ...order, order_amount: '0.00' }
+  const { written } = await play({
+    school: { srv_rear_mall_order_basic_select: free },
+    decisions: [password],
+  })
+  expect(written(paid)).toHaveLength(1)
+})
+
 it.each<PayArg>([
   { app_id: '020', orderId: '' },
   { app_id: '020', order_no: '' },
@@ -236,10 +294,20 @@ it.each<PayArg>([
   expect([result, services, toasts]).toEqual([undefined, [], ['订单数据异常!']])
 })
 
-it('pays a canteen order by its number, and sends nothing to the shop', async () => {
+it("does not ask for an account without its key, because the server would send another user's", async () => {
+  const { app, sent } = fakeTill({ stored: { user_number: undefined } })
+  await findAccount(app.api, 'signature', '')
+  await getPayAccountByUId(app)
+  expect(sent.filter(({ address }) => address.includes('module=pay'))).toEqual([])
+})
+
+it.each([
+  ['', school[paid]],
+  [', even if the payment gets no response', undefined],
+])('pays a canteen order by its number, and sends nothing to the shop%s', async (_, answer) => {
   const meal = { id: 501, order_no: 'C9', order_status: '待付款', order_amount: '18.00' }
   const { written, services, opened } = await play(
-    { school: { srv_rear_order_info_basic_select: meal }, decisions: [password] },
+    { school: { srv_rear_order_info_basic_select: meal, [paid]: answer }, decisions: [password] },
     { app_id: '020', order_no: 'C9' },
   )
   expect(opened[0]![1]!.orderInfo).toMatchObject({ order_code: 'C9', order_amount: '18.00' })
