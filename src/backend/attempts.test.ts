@@ -107,6 +107,7 @@ it('a second change of the same row is sent only after the first one has ended',
   await held[0]!.release() // without a response
   expect(sent()).toEqual(['old', 'other', 'newer'])
   await app.login.clearSysCache()
+  app.session.confirm() // the next user has signed in
   for (const request of held) await request.release(success)
   await Promise.all(saves)
   expect(sent()).toEqual(['old', 'other', 'newer']) // 'newest' would be sent as the next user

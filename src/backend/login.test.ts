@@ -104,11 +104,15 @@ it('sends nothing more if the user data is cleared before the session is registe
 it('deletes all data of the user at sign-out, but keeps the phone registered for notifications', async () => {
   const { app, storage, secrets } = phone('web', welcome, { userPushChannelid: 'P1', index_menu_list: '[]' })
   app.users.user = { user_number: 'S2001' }
+  app.users.userStuInfo = { student_no: 'S2001' }
+  app.dictionary.lists.set({ sex: [] })
   app.permissions.servicePermissions.set({ srv_a_add: true })
   await app.stored.set('pay_signkey', 'K')
   await app.login.clearSysCache()
   expect([storage.kept, secrets.kept]).toEqual([{ userPushChannelid: 'P1' }, {}])
-  expect([app.users.user, app.permissions.may('srv_a_add')]).toEqual([undefined, undefined])
+  const { dictionary, permissions, users } = app
+  const left = [users.user, users.userStuInfo, permissions.may('srv_a_add'), dictionary.getDictOptions('sex')]
+  expect(left).toEqual(Array(4).fill(undefined))
 })
 
 it.each([

@@ -38,13 +38,18 @@ it('keeps the device token if the answer has none', async () => {
   expect(kept.login_dev_token).toBe('D')
 })
 
-it('does not complete a login if the user data is cleared while the account is being read', async () => {
-  const { app, held } = fakeApp({ stored, answer: { ...welcome, userService_select: hold } })
+it.each([
+  ['password is being checked', { qvsyslogin: hold }, qvsyslogin],
+  ['account is being read', { userService_select: hold }, rows({ user_number: 'T1' })],
+] as const)('does not complete a login if the user data is cleared while the %s', async (_, slow, answer) => {
+  const { app, held, sent } = fakeApp({ stored, answer: { ...welcome, ...slow } })
   const login = app.login.login('13800000001', 'x', 'KESTU')
   await settled()
+  const before = sent.length
   await app.login.clearSysCache()
-  await held[0]!.release(rows({ user_number: 'T1' }))
+  await held[0]!.release(answer)
   expect([await login, await app.stored.get('login_pwd')]).toEqual([undefined, undefined])
+  expect(sent).toHaveLength(before) // the servers may know the next user by now
 })
 
 it('stops waiting for servers that are slow to register the session, but does not abort the requests', async () => {

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { reactive } from 'vue'
-import { fakeApp, hold, refusal, rows } from '../testing/fakeApp'
+import { fakeApp, hold, refusal, rows, settled } from '../testing/fakeApp'
 import type { Answer, AnswerTable } from '../testing/fakeNetwork'
 import { patience } from './http'
 import { Session } from './session'
@@ -340,6 +340,13 @@ it.each([
   },
 )
 
+it('asks the user to sign in again at the next request if they close the login screen', async () => {
+  const ended = refusal('登录已失效')
+  const { app, opened } = start({ qvsyslogin: ended, userService_select: ended, srv_a: ended })
+  for (let taps = 0; taps < 2; taps++) await app.api.post(write)
+  expect(opened.map(([screen]) => screen)).toEqual(['LoginPage', 'LoginPage'])
+})
+
 it('does not ask the user to sign in while the school is closed for maintenance', async () => {
   const page = new Response('<h1>系统维护中</h1>')
   const { app, seen } = start({
@@ -350,8 +357,28 @@ it('does not ask the user to sign in while the school is closed for maintenance'
   expect([await app.api.select(read), seen]).toEqual([undefined, []])
 })
 
+it.each([
+  ['a login', 'unknown', { qvsyslogin: hold, srv_a: rows() }],
+  ['its response', 'confirmed', { srv_a: hold }],
+] as const)(
+  'a write that is waiting for %s when the user signs out is dropped',
+  async (_, standing, answers) => {
+    const { app, asked, held } = start(answers)
+    app.session.standing = standing
+    const written = app.api.post(write)
+    await settled()
+    asked()
+    await app.login.clearSysCache()
+    app.session.confirm() // the next user has signed in
+    await held[0]!.release(rows())
+    expect([await written, asked().includes('srv_a')]).toEqual([undefined, false])
+  },
+)
+
 it('sends no request without a stored password, because the previous user may still have a session', async () => {
   const { app, asked } = start({ srv_a_select: rows() })
+  await app.session.autologin()
+  asked()
   await app.login.forgetPassword()
   expect([await app.api.select(read), asked()]).toEqual([undefined, []])
 })

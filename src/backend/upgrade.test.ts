@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fakeApp, rows } from '../testing/fakeApp'
+import { fakeApp, rows, settled } from '../testing/fakeApp'
 
 const ask = '发现新版本,是否立即升级？'
 const latest = '您已经是最新版本!'
@@ -34,4 +34,17 @@ it('says nothing when the installed version cannot be read', async () => {
   })
   await app.versions.detectionUpgrade('check')
   expect(seen).toEqual([])
+})
+
+it('opens the upgrade screen if the school refuses a login from the installed version', async () => {
+  const { app, opened } = fakeApp({
+    answer: {
+      qvsyslogin: { state: 'SUCCESS', resultCode: 'FORCED_UPGRADE' },
+      srv_app_version_control_select: rows({ version_name: '1.4.6' }),
+    },
+    device: { shell: { versionName: async () => '1.4.5' } },
+  })
+  await app.login.login('T1', 'x', 'KESTU')
+  await settled()
+  expect(opened[0]?.[0]).toBe('AboutPage')
 })

@@ -74,6 +74,7 @@ it.each([
       { proc_instance_no: 'P1', biz_no: 'B1' },
     )
   await handIn(first)
+  await handIn(first) // sends nothing: the server can't tell yet whether the first try has arrived
   isLost = false
   expect(await handIn(place)).toMatchObject({ state: 'SUCCESS' })
   expect(asked.filter(({ queryMethod }) => queryMethod === 'startProc')).toHaveLength(submissions)

@@ -235,6 +235,14 @@ describe('a list', () => {
     expect([screen.showFilter, asked.length]).toEqual([false, before])
   })
 
+  it('shows no rows of the last search if the new one gets no response', async () => {
+    const answers = [ids(1, 2), undefined]
+    const { open } = fakeApp({ answer: { srv_a_select: () => answers.shift() } })
+    const screen = await open(plainList(list))
+    await screen.refreshLoader()
+    expect([screen.list!.rows, screen.list!.status]).toEqual([[], 'catch'])
+  })
+
   it('listens to events until it closes', async () => {
     const { open, app } = fakeApp()
     const [toNotice, onClose] = [vi.fn(), vi.fn()]
@@ -460,18 +468,16 @@ describe('an add form', () => {
 })
 
 describe('a screen about one record', () => {
-  it('assumes that a file group has files until the group is read', async () => {
+  it('requires a picture if the file group is empty, but not before the group is read', async () => {
     const { open, held } = fakeApp({
-      answer: { srv_x_select: rows({ files: 'F1' }), srv_qvfile_service_select: hold },
+      answer: { srv_a_select: rows({ files: 'F1' }), srv_qvfile_service_select: hold },
     })
-    const files = declare.pictures('附件')
-    const screen = await open(
-      plainDetail({ title: '', service: 'srv_x', columns: { files }, fields: ['files'] }),
-      { id: 1 },
-    )
-    expect(screen.field('files').hasFiles).toBe(true)
+    const files = declare.pictures('附件', { rules: { required: true } })
+    const edit = declare.plainUpdate({ ...family, columns: { files }, fields: ['files'], save: '保存' })
+    const field = (await open(edit, { id: 1 })).field('files')
+    expect([field.hasFiles, field.message]).toEqual([true, ''])
     await held[0]!.release(rows())
-    expect(screen.field('files').hasFiles).toBe(false)
+    expect([field.hasFiles, field.message]).toEqual([false, '附件: 必须选择'])
   })
 
   const application = processDetail({ ...family, fields: ['place'] })
@@ -526,6 +532,14 @@ describe('a screen about one record', () => {
     await (await open(edit, { id: 7 })).onActionClick('updated')
     expect(asked.at(-1)!.proc_instance_no).toBe('P1')
     expect(asked.at(-1)!.data).toEqual({ biz_no: 'B1', kind: '甲', day: record.day })
+  })
+
+  it('cannot be saved before the record is read, because empty fields would overwrite it', async () => {
+    const { open, held } = fakeApp({ answer: { srv_a_select: hold } })
+    const screen = await open(declare.plainUpdate({ ...family, fields: ['kind'], save: '保存' }), { id: 7 })
+    expect(isDisabled(screen, 'updated')).toBe(true)
+    await held[0]!.release(rows({ id: 7, kind: '甲' }))
+    expect(isDisabled(screen, 'updated')).toBe(false)
   })
 
   it('clears a field that a choice rules out, and restores it if the choice is changed back', async () => {

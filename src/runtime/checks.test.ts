@@ -25,6 +25,8 @@ it.each<[Column, unknown, string]>([
   [phone, 'x12345678', '电话必须符合格式: 手机号码或固定电话'], // the whole input has to match
   [score, '', ''], // only `required` applies to an empty input
   [score, '-1', '分数必须大于等于0'],
+  [score, '0', ''],
+  [score, '5', ''],
   [score, '6', '最高分5分'],
   [score, '好', '请输入分数'],
   [input('人数', { min: 1 }), 'abc', '人数必须大于等于1'],

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import type { Row } from '../backend/records'
 import { fakeApp, rows, settled } from '../testing/fakeApp'
-import { date, datetime, input, processAdd, user } from './index'
+import { date, datetime, input, plainAdd, processAdd, user } from './index'
 
 const form = processAdd({
   title: '',
@@ -89,14 +89,32 @@ it.each<[string, Row, Row, number]>([
 })
 
 it.each([
-  ['does not store an application twice if only the prefilled time differs', 2, 1],
-  ['stores an application with the same text again a week later', 7 * 24 * 60, 2],
-])('%s', async (_, minutes, count) => {
+  ['an application', form],
+  ['a record', plainAdd({ title: '', service: 'srv_x', columns: { title: input('题') }, fields: ['title'] })],
+])('does not store %s twice if its answer arrived after the user had closed the form', async (_, add) => {
+  const { open, stored, late } = school(['late'])
+  for (let time = 0; time < 2; time++) {
+    const screen = await open(add)
+    screen.record.title = '开会'
+    void screen.onActionClick('apply')
+    await settled()
+    screen.end()
+    late.shift()?.()
+    await settled()
+  }
+  expect(stored).toHaveLength(1)
+})
+
+it.each([
+  ['does not store an application twice if only the prefilled time differs', 2, 1, '没有重复提交'],
+  ['stores an application with the same text again a week later', 7 * 24 * 60, 2, '提交成功'],
+])('%s', async (_, minutes, count, told) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
-  const { file, stored } = school(['answer'], [false])
+  const { file, seen, stored } = school(['answer'], [false])
   await file({ title: '水龙头漏水' })
   vi.setSystemTime(Date.now() + minutes * 60_000)
   await file({ title: '水龙头漏水' })
   expect(stored).toHaveLength(count)
+  expect(seen).toContainEqual(expect.stringContaining(told))
 })

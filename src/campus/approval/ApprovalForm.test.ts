@@ -60,10 +60,15 @@ it('sends no decision if another form has decided the step meanwhile', async () 
   expect([asked.length, first.accepted.length, second.accepted.length]).toEqual([1, 1, 0])
 })
 
-it('sends a second decision if the process has returned to the step', async () => {
+it.each([
+  ['', false],
+  [', even if the first form was closed before the response', true],
+])('sends a second decision if the process has returned to the step%s', async (_, isLeft) => {
   const { open, asked } = fakeApp()
   for (let time = 0; time < 2; time++) {
-    void (await open(LastStep, { proc_instance_no: 'P1' })).publicCall()
+    const form = await open(LastStep, { proc_instance_no: 'P1' })
+    void form.publicCall()
+    if (isLeft) form.end()
     await settled()
   }
   expect(asked).toHaveLength(2)
