@@ -340,10 +340,18 @@ it.each([
   },
 )
 
-it('asks the user to sign in again at the next request if they close the login screen', async () => {
+it.each([
+  ['read', read],
+  ['write', write],
+])('asks the user to sign in once for each %s after they have closed the login screen', async (_, query) => {
   const ended = refusal('登录已失效')
-  const { app, opened } = start({ qvsyslogin: ended, userService_select: ended, srv_a: ended })
-  for (let taps = 0; taps < 2; taps++) await app.api.post(write)
+  const { app, opened } = start({
+    qvsyslogin: ended,
+    userService_select: ended,
+    srv_a: ended,
+    srv_a_select: ended,
+  })
+  for (let taps = 0; taps < 2; taps++) await app.api.post(query)
   expect(opened.map(([screen]) => screen)).toEqual(['LoginPage', 'LoginPage'])
 })
 

@@ -102,6 +102,8 @@ export class Session {
       this.doubtedAt = now
       this.distrust()
     }
+    // The user has closed the login screen: a repeat would only open it again.
+    if (this.standing === 'refused' && !this.askingForLogin) return false
     return this.standing !== 'confirmed'
   }
 
