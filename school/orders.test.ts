@@ -96,7 +96,7 @@ test('an application for a refund is approved half a minute later', () => {
   expect(balance() - before).toBeCloseTo(52)
 })
 
-test('a paid order that is cancelled before it is shipped is refunded a minute later, and only once', () => {
+test('a paid order that is cancelled before it is shipped is refunded half a minute later, and only once', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const bought = order({ G0002: 5 })
@@ -107,7 +107,8 @@ test('a paid order that is cancelled before it is shipped is refunded a minute l
   markPaid(school, bought)
   const before = balance()
   cancel()
-  vi.advanceTimersByTime(61_000)
+  vi.advanceTimersByTime(30_000)
+  expect(balance() - before).toBeCloseTo(52)
   expect(ask('T1001', 'select', { serviceName: `${lines}_select`, condition }).data).toMatchObject([
     { back_state: '退款完成', back_amount: '52.00' },
   ])

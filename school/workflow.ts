@@ -101,11 +101,9 @@ export function hasDecided(school: School, proc_instance_no: unknown, { user_num
 /** Approves an application after half a minute. For processes of one step that no screen of the app decides. */
 export function approveSoon(proc_instance_no: unknown, ask: Ask) {
   const { school } = ask
-  const { store } = school
-  const approve = () => {
+  soon(school, () => {
     const instance = instanceOf(school, proc_instance_no)
-    // After a reset of the school, the same number belongs to another process.
-    if (school.store !== store || instance?.is_finsh !== 0 || instance.step_no !== 1) return
+    if (instance?.is_finsh !== 0 || instance.step_no !== 1) return
     const user = school.account(instance.handler)!
     workflow.approval({
       ...ask,
@@ -113,8 +111,13 @@ export function approveSoon(proc_instance_no: unknown, ask: Ask) {
       query: { proc_instance_no },
       data: { proc_result: 'pass', remark: '同意' },
     })
-  }
-  setTimeout(approve, halfAMinute).unref()
+  })
+}
+
+/** Does `work` after half a minute, unless the school was reset meanwhile: the same number may then mean another row. */
+export function soon(school: School, work: () => void) {
+  const { store } = school
+  setTimeout(() => school.store === store && work(), halfAMinute).unref()
 }
 
 /** Creates the process history that the `proc_state` of each seed row implies. */

@@ -65,6 +65,7 @@ export default (): Area => {
           grant('T1001', coupons.gift, { used_flag: '是' }),
           grant('T1001', coupons.fruit, past),
           grant('S2001', coupons.shop),
+          grant('S2001', coupons.fruit),
         ].map((row, index) => ({ ...row, coupon_serial_no: numbered('HB', index + 1) })),
         add(row) {
           const packet = Object.values(coupons).find(({ coupon_code }) => coupon_code === row.coupon_code)

@@ -1,5 +1,5 @@
 // Orders of the shop: their lines, their delivery groups, after-sale applications and evaluations.
-import { clock, menu, now, numbered, Refusal, type Area, type Ask } from '../area'
+import { clock, menu, numbered, Refusal, type Area, type Ask } from '../area'
 import { payBack } from '../bank'
 import {
   freePackets,
@@ -17,7 +17,7 @@ import type { Query, Row } from '../query'
 import { onItsWay, sampleOrders } from '../sampleOrders'
 import type { School } from '../school'
 import { kindOf } from '../store'
-import { approveSoon } from '../workflow'
+import { approveSoon, soon } from '../workflow'
 import { recall } from './parcels'
 
 const orders = 'srv_rear_mall_order_basic'
@@ -26,8 +26,8 @@ const parcels = 'srv_rear_mall_delivery_parcel'
 const applications = 'srv_rear_mall_order_service'
 
 const secondsToPay = 24 * 60 * 60
-/** The time from a payment until the goods are shipped, and from a cancellation until the refund, in seconds. */
-const merchantTime = 60
+/** The time from a payment until the goods are shipped, in seconds. */
+const packingTime = 60
 const place = { sys_name: 'REAR' } as const
 
 export default (): Area => {
@@ -98,7 +98,7 @@ function inState(...states: string[]) {
 function deriveColumns(ask: Ask): undefined {
   const { school } = ask
   for (const order of school.store.rows(orders)) {
-    if (secondsSince(order.pay_time) > merchantTime) ship(order, ask)
+    if (secondsSince(order.pay_time) > packingTime) ship(order, ask)
     const own = linesOf(school, order)
     const age = secondsSince(order.create_time)
     const left = Math.round(Math.min(Math.max(secondsToPay - age, 0), secondsToPay))
@@ -110,8 +110,6 @@ function deriveColumns(ask: Ask): undefined {
       remaining_time: order.order_status === '待付款' ? left : null,
     })
     for (const line of own) {
-      if (line.back_state === '待退款' && secondsSince(line.back_time) > merchantTime)
-        giveBack(line, paidFor(school, line).toFixed(2), line.order_details_code, school)
       const isLast = own.every((other) => other.parcel_code === line.parcel_code || !isAwaited(other))
       Object.assign(line, { merchant_name: order.merchant_name, is_complete: Number(isLast) })
     }
@@ -195,7 +193,11 @@ function changeLine(line: Row, changes: Row, ask: Ask) {
   if (changes.back_state === '待退款') {
     checkKept(line)
     if (line.state !== '准备中') throw new Refusal('只有准备中的商品可以直接退款')
-    Object.assign(changes, { back_type: '只退款', back_time: now() })
+    changes.back_type = '只退款'
+    soon(ask.school, () => {
+      if (!isGivenBack(line))
+        giveBack(line, paidFor(ask.school, line).toFixed(2), line.order_details_code, ask.school)
+    })
   }
   if (changes.back_state !== '已签收') return
 
