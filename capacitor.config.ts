@@ -25,7 +25,7 @@ const config: CapacitorConfig = {
     CapacitorCookies: { enabled: true },
     SplashScreen: { launchShowDuration: 5000 }, // the first screen hides it, unless the web view is too old to draw one
     SystemBars: {
-      style: 'LIGHT', // dark icons in the status bar, as the app is always light
+      style: 'LIGHT', // dark icons in the status bar at the start, even if the phone is in dark mode
       initialViewportFitValueHint: 'cover', // as in index.html; keeps the first frame from jumping
     },
   },

@@ -29,7 +29,7 @@ export default ts.config(
     },
   },
   {
-    // Of a forgotten `await` neither the compiler nor a unit test tells.
+    // Neither the compiler nor a unit test finds a forgotten `await`.
     files: ['{src,school,journeys,worlds}/**/*.ts'],
     languageOptions: { parserOptions: { projectService: true } },
     rules: { '@typescript-eslint/no-floating-promises': 'error' },
@@ -43,12 +43,12 @@ export default ts.config(
         {
           selector:
             'CallExpression[callee.property.name=/^(post|select|selectRx|write)$/] > ObjectExpression > Property[key.name="serviceName"]',
-          message: '`reading`, `adding`, `changing` and `deleting` know the columns of a service.',
+          message: 'Use `reading`, `adding`, `changing` or `deleting`: they check the column names.',
         },
         {
           selector:
             ':matches(CallExpression[callee.name=/^(input|textarea|text|paragraph|note|\\w*select|yesOrNo|date|datetime|time|finder|users?|pictures?)$/i] > Literal:first-child, Property[key.name="label"] > Literal)[value=/^[a-z]\\w*$/]',
-          message: 'People read this label: it is a word, not the name of a column.',
+          message: 'Users read this label: write a text, not the name of a column.',
         },
       ],
     },

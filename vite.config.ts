@@ -28,7 +28,7 @@ export default defineConfig({
   build: {
     target: [`ios${ios}`, `chrome${androidWebView}`],
     chunkSizeWarningLimit: 600,
-    // Ionic doesn't declare `sideEffects: false`; its unused code would be over half of the first download.
+    // @ionic/core doesn't declare `sideEffects: false`; its unused code would be over half of the first download.
     rolldownOptions: {
       treeshake: { moduleSideEffects: [{ test: /@ionic\/(core|vue)\/.*\.js/, sideEffects: false }] },
       output: { codeSplitting: startChunks },

@@ -10,11 +10,11 @@ const manners: [title: string, manner: Manner, hasParams: boolean][] = [
   ['at the demo school', 'sound', true],
   ['without its parameters', 'sound', false],
   ['with a dead server', 'dead', true],
-  ['with a server that refuses', 'refusing', true],
+  ['with a server that refuses all requests', 'refusing', true],
   ['with answers that are no JSON', 'garbled', true],
-  ['with nulls for rows and in them', 'nulls', true],
-  ['with null for all rows', 'rowless', true],
-  ['with rows of markup', 'markup', true],
+  ['if the server sends null rows and null values', 'nulls', true],
+  ['if the server sends null instead of rows', 'rowless', true],
+  ['if the server sends HTML in every value', 'markup', true],
   ['with very long texts', 'long', true],
 ]
 

@@ -67,7 +67,7 @@ test('expenses are deducted from a cash advance, and their approver can open the
   await expect(app.cards('招生宣传')).toContainText('领导审批')
 })
 
-test('a purchase is returned, corrected, and approved with a purchaser', async ({ app, page, school }) => {
+test('a purchase application is corrected, then approved with a purchaser', async ({ app, page, school }) => {
   const approval = 'ProcUrementApplyApprovalPage'
   await app.signIn('T1001')
   await app.open('采购申请')

@@ -33,7 +33,7 @@ test('a restart loads less than 175 KB of code, in at most three rounds', async 
   expect(files.filter((file) => later.test(file))).toEqual([])
 })
 
-test('the screen registry, the picture slider and the view of generated screens load in the background after the menu', async ({
+test('the screen registry, picture slider and view of generated screens load in the background after the menu', async ({
   app,
   page,
 }) => {

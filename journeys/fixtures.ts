@@ -92,7 +92,7 @@ export class School {
     const url = `${this.address(1)}/school/${path}`
     const headers = { 'User-Agent': this.userAgent }
     const answer = await fetch(url, { method, headers, body: body && JSON.stringify(body) })
-    if (!answer.ok) throw new Error(`${answer.status} from ${url}; the preview's terminal says why`)
+    if (!answer.ok) throw new Error(`${answer.status} from ${url}; the lines marked [WebServer] say why`)
     return answer.json()
   }
 }

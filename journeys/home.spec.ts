@@ -30,7 +30,7 @@ test('a notice can be confirmed after a failed try, and the badge disappears wit
   await app.sees('关于元旦放假安排的通知')
 })
 
-test('the app opens with cached content while the school is offline, and a pull refreshes it later', async ({
+test('the app opens with cached content while the school is offline, and pulling down refreshes it later', async ({
   app,
   school,
 }) => {
@@ -100,7 +100,7 @@ test('the scanner acts on campus codes, and its test screen shows any text', asy
   }
 })
 
-test('the gate code changes every minute, and keeps counting after a restart', async ({ app, page }) => {
+test('the gate code changes every minute, and a restart never repeats an old one', async ({ app, page }) => {
   const number = () => page.evaluate(() => Number(localStorage.acs_number_seq))
   await page.clock.install()
   await app.signIn('S2001')
@@ -119,7 +119,7 @@ test('the gate code changes every minute, and keeps counting after a restart', a
   expect(await number()).toBe(103)
 })
 
-test('a new profile picture appears on every screen that shows the user', async ({ app, page, school }) => {
+test('a new profile picture replaces the old one on other screens too', async ({ app, page, school }) => {
   await app.signIn('S2002')
   await app.tap('PersonPage')
   await app.tap('personDetail')

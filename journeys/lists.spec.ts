@@ -72,7 +72,7 @@ test('a long list shows the change of a record that was opened with a keyboard',
   await expect(rows.nth(54)).toContainText('已经修好')
 })
 
-test('bills without ids are all shown, and a pull refreshes them', async ({ app, page }) => {
+test('bills without ids are all shown, and pulling down refreshes them', async ({ app, page }) => {
   const table = await serveTable(page, billService, bills(25))
   await app.signIn('T1001')
   await app.open('我的钱包')

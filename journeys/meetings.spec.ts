@@ -45,7 +45,7 @@ test('a meeting room is booked by the half hour, and the list then shows the app
   await app.sees('楼宇改造评审')
 })
 
-test('every tab loads all its rows, even after another tab has reached its end', async ({ app, page }) => {
+test('each tab of a list loads all its rows, even after another tab is complete', async ({ app, page }) => {
   await app.signIn('T1002')
   await app.open('会议室预定')
   const rows = page.locator('article')

@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 
-test('only one room-mate at a time can use the hot water, and a failed binding can be repaired', async ({
+test('only one room-mate at a time can use the hot water, and a meter whose binding failed can be bound again', async ({
   app,
   school,
 }) => {

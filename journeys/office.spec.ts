@@ -68,7 +68,7 @@ test('a teacher reads office information, accepts one task and returns another',
   await expect(page.getByText('整理年度设备台账')).toHaveCount(0)
 })
 
-test('a detail screen says so if its record no longer exists', async ({ app }) => {
+test('a detail screen says "no data" if its record no longer exists', async ({ app }) => {
   await app.signIn()
   for (const screen of [
     'NoticeDetailPage',

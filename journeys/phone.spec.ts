@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { expect, test } from './fixtures'
 import { becomePhone, type NativeSide } from './phone'
 
-test('the app starts without push keys, and then asks for no permission', async ({ app, page }) => {
+test('the app starts without keys for notifications, and asks for no permission', async ({ app, page }) => {
   const asked: string[] = []
   await becomePhone(page, {
     JPush: {
@@ -16,7 +16,7 @@ test('the app starts without push keys, and then asks for no permission', async 
   expect(asked).toEqual([])
 })
 
-test("a new user never sees the previous user's account, even if a web page answers in place of the school", async ({
+test("the next user never sees the previous user's account, even if a web page answers in place of the school", async ({
   app,
   page,
   school,

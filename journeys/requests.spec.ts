@@ -71,7 +71,7 @@ test('an interrupted reply is completed when the request is shown again', async 
       .filter(({ request_id }) => request_id === 1)
       .map(({ reply_type }) => reply_type)
 
-  // The row for the next leader is lost, and the author leaves the form.
+  // The row for the next leader is lost, and the user leaves the form.
   await app.signIn('T1002')
   await app.open('请示管理')
   await app.cards('更换核心交换机').click()

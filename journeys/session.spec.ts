@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 
-test('a user names the school, signs in and is still signed in after a restart', async ({ app, school }) => {
+test('a user can sign in at a school, and is still signed in after a restart', async ({ app, school }) => {
   await app.signIn('T1001')
   await app.start()
   await app.isOn('IndexPage')
@@ -12,7 +12,7 @@ test('a user names the school, signs in and is still signed in after a restart',
   expect(await school.hears('/qvsyslogin?api')).toEqual({ ...account, dev_token: expect.any(String) })
 })
 
-test('the login screen reports each mistake, and the user can correct it', async ({ app, school }) => {
+test('the login screen says what is wrong, and a double tap signs in only once', async ({ app, school }) => {
   await app.start()
   await app.tap('login')
   await app.sees('请先确认学校再进行登陆!')
@@ -244,7 +244,7 @@ test('a form loads the user data that it needs, even if this failed when the app
   })
 })
 
-test("a new user never sees the previous user's data, even if the main server has missed the new login", async ({
+test("the next user never sees the previous user's data, even if sign-out and sign-in requests are lost", async ({
   app,
   school,
   page,

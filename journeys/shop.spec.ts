@@ -54,7 +54,7 @@ test('a cart with goods of two merchants is ordered to a new address and paid fr
   await app.leave('orderAddressInfoList')
   await app.sees('行政楼305室')
 
-  // 78 + 2 delivery - 5, 8.80 + 2 delivery + 1 pack, and 3 off the whole.
+  // T-shirts: 78 + 2 delivery - 5 discount. Oranges: 8.80 + 2 delivery + 1 packing. Red packet for both: - 3.
   await expect(sum(app)).toContainText('83.80')
   await app.tap('settlement')
   await app.sees('本次交易金额 ￥83.8')

@@ -49,8 +49,8 @@ test('a generated list opens as fast as a hand-written one', async ({ app, page 
     ratios.cold.push(generated.cold / written.cold)
     ratios.warm.push(generated.warm / written.warm)
   }
-  report('1. tap to rows, generated list against the bills: cold', median(ratios.cold), 'times', 1.1)
-  report('1. tap to rows, generated list against the bills: warm', median(ratios.warm), 'times', 1.1)
+  report('opening a generated list / a hand-written one, first time', median(ratios.cold), 'times', 1.1)
+  report('opening a generated list / a hand-written one, later', median(ratios.warm), 'times', 1.1)
 })
 
 async function openLongList(app: App, page: Page) {
@@ -72,7 +72,7 @@ test('a list of 1,000 rows stays fast as it grows and when the user returns', as
   }
   // The median of five pages at each end, because garbage collection may slow down a single one.
   report(
-    '2. appending page 100 against page 3',
+    'appending page 100 / page 3 of a long list',
     median(costs.slice(-5)) / median(costs.slice(1, 6)),
     'times',
     1.5,
@@ -90,12 +90,12 @@ test('a list of 1,000 rows stays fast as it grows and when the user returns', as
   await expect(page.locator('article').nth(994)).toContainText('已经修好')
   const sum = (key: 'rows' | 'bytes') => table.answers.reduce((total, answer) => total + answer[key], 0)
   report(
-    `4. the way back to 1,000 rows: read again (${Math.ceil(sum('bytes') / 1024)} KB)`,
+    `return to a list of 1,000 rows: read again (${Math.ceil(sum('bytes') / 1024)} KB)`,
     sum('rows') / 10,
     'pages',
     1,
   )
-  report('4. the way back to 1,000 rows: work', wayBack, 'ms', 300)
+  report('return to a list of 1,000 rows: CPU time', wayBack, 'ms', 300)
 })
 
 test('a list scrolls without long tasks on a slow phone', async ({ app, page }) => {
@@ -104,7 +104,7 @@ test('a list scrolls without long tasks on a slow phone', async ({ app, page }) 
   const longest = await longestTask(page, 4, async () => {
     while ((await scrollOn(content)) < 1000);
   })
-  report('3. longest task on the way to 1,000 rows, CPU 4 x slower', longest, 'ms', 50)
+  report('longest task while scrolling 1,000 rows, CPU 4 x slower', longest, 'ms', 50)
 })
 
 test('a returning user loads little code at the start', async ({ app, page }) => {
@@ -112,8 +112,8 @@ test('a returning user loads little code at the start', async ({ app, page }) =>
   await page.waitForLoadState('networkidle')
 
   const { kilobytes, rounds } = await costOfStart(page)
-  report("5. a returning user's start, to a fresh menu: code", kilobytes, 'KB', 175)
-  report("5. a returning user's start, to a fresh menu: rounds", rounds, 'rounds', 3)
+  report('start for a signed-in user, until the menu: code', kilobytes, 'KB', 175)
+  report('start for a signed-in user, until the menu: rounds', rounds, 'rounds', 3)
 })
 
 test('a list opens and scrolls fast even if the server sends 1,000 rows at once', async ({ app, page }) => {

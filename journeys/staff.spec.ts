@@ -101,7 +101,7 @@ test('a user applies for a seal, and the approver signs the decision', async ({ 
   })
 })
 
-test('a business trip is returned, corrected and submitted again', async ({ app, school, page }) => {
+test('a trip application is returned, corrected and submitted again', async ({ app, school, page }) => {
   const start = () => school.hears('startProc?service=srv_oa_business_trip')
   await app.signIn('T1001')
   await app.open('出差申请')

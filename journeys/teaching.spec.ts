@@ -61,7 +61,7 @@ test('a teacher can browse from their own timetable to that of a class', async (
   expect(condition).toContainEqual(eq('query_class_no', '01011'))
 })
 
-test('after a teacher has applied for three sections of a free classroom, these are shown as taken', async ({
+test('after a teacher has applied for a free classroom for three periods, these are shown as taken', async ({
   app,
   page,
   school,

@@ -35,7 +35,7 @@ test('a new student reads about a major and completes the personal information',
   await app.sees('是否需要申请绿色通道？')
 })
 
-test('a family member appears once stored, even if the user has left the form', async ({ app, page }) => {
+test('a saved family member appears, even if the user has already left the form', async ({ app, page }) => {
   await app.signIn('S2007')
   await app.open('线上迎新')
   await step(app, '完善信息').click()
@@ -79,7 +79,7 @@ test('a student who has paid can choose a bed and enter the travel plans', async
 test.describe('after the online welcome', () => {
   test.use({ schoolNumber: 'DRESK' })
 
-  test('steps are confirmed at the desk and at a station, and the hub shows them', async ({ app }) => {
+  test('on-site steps are confirmed at a desk or station, and the student sees them', async ({ app }) => {
     await app.signIn('T1006')
     await app.scan('tno=30&u=2008')
     await app.sees('姓名：许诺', '第1步：身份核验 (进行中)')

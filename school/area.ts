@@ -25,7 +25,7 @@ export interface Area {
   paths?: Record<string, (ask: Ask) => Row>
   /** Who may call a service, such as "srv_oa_repair_srv_repair_apply_add". Every user may call the others. */
   rights?: Record<string, (user: Row) => boolean>
-  /** Services (without "_select") that can be read before anybody has signed in. */
+  /** Services (without "_select") that can be read without a login. */
   anonymous?: string[]
 }
 
@@ -53,7 +53,7 @@ export type View = (ask: Ask) => Row[]
 
 export interface Process {
   title: string
-  /** Step names by number, for processes where the app depends on certain step numbers. */
+  /** Step names by number. By default, step 1 is "部门审核" and step 2 is "领导审批". */
   steps?: Record<number, string>
   /** "不通过" at the first step sends the application back, for approval screens that offer no "返回开始". */
   isReturnedAtFirst?: boolean
@@ -76,7 +76,7 @@ export interface Ask {
   query: Query
   /** The row that a write sends; the first one if there are several. */
   data: Row
-  /** The account row of the caller; empty on anonymous addresses. */
+  /** The account row of the caller; empty without a session. */
   user: Row
   url: URL
   school: School

@@ -1,5 +1,5 @@
-// The school's bank. It moves money only when password, phone, signature and one-time key are right, and only
-// once for an order.
+// The school's bank. A payment needs the right password, phone, signature and one-time key. A transfer to another user
+// needs only the password. An order can be paid only once.
 import { createHash, randomBytes, randomInt } from 'node:crypto'
 import { now, type Ask } from './area'
 import { freePackets, merchantOf, merchantOrdersOf, prepareLines } from './mall'

@@ -1,12 +1,12 @@
-// The control API under "/school" on the business server. Journeys control the demo school with it, and so does the
-// page "/school/badDays".
+// The control API under "/school" on the business server. End-to-end tests control the demo school with it, and so does
+// the page "/school/badDays".
 import badDays from './badDays.html?raw'
 import type { Row } from './query'
 import type { Visit } from './visit'
 
 /** A planned failure or delay for the next request to a service. It applies once. */
 export interface Plan {
-  /** A service, or the last part of an address: "qvsyslogin", and "pay/setssldomiancookie" for one server. */
+  /** A service, or the last part of an address, with or without its server: "qvsyslogin", "pay/setssldomiancookie". */
   service: string
   /** The answer in place of the school's own; the request has no effect. */
   refusal?: Row

@@ -18,7 +18,7 @@ const types: Record<string, string> = {
   '.mp4': 'video/mp4',
 }
 
-/** Stores the uploaded files as one group, the `file_no`. Returns the record of a single file, or a list of records. */
+/** Stores the uploaded files with a common `file_no`. Returns the record of a single file, or a list of records. */
 export async function upload(visit: Visit): Promise<Row> {
   const { school, body, headers } = visit
   const form = await new Response(new Uint8Array(body), {

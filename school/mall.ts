@@ -24,7 +24,10 @@ export function merchantOrdersOf(school: School, order: Row): Row[] {
   return orders.filter((row) => row.parent_order_code === order.order_code)
 }
 
-/** Returns how many pieces are still for sale. An order reserves its own until they leave the stock or it is closed. */
+/**
+ * Returns how many pieces are still for sale. An order reserves its pieces until they leave the stock or the order is
+ * closed.
+ */
 export function unorderedOf(school: School, line: Row): number {
   const orders = school.store.rows('srv_rear_mall_order_basic').filter(isHolding)
   const held = orders

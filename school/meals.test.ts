@@ -31,7 +31,7 @@ test('a payment by QR code shows the name of its stall, and is not listed as a m
   expect(among('完成')).toMatchObject({ merchant_name: '一食堂面馆' })
 })
 
-test('the tab "完成" lists finished orders, and in the list of refunds the decided ones', () => {
+test('the tab "完成" shows finished orders, but in the list of refunds it shows the decided refunds', () => {
   order('C20240002').back_status = '拒绝退单' // it still waits to be picked up
   order('C20240003').back_status = '待退单' // it was picked up, and the refund is open
   const finished = (condition: Query['condition']) => {

@@ -20,7 +20,7 @@ test.each<[Parameters<typeof menu>[3], string[]]>([
   expect(['T1001', 'T1004', 'S2001', 'M3001'].filter(sees)).toEqual(numbers)
 })
 
-// People and journeys find an entry by its name alone.
+// Users and end-to-end tests find an entry by its name alone.
 test.each(all)('at $info.edition, no user has two menu entries with the same name', (school) => {
   for (const user of school.store.rows('userService')) {
     const entries = school.store.rows('userMenuService').filter((entry) => isInMenuOf(entry, user, school))

@@ -60,6 +60,6 @@ export function isInMenuOf(entry: Row, user: Row, school: School): boolean {
   if (!right) return true
   const hasRight = school.rights.get(right)
   if (!hasRight)
-    throw new Error(`The menu entry ${entry.app_name} needs ${right}, which no area's rights name`)
+    throw new Error(`The menu entry ${entry.app_name} needs the right ${right}, which no area defines`)
   return hasRight(user)
 }

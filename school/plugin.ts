@@ -26,8 +26,8 @@ async function start(server: ViteDevServer | PreviewServer) {
 
   let room = await load()
   let schools = room.open()
-  // Journeys run in parallel, so each worker has its own three schools. Requests name the worker in their user agent:
-  // pictures and downloads send this header too, and it needs no CORS preflight.
+  // End-to-end tests run in parallel, so each worker has its own three schools. Requests name the worker in their user
+  // agent: pictures and downloads send this header too, and it needs no CORS preflight.
   const ofWorkers = new Map<string, School[]>()
   const schoolsFor = ({ headers }: IncomingMessage) => {
     const worker = headers['user-agent']?.match(/Journeys\/\d+/)?.[0]
@@ -51,7 +51,7 @@ async function start(server: ViteDevServer | PreviewServer) {
   server.printUrls = () => {
     printUrls()
     for (const { info } of schools) {
-      logger.info(`  ➜  Bad days at ${info.name}: http://${address}:${info.port + 1}/school/badDays`)
+      logger.info(`  ➜  Simulate trouble at ${info.name}: http://${address}:${info.port + 1}/school/badDays`)
     }
   }
 
@@ -97,7 +97,9 @@ async function check({ name, port }: School['info'], address: string, logger: Lo
     if (found?.name === name) {
       // A table that was added here is missing there: its lists fail, and its forms are locked.
       if (found.folder !== process.cwd())
-        logger.warn(`${name} is run by ${found.folder}. For one of your own: npm start -- --host 127.0.0.2`)
+        logger.warn(
+          `${name} is already running from ${found.folder}. To run your own: npm start -- --host 127.0.0.2`,
+        )
       return
     }
     await wait(30)

@@ -1,4 +1,4 @@
-// The shop orders that the demo school starts with. Those of T1001 cover every state.
+// The shop orders that the demo school starts with. Those of T1001 cover most states.
 import { day, numbered } from './area'
 import { picture, type Icon } from './pictures'
 import type { Row } from './query'
@@ -31,7 +31,7 @@ const [firstParcel, secondParcel] = ['PC20240101', 'PC20240102']
 
 export function sampleOrders() {
   const bought = [
-    // Payment codes in the journeys name the first orders by their ids.
+    // Tests find the first orders by their ids, so new orders must come after them.
     order('T1001', 0, '待付款', '待付款', [{ ...notebook, number: 2 }, pen]),
     order('S2001', 0, '待付款', '待付款', [apples]),
     order('S2001', 0, '待付款', '待付款', [clip]),

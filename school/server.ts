@@ -39,7 +39,7 @@ async function answer(school: School, door: Door, request: IncomingMessage, resp
   const visit = await receive(school, door, request, response)
   const { pathname } = visit.url
   if (pathname.startsWith('/school')) return send(response, control(visit, request.method))
-  // Only a POST may change data: a picture in a user's text is a GET with the session of its reader (CSRF).
+  // Only a POST may change data: a picture in a user's text sends a GET with the session of its reader (CSRF).
   if (request.method !== 'POST' && !pictures.includes(pathname)) return response.writeHead(405).end()
 
   school.requests.push({

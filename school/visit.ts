@@ -2,6 +2,7 @@
 import type { IncomingMessage } from 'node:http'
 import type { Ask } from './area'
 
+/** One of a school's three servers. */
 export type Door = 'sso' | 'business' | 'pay'
 
 export interface Visit extends Ask {

@@ -30,7 +30,7 @@ function arePackagesThere() {
   }
 }
 
-/** Makes sure that the journeys have a browser: the machine's Chromium, or else Playwright's own. */
+/** Makes sure that the end-to-end tests have a browser: the machine's Chromium, or else Playwright's own. */
 export function ensureBrowser() {
   if (findChromium()) return
   console.log('Installing a browser …')

@@ -18,21 +18,25 @@ export function worlds(live: Live, at: readonly SchoolInfo[] = schools) {
   const first = Number(process.env.FROM ?? 1)
   let isPlain = false
   const seeds = Array.from({ length: Number(process.env.WORLDS ?? 10) }, (_, index) => first + index)
-  it.each(seeds)('users complete their tasks correctly with seed %i', { timeout: 120_000 }, async (seed) => {
-    const dice = new Dice(seed)
-    let failure = await failureOf(new World(dice, at), live)
-    if (!failure) return
-    const { reason } = failure
-    if (!isPlain)
-      await plainest(dice.thrown, async (throws) => {
-        const again = await failureOf(new World(new Dice(seed, throws), at), live)
-        const isSame = again?.reason === reason
-        if (isSame) failure = again
-        return isSame
-      })
-    isPlain = true // only the first failure is shortened, because that is slow
-    throw failure.error
-  })
+  it.each(seeds)(
+    'users on a bad network complete their tasks, and nothing is lost or stored twice (seed %i)',
+    { timeout: 120_000 },
+    async (seed) => {
+      const dice = new Dice(seed)
+      let failure = await failureOf(new World(dice, at), live)
+      if (!failure) return
+      const { reason } = failure
+      if (!isPlain)
+        await plainest(dice.thrown, async (throws) => {
+          const again = await failureOf(new World(new Dice(seed, throws), at), live)
+          const isSame = again?.reason === reason
+          if (isSame) failure = again
+          return isSame
+        })
+      isPlain = true // only the first failure is shortened, because that is slow
+      throw failure.error
+    },
+  )
 }
 
 type Live = (world: World) => Promise<void>

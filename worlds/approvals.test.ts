@@ -127,7 +127,7 @@ worlds(async (world) => {
     }
     if (form instanceof CarApprovalPage && form.isAssigning) {
       const { car_apply_no } = world.row(service, { proc_instance_no })
-      // Another car and driver each time that the application comes back to this step.
+      // Another pair of car and driver each time that the application comes back to this step.
       const car_data = world.rows('srv_rear_car_config')[turn % 4]!
       const driver_data = world.rows('srv_rear_driver_config')[turn >> 2]!
       Object.assign(form, { dateList: [], car_data, driver_data })
@@ -154,7 +154,10 @@ worlds(async (world) => {
     await world.pass(30_000)
     const told = phone.told.slice(begun)
     const isOfEarlier = told.some((text) => ofEarlier.test(text))
-    expect(isOfEarlier ? [] : told.filter(isSuccess), 'told to who was too late').toEqual([])
+    expect(
+      isOfEarlier ? [] : told.filter(isSuccess),
+      'success messages for an approver who was too late',
+    ).toEqual([])
     expect(decisions()).toHaveLength(before)
     await phone.leave()
   }

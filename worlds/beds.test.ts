@@ -49,5 +49,5 @@ async function chooseBed(world: World, user_number: string) {
   })
   const { dormitory_id, dormitory_bed_no } = own()
   expect(world.rows(students, { dormitory_id, dormitory_bed_no }), 'who has this bed').toHaveLength(1)
-  expect(fee(), 'the fee of his room').not.toBe(feeBefore)
+  expect(fee(), "the fee of the student's room").not.toBe(feeBefore)
 }

@@ -4,7 +4,10 @@ import { fillIn, formsThat, isUsedAt, sampleOf } from './filling'
 import { means } from './person'
 import { worlds } from './World'
 
-/** Excluded: their subject is chosen on another screen and can't be used twice. Other worlds play most of them. */
+/**
+ * The forms that are not tried here: their subject is chosen on another screen, and can't be used twice. Other
+ * simulations try most of them.
+ */
 const others = [
   'classroomTakeAdd',
   'evaluationAdd',

@@ -45,7 +45,7 @@ worlds(async (world) => {
     const { rows } = (await reads(phone, 'orderBasicList')).list! // also sends lost stock changes
     const [order] = ordersOf(phone).filter(isPaid)
     const isTold = phone.told.some((text) => text.startsWith('支付成功'))
-    expect(!!order || !isTold, `${phone.user.user_disp} has it, if told so`).toBe(true)
+    expect(!!order || !isTold, `${phone.user.user_disp} has the umbrella, if the app said so`).toBe(true)
     expect(5000 - phone.account.balance).toBeCloseTo(Number(order?.order_amount ?? 0))
     if (order) expect(rows.map(({ order_code }) => order_code)).toContain(order.order_code)
   }

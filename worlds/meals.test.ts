@@ -87,7 +87,7 @@ worlds(async (world) => {
       stored: () => own(orders).filter(isPaid).length,
     })
     expect(own(orders).filter(isOpen).length - before.orders, 'orders for one meal').toBe(1)
-    expect(before.balance - guest.account.balance, 'what the meal took').toBeCloseTo(price)
+    expect(before.balance - guest.account.balance, 'what the guest has paid').toBeCloseTo(price)
     expect(own(cart), 'what is left in the cart').toEqual([])
     return own(orders).filter(isOpen).at(-1)!
   }

@@ -43,7 +43,7 @@ worlds(async (world) => {
       stored: () => world.rows('meter_recharges', { meter_no }).filter(isIt).length,
       isDone: (text) => ['支付成功', '充值成功'].includes(text),
     })
-    expect(balance - student.account.balance, 'what it took').toBeCloseTo(sum)
+    expect(balance - student.account.balance, 'what the student has paid').toBeCloseTo(sum)
   }
 
   async function takeShower() {

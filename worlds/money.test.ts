@@ -20,7 +20,7 @@ worlds(async (world) => {
   for (let errands = 1 + dice.upTo(2); errands > 0; errands--) {
     const before = { balance: student.account.balance, bills: bills().length }
     const price = await dice.pick([payAtCounter, transfer, topUpCard])()
-    expect(before.balance - student.account.balance, 'what it took').toBeCloseTo(price)
+    expect(before.balance - student.account.balance, 'what the student has paid').toBeCloseTo(price)
     expect(bills().length - before.bills, 'bills').toBe(1)
     if (dice.chance(0.5)) await world.pass(dice.upTo(20 * 60_000))
   }
@@ -60,7 +60,7 @@ worlds(async (world) => {
 
   async function topUpCard(): Promise<number> {
     await means(student, {
-      what: 'to put 50 yuan on her card',
+      what: 'to put 50 yuan on the campus card',
       async prepare() {
         const page = student.on(newCapacPay) ?? (await student.open(newCapacPay))
         return page && (() => Object.assign(page, { monery: 50 }).subNewCapPay())

@@ -86,11 +86,11 @@ worlds(async (world) => {
     for (const phone of rivals) {
       const isHis = owner() === courierOf(phone).courier
       const isTold = phone.told.some((text) => text.includes('抢单成功'))
-      expect(isHis || !isTold, `${phone.user.user_disp} has it, if he was told so`).toBe(true)
+      expect(isHis || !isTold, `${phone.user.user_disp} has the package, if the app said so`).toBe(true)
       const { list } = await reads(phone, desk, 'resultsd')
       expect(
         list!.rows.some((row) => row.package_code === package_code),
-        `${phone.user.user_disp} sees it among his`,
+        `the package is in the list of ${phone.user.user_disp}`,
       ).toBe(isHis)
     }
   }

@@ -39,18 +39,18 @@ export async function means(
   const success = () => (hasRead(ofEarlier, begun) ? undefined : told.slice(looked).find(isDone))
   phone.answers = ({ message = '', buttons }: AlertTexts) =>
     message.includes('仍要再次') && !hasLooked ? 0 : buttons.length - 1
-  world.note(phone, `MEANS ${what}`)
+  world.note(phone, `WANTS: ${what}`)
   if (dice.chance(0.1)) world.network.passNight()
   const restarts = dice.chance(0.4) // not always: most users never restart, so the app must recover without it
 
   for (let tries = 0; ; tries++) {
-    expect(tries, `tries ${what}`).toBeLessThan(10)
+    expect(tries, `${what}: number of tries`).toBeLessThan(10)
     if (tries < 5) world.isNetworkBad = true
     else await world.network.recover()
     if (tries < 5 && restarts && dice.chance(0.5)) phone.start()
     const tap = await prepare()
     const tapped = told.length
-    // After this time an identical write counts as a new one, so the user looks first.
+    // After `sameErrand` ms an identical write counts as a new one, so the user looks first.
     const isLate = !hasLooked && Date.now() - tappedAt > sameErrand
     if (tap && !isLate && !success() && !hasRead(ofEarlier)) {
       tappedAt = Date.now()
@@ -79,7 +79,7 @@ export async function means(
   }
   await world.network.recover()
   await world.pass(30_000) // late requests arrive
-  expect(stored() - before, `${what}: stored`).toBe(1)
+  expect(stored() - before, `${what}: times stored`).toBe(1)
   await phone.leave()
 }
 

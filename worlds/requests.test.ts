@@ -1,4 +1,4 @@
-// Staff ask their leaders for instructions. Each leader answers, or forwards the request to another.
+// Staff ask their leaders for instructions. A leader answers, or forwards the request to another.
 import { expect } from 'vitest'
 import { schools } from '../school/schools'
 import type { Row } from '../src/backend/records'

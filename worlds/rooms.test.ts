@@ -81,7 +81,7 @@ worlds(async (world) => {
     const booked = world.row(serviceName, { create_user: who })
     expect(
       shown.some((row) => having(row)(booked)),
-      'booked as a form has shown it',
+      'the booking matches a form that the user has seen',
     ).toBe(true)
     if (dice.chance(0.5)) await world.pass(dice.upTo(20 * 60_000))
   }

@@ -61,7 +61,8 @@ export function inspector() {
       const opening = window.steering.open(screen, { ...params, ...given })
       await opening.catch((error) => faults.add(`doesn't open: ${error}`))
       await settle()
-      if (!(await until(() => !shown(indicators).some(isInReach), 2000))) faults.add('an indicator stays')
+      if (!(await until(() => !shown(indicators).some(isInReach), 2000)))
+        faults.add('a loading indicator does not disappear')
       for (const part of shown(`ion-nav > [data-screen]:not(:first-child), ${overlays}, .toast`)) look(part)
 
       await Promise.all(shown(overlays).map((overlay) => (overlay as HTMLIonAlertElement).dismiss()))
@@ -133,12 +134,12 @@ export function inspector() {
 
   function checkKeys(address: string, query: Row) {
     const service = String(query.serviceName ?? new URL(address).pathname)
-    if (/=(null|undefined)(&|$)/.test(address)) faults.add(`asks ${address}`)
+    if (/=(null|undefined)(&|$)/.test(address)) faults.add(`sends null or undefined in ${address}`)
     if (mayLackKey.includes(service)) return
     for (const { colName, ruleType, value } of (query.condition ?? []) as Row[]) {
       const isMissing = /^(|null|undefined|NaN)$/.test(String(value ?? ''))
       if (isMissing && ['eq', 'in'].includes(String(ruleType)))
-        faults.add(`asks ${service} without ${colName}`)
+        faults.add(`requests ${service} without a value for ${colName}`)
     }
   }
 
@@ -150,7 +151,8 @@ export function inspector() {
     if (part.querySelector('h6:not(.rich *)')) faults.add('shows markup that was not cleaned')
     for (const field of part.querySelectorAll<HTMLInputElement>('input, textarea')) {
       read(field.value)
-      if (parseFloat(getComputedStyle(field).fontSize) < 16) faults.add(`an iPhone enlarges ${pathTo(field)}`)
+      if (parseFloat(getComputedStyle(field).fontSize) < 16)
+        faults.add(`an iPhone zooms in, because the font is below 16 px: ${pathTo(field)}`)
     }
     for (const picture of part.querySelectorAll('img'))
       read(picture.src.match(/=(null|undefined)$/)?.input ?? '')
@@ -206,7 +208,7 @@ export function inspector() {
       return calm > 2
     }
     isStirring = false
-    if (!(await until(isAtRest, 10_000))) faults.add('never comes to rest')
+    if (!(await until(isAtRest, 10_000))) faults.add('is still loading or changing after 10 s')
   }
 
   async function until(isSo: () => boolean, limit: number): Promise<boolean> {

@@ -54,7 +54,7 @@ const splash = `
         <item name="windowSplashScreenAnimatedIcon">@mipmap/ic_launcher_foreground</item>
     `
 
-// `native` has its own receiver. The service would let other apps start this one, to which the stores object.
+// `native` has its own receiver. The service would let other apps start this one, which app stores forbid.
 const unwantedParts = `
         <receiver android:name="com.capacitor.jpush.PushMessageReceiver" tools:node="remove" />
         <service android:name="cn.jpush.android.service.DaemonService" tools:node="remove" />`

@@ -35,7 +35,7 @@ export function prepareIos({ version, build, oldest }) {
 }
 
 const iosSettings = {
-  // Many schools serve plain http, which iOS refuses unless told otherwise.
+  // Many schools serve plain http, which iOS refuses without this setting.
   NSAppTransportSecurity: '<dict><key>NSAllowsArbitraryLoads</key><true/></dict>',
   NSCameraUsageDescription: '<string>用于扫码和拍照上传</string>',
   NSPhotoLibraryUsageDescription: '<string>用于选择要上传的图片</string>',
@@ -49,8 +49,8 @@ const iosSettings = {
 const linkerFlags = 'OTHER_LDFLAGS = "$(inherited) -ObjC";'
 
 /**
- * Returns no settings unless both values are set. WeChat then counts as not installed, because it could not return to
- * the app.
+ * Returns no settings if one of the two values is missing. WeChat then counts as not installed, because it could not
+ * return to the app.
  */
 function wechatSettings({ appId, universalLink }) {
   if (!appId || !universalLink) return {}

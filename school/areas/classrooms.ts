@@ -74,7 +74,8 @@ export default (): Area => ({
   },
 
   services: {
-    // Not a view, whose rows must match every condition: the request may say "2019-3-4", and the answer "2019-03-04".
+    // This can't be a view, because the rows of a view must match every condition. Here the request may say "2019-3-4",
+    // but the row says "2019-03-04".
     srv_tch_classroom_take_up_info({ query, school }) {
       const date = withZeros(valueOf(query, 'date'))
       if (!date) throw new Refusal('请选择日期')

@@ -1,4 +1,4 @@
-// Tuition fees: what a student is charged and has paid, and the green channel that defers it.
+// Tuition fees: what a student is charged and has paid, and the green channel, which defers a payment.
 import { day, menu, now, picture, Refusal, type Area, type Ask, type View } from '../area'
 import { ofStudent } from '../owners'
 import type { Row } from '../query'
@@ -145,8 +145,8 @@ function own(view: View): View {
 }
 
 /**
- * Books a tuition payment by WeChat. A large sum is paid in batches, which all name the same optional items. These are
- * charged only once.
+ * Books a tuition payment by WeChat. A large sum can be paid in batches, which all name the same optional items. These
+ * are charged only once.
  */
 export function bookTuition({ user_number, total_fee, optionids }: Row, ask: Ask) {
   const { store } = ask.school

@@ -1,4 +1,4 @@
-// Data that the app reads at every start: version, menu, permissions, dictionary, gate number.
+// Data that the app reads at every start: version, menu, permissions, dictionary, number of the last gate QR code.
 import { version } from '../../package.json'
 import { day, menu, options, type Area } from '../area'
 import { isInMenuOf } from '../menu'
@@ -31,7 +31,7 @@ export default (): Area => ({
       school.serviceNames
         .flatMap((name) => ['select', 'add', 'update', 'delete'].map((kind) => `${name}_${kind}`))
         .filter((service) => school.rights.get(service)?.(user) ?? true)
-        .concat('') // the right for actions without a service name
+        .concat('') // one row without a name, which the app must ignore
         .map((name) => ({ service_interface_name: name || null })),
 
     srv_sys_dictionary: [

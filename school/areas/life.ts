@@ -278,7 +278,7 @@ function shown(board: Board, row: Row, ask: Ask): Row {
   }
 }
 
-/** Adds the author, also to an anonymous row. Many schools do the same, so the app itself must hide the name. */
+/** Adds the author, also to an anonymous row. A real server may do the same, so the app itself must hide the name. */
 function withAuthor(row: Row, { school }: Ask): Row {
   const author = school.account(row.create_user)
   return { ...row, nickname: author?.user_disp, portrait_url: author?.photo_url }

@@ -101,7 +101,7 @@ export default (): Area => ({
         待制作: (order) => isIn('已付款', '待制作')(order) && !isByCode(order),
         待领餐: isIn('待领餐'),
         待退单: ({ back_status }) => back_status === '待退单',
-        // The list of refunds also sends "完成". Its condition on `back_status` tells it from the list of orders.
+        // The list of refunds also sends "完成", but with a condition on `back_status`.
         完成: (order, _user, _school, { condition = [] }) =>
           condition.some(({ colName, ruleType }) => colName === 'back_status' && ruleType === 'notnull')
             ? order.back_status !== '待退单'

@@ -94,7 +94,10 @@ function inState(...states: string[]) {
   return ({ order_status }: Row) => states.includes(String(order_status))
 }
 
-/** Updates the columns that are derived from other tables. Runs before each request for orders or lines. */
+/**
+ * Ships the paid orders that are due, and updates the columns that are derived from other tables. Runs before each
+ * request for orders, lines or delivery groups.
+ */
 function deriveColumns(ask: Ask): undefined {
   const { school } = ask
   for (const order of school.store.rows(orders)) {

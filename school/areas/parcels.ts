@@ -131,7 +131,7 @@ function takeGrab(bundle: Row, changes: Row, { school, user }: Ask) {
   })
 }
 
-/** Hands over the packages that are due. Runs before each request. */
+/** Hands over the packages that are due. Runs before each request for packages, parcels or their tracking. */
 function handOver(ask: Ask): undefined {
   const { school } = ask
   for (const bundle of school.store.rows(packages)) {

@@ -36,7 +36,7 @@ const lessons = courses.flatMap(([class_no, course_name, teacher_id, , ...times]
 )
 type Lesson = (typeof lessons)[number]
 
-/** A week without lessons, because all students are on placement. It is still to come. */
+/** A week without lessons, because all students are at an internship. It is always after the current week. */
 const emptyWeek = 18
 const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
 const millisecondsOfDay = 24 * 60 * 60 * 1000

@@ -36,9 +36,10 @@ export class TabsPage extends Screen {
 }
 
 /**
- * Waits until the app is in the foreground and the phone is online. In the background nobody sees the badge, and polling
- * all night would send 500 requests. The poll on return also detects an expired session, before the user submits an open
- * form. A phone that has just been woken up may need a second to get online, and a failed poll would clear the badge.
+ * Waits until the app is in the foreground and the phone is online. In the background nobody sees the badge, and
+ * polling all night would send 500 requests. The poll on return also detects an expired session, before the user
+ * submits an open form. A phone that has just been woken up may need a second to get online, and a failed poll would
+ * clear the badge.
  */
 async function inUse() {
   if (globalThis.document?.hidden) await next(document, 'visibilitychange')

@@ -117,7 +117,7 @@ export class Fact<Value> {
       else if (answer && takesRefusal) this.take(this.isKnown ? this.value! : (as(answer) as Value))
       else this.fail()
     } catch (error) {
-      if (isWanted()) this.fail() // or the screen would wait for ever
+      if (isWanted()) this.fail() // otherwise the screen would wait for ever
       throw error
     }
     onAnswer?.(answer)

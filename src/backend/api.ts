@@ -101,13 +101,13 @@ export class Api {
     const isHere = this.stay()
     const ready = keeper?.ready()
     if (ready) await ready // otherwise the request is sent at once, which keeps the order of the calls
-    if (!isHere()) throw new Error('the user has left')
+    if (!isHere()) throw new Error('the user has signed out')
     const sentAt = Date.now()
     const answer = await send().catch((error) => {
       keeper?.doubt(sentAt)
       throw error
     })
-    if (!isHere()) throw new Error('the user has left')
+    if (!isHere()) throw new Error('the user has signed out')
     if (!answer || isAnswered(answer as Response)) keeper?.trust()
     else if (keeper?.doubt(sentAt) && isRead) return this.inSession(send)
     return answer

@@ -46,7 +46,7 @@ interface Ending {
 
 const stillUnderWay = '上一次提交还在处理中，请勿重复提交'
 
-/** In milliseconds. After this time an identical write counts as new: the user has seen the outcome of the first. */
+/** In milliseconds. After this time an identical write counts as new: the user has probably checked the first one. */
 export const sameErrand = 10 * 60 * 1000
 export const week = 7 * 24 * 60 * 60 * 1000
 

@@ -71,7 +71,7 @@ const demo = {
   /** The enrolment year that is sent with a new student's accommodation fee. */
   fee_enrollment_year: '2018',
 
-  /** Stored with every family member of a new student: the table demands an address, the form asks for none. */
+  /** Stored with every family member of a new student: the table requires an email, but the form asks for none. */
   familyPlaceholderEmail: 'family@campus.example',
 
   /** Sent to WeChat as the payer's IP address, which the app doesn't know. */

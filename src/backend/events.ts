@@ -3,9 +3,13 @@
  * `declare module '../../backend/events' { interface Events { … } }`.
  */
 export interface Events {
+  /** There are unread notices. */
   toNotice: void
+  /** There are no unread notices. */
   noNotice: void
+  /** A poll has found unread notices. */
   notice_arrived_tolist: void
+  /** The user has read a notice or confirmed its receipt, so the lists of notices must be read again. */
   notice_detail_tolist: void
   /** The user is signed in again, after a background login or by hand. */
   signed_in: void

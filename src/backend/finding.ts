@@ -30,7 +30,7 @@ export interface Lost extends Attempt {
 
 /**
  * Finds out whether a write without a response has arrived. `isThere` decides by the rows that `query` finds, and
- * returns undefined if they can't tell. By default any row means that it has.
+ * returns undefined if they can't tell. By default, any row means that the write has arrived.
  */
 export async function findStored<Found extends Row>(
   api: Api,

@@ -36,7 +36,7 @@ export async function postJson<Answer>(
     body: body === undefined ? '' : JSON.stringify(body),
     signal: stop.signal,
   }).then((answer) => parse(answered(answer)))
-  // Native HTTP ignores the abort signal, so the time-out also rejects by itself.
+  // Native HTTP ignores the abort signal, so the timeout also rejects by itself.
   return inTime(answer, limit).finally(() => stop.abort())
 }
 

@@ -1,4 +1,4 @@
-// Requests for changing or resetting a password. They need no session, and wait longer than others.
+// Requests that change or reset a password. Only the change by a signed-in user needs a session.
 import type { Api } from './api'
 import { longPatience } from './http'
 import { eq, outcomeText, reading, type Response, type Row } from './records'

@@ -45,7 +45,12 @@ it.each(['qvsyslogin', 'setssldomiancookie'] as const)(
 it.each([
   ['reads', 3, ['srv_a_select', 'srv_a_select', ...signedIn, 'srv_a_select', 'srv_a_select'], []],
   ['writes, which are never repeated', 3, ['srv_a', 'srv_a'], signedIn],
-  ['reads by a status', 3, ['srv_a_select', 'srv_a_select', ...signedIn, 'srv_a_select', 'srv_a_select'], []],
+  [
+    'reads with status 401',
+    3,
+    ['srv_a_select', 'srv_a_select', ...signedIn, 'srv_a_select', 'srv_a_select'],
+    [],
+  ],
   ['reads in a fresh session', 1, ['srv_a_select', 'srv_a_select'], ['srv_a_select', ...signedIn]],
 ])(
   'signs in again if the session has expired and the school refuses two %s',
@@ -369,7 +374,7 @@ it.each([
   ['a login', 'unknown', { qvsyslogin: hold, srv_a: rows() }],
   ['its response', 'confirmed', { srv_a: hold }],
 ] as const)(
-  'a write that is waiting for %s when the user signs out is dropped',
+  'a write that waits for %s at sign-out is not sent later, and its response is ignored',
   async (_, standing, answers) => {
     const { app, asked, held } = start(answers)
     app.session.standing = standing

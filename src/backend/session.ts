@@ -88,7 +88,7 @@ export class Session {
   /**
    * Called when a request was refused or got no response. Returns true if a repeat would run in a new session.
    *
-   * An expired session can't be told from another failure. So any failure leads to a new login if the session was last
+   * An expired session looks like any other failure. So any failure leads to a new login if the session was last
    * confirmed more than two minutes ago. In a newer session it takes a second failure in a row, such as that of the
    * user's retry. This happens at most once in two minutes, because some requests are always refused.
    */
@@ -120,7 +120,8 @@ export class Session {
 
   /**
    * Registers the session cookie with every server of the school. Resolves to true once the main server has accepted
-   * it, and to false if that fails or times out. The requests go on then: a slow server needs the cookie too.
+   * it, and to false if that fails or times out. After a timeout the registrations continue in the background, because
+   * a slow server needs the cookie too.
    */
   async regSsoCookie(cookie: string | undefined): Promise<boolean> {
     const { url } = this.api

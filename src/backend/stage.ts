@@ -3,8 +3,8 @@ import type { Row } from './records'
 /** Navigation, overlays and toasts. Screens are opened by name, never imported. */
 export interface Stage {
   /**
-   * Opens a screen on top of the stack. Open dialogs and loading indicators stay above it, so that the user can finish
-   * there. `inPlaceOf` is closed as soon as the new screen covers it. An unknown name does nothing.
+   * Opens a screen on top of the stack. Open dialogs and loading indicators stay above it, because the user may still
+   * need them. `inPlaceOf` is closed as soon as the new screen covers it. An unknown name does nothing.
    */
   push(screen: string, params?: Row, inPlaceOf?: Closable): Promise<void>
   /** Closes the screens above the topmost one of this name; nothing happens when there is none. */

@@ -84,12 +84,12 @@ export class UserService {
     if (uid && String(this.user?.uid) === String(uid)) this.user = { ...this.user, ...stored }
   }
 
-  /** Resolves to the account once it is loaded; undefined if there was no response. */
+  /** Resolves to the account once it is loaded; undefined if that fails. */
   getSysUserInfo(): Promise<SysUser | undefined> {
     return this.account.known()
   }
 
-  /** Resolves to the student row once it is loaded; {} for staff, undefined if there was no response. */
+  /** Resolves to the student row once it is loaded; {} for staff, undefined if that fails. */
   async ownStudent(): Promise<Student | undefined> {
     if (this.userStuInfo) return this.userStuInfo
     await this.loading // `load` reads the student row as its last step
@@ -139,7 +139,7 @@ export class UserService {
   private async readOwnAccount(): Promise<SysUser | undefined> {
     const [user, ownId] = await Promise.all([this.readAccount(), this.stored.get('user_id')])
     if (!user?.user_number) return user // an empty row must not overwrite the stored name, which the next login needs
-    // The user number may change, for example when an applicant becomes a student. The id stays the same.
+    // Compares the ids, because the user number may change, for example when an applicant becomes a student.
     if (ownId && user.uid && ownId !== String(user.uid)) {
       this.api.keeper?.distrust() // the server still has the session of another user
       return undefined

@@ -65,7 +65,7 @@ export class ActionRunner {
     }
     const question = ctrl.evaluate(confirm, { item })
     if (!question) return true
-    return !ctrl.isOver && ctrl.api.confirm(question) // if this screen is closed, it would show on another one
+    return !ctrl.isOver && ctrl.api.confirm(question) // a closed screen's question would show on another screen
   }
 
   /**

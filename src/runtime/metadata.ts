@@ -17,7 +17,8 @@ import type { BasePage } from './BasePage'
 import type { Field } from './Field'
 
 // The types of a screen's definition. Kinds (`kinds/`) create definitions; the runtime and its view read them.
-// `Name` is the union of a family's column names, which lets the compiler find a misspelt one.
+// A family is the records of one service, with the screens that show them. `Name` is the union of its column names,
+// which lets the compiler find a misspelt one.
 
 /** A row of a family. `subCh` holds its child rows. */
 export type RecordOf<Name extends string> = { [Column in Known<Name> | 'subCh']?: Row[string] }
@@ -173,7 +174,10 @@ export interface LoaderInfo<Name extends string = string> {
   callbackJs?: Expression<unknown, Name, { resp: Response }>
 }
 
-/** Rows that are read for each row of an answer, such as the lines of an order. `item` is that row. */
+/**
+ * Rows that are read for each row of an answer, such as the lines of an order. `item` is that row. All pages are read,
+ * unless `pageSize` is set.
+ */
 export interface ChildrenInfo<Name extends string = string> extends Pick<
   LoaderInfo,
   'service' | 'queryMethod' | 'orders' | 'group' | 'pageSize' | 'modle' | 'query'
@@ -268,7 +272,10 @@ export interface ActionInfo<Name extends string = string> {
   icon?: string
   /** Without a place the action has no button, and only code can run it, by its name. */
   place?: Place
-  /** Sorts the buttons of one place; 0 by default. Buttons with the same number stay in the order of declaration. */
+  /**
+   * Sorts the buttons of one place; 0 by default. Buttons with the same number stay in the order of declaration. The
+   * place "menu" ignores `seq`, and sorts its entries by the names of their actions.
+   */
   seq?: number
   /** Solid by default, but outlined in a row. A function if the look depends on the state of the screen. */
   look?: Look | Expression<Look, Name>
@@ -351,14 +358,17 @@ export type Section = 'filters' | 'fields' | 'lines' | 'buttons' | 'rows' | View
 /** The options that declarations of all kinds have. */
 export interface Behaviour<Name extends string = string> {
   title: string | Expression<string, Name>
-  /** Components, each with the prop `screen`: in the header below the title, before and after all sections, as footer. */
+  /** Components, each with the prop `screen`: below the title, before and after all sections, and as the footer. */
   slots?: { head?: View; above?: View; below?: View; footer?: View }
   /**
    * The first values of fields, or functions that return them; a picker takes a record. If the value becomes known
    * later, for instance with the user's row or a lookup, it fills the field then, unless the field has a value.
    */
   prefill?: { [Column in Name]?: string | number | boolean | Expression<unknown, Name> }
-  /** Further reads, besides those of lists and pickers, sent once. Their rows are in `ctrl.lookups`. */
+  /**
+   * Further reads, besides those of lists and pickers. Each is sent once, or after each read of the record if
+   * `afterRecord` is set. Their rows are in `ctrl.lookups`.
+   */
   lookups?: Record<string, LoaderInfo>
   /** Events that the screen listens to until it is closed. */
   on?: { [Event in keyof Events]?: Expression<unknown, Name, { payload: Events[Event] }> }

@@ -1,7 +1,7 @@
 import { page, type Page } from '../ui/screen/pages'
 import type { ScreenClass } from '../ui/screen/Screen'
 
-/** Registers generated screens: the module that declares them, and their names in it. */
+/** Registers declared screens: the module with their declarations, and their names in it. */
 export function generatedPages<Name extends string>(
   load: () => Promise<Record<Name, ScreenClass>>,
   names: readonly Name[],

@@ -31,7 +31,7 @@ export async function pickUsers(field: FormField): Promise<void> {
   if (chosen !== undefined) field.value = chosen
 }
 
-/** Returns the rows of a picker that match a keyword. Rejects without an answer. */
+/** Returns the rows of a picker that match a keyword. Resolves to undefined without an answer. */
 async function searchCandidates(
   ctrl: DeclaredScreen,
   loader: LoaderInfo,

@@ -3,7 +3,7 @@ import type { Column, LoaderInfo } from './metadata'
 
 // The texts that the user sees for stored values.
 
-/** Returns the text for the code of an option. Any other value is returned unchanged. */
+/** Returns the text for the code of an option, or "" until the dictionary is known. Other values stay unchanged. */
 export function wordFor(
   value: unknown,
   options: Column['options'] = [],

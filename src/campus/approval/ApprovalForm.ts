@@ -55,8 +55,9 @@ export abstract class ApprovalForm extends Screen {
   private fileurl = ''
 
   /**
-   * The step that this form decides. The right to decide is read first, but only the step says which decisions there
-   * are, and whom or what a pass has to name. So the form shows once the step is known, and decides no other one.
+   * The step that this form decides. The opener knows first that the user may decide, and only later which step it is.
+   * But the possible decisions and the required fields depend on the step. So the form is shown only once the step is
+   * known, and decides no other step.
    */
   step = this.shows(
     async () => {
@@ -158,7 +159,7 @@ export abstract class ApprovalForm extends Screen {
 
     const data = this.decisionData()
     const { isStored, answer } = await this.whileSending(this.decide(data))
-    // This decision used up the right to decide. The opener reloads it when it is shown again.
+    // This decision used up the right to decide. The opener reads the right again when the user returns to it.
     const { procServ } = this.opener
     if (procServ && (isStored || !answer)) procServ.procAuthorityInfo = {}
     if (!isStored) return

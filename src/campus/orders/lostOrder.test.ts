@@ -6,7 +6,7 @@ import { findOrder } from './lostOrder'
 const known = { create_user: 'S1', merchant_code: 'M1' }
 
 it.each([
-  ['takes an unpaid order of the same amount for the lost one', {}, 7],
+  ['finds an unpaid order of the same amount', {}, 7],
   ['ignores an order of another amount', { order_amount: 8 }, 'absent'],
   ['ignores a closed order', { order_status: '关闭' }, 'absent'],
   ['ignores an order that the server has named in the answer to another write', { id: 8 }, 'absent'],

@@ -6,8 +6,8 @@ import { anyTable } from '../../backend/tables'
 
 /**
  * Looks for an order whose response was lost, among the buyer's newest orders of the same amount at this merchant. Only
- * an unpaid order is taken for it: a paid one may be an earlier purchase. `known` holds the columns that name the
- * buyer, the merchant and the payment method.
+ * an unpaid order counts as the lost one: a paid one may be an earlier purchase. `known` holds the columns that name
+ * the buyer, the merchant and the payment method.
  */
 export async function findOrder(
   api: Api,

@@ -7,7 +7,7 @@ import type { Till } from './till'
 export interface PayAccount {
   /** The holder's user number. */
   manager_uid?: string
-  /** The user number again; payees are looked up by this column. */
+  /** The user number again; a transfer names its payee by this column. */
   uid?: string
   /** The account's public identifier in codes and payments. */
   signature?: string
@@ -38,8 +38,8 @@ export async function getPayAccountByUId(
 }
 
 /**
- * Reads any user's account by a column from a code or an order. Resolves to {} if there is none or the server refuses,
- * and to undefined without an answer.
+ * Reads any user's account, by its `signature` or `uid`. Resolves to {} if there is none or the server refuses, and to
+ * undefined without an answer.
  */
 export async function findAccount(
   api: Api,
@@ -63,7 +63,7 @@ export function troubleWith(
   return account.account_state === '正常' ? undefined : outOfOrder
 }
 
-// Not through Api.post, which drops `modle` from the body and gives up before a slow payment server answers.
+// Not through `Api.post`, which removes `modle` from the body: the payment server expects it in this read.
 async function readOwnAccount(api: Api, user_number: string): Promise<Row | undefined> {
   if (!api.payUrl) return undefined
   const address = `${api.payUrl}/qvsys/selectOne?module=pay`

@@ -242,7 +242,7 @@ describe('a top-up without a response', () => {
     expect(ended).toMatchObject([{ isUnanswered: true }, times > 1 ? success : topUp])
   })
 
-  it('does not delay a top-up of another amount', async () => {
+  it('does not prevent a top-up of another amount', async () => {
     const { wallet, topUps } = till({ payments: [lost] }, [0])
     await wallet.order_Payment(topUp)
     await wallet.order_Payment({ ...topUp, order_amount: 20 })

@@ -32,7 +32,7 @@ export async function orderNumber(
   for (;;) {
     const order = numbered(prefix, purposes[purpose], payer, device.platform, nextSecond())
     const what = `order number ${order.order_no}`
-    if (await notebook.find(what)) continue // a student's number repeats every ten hours
+    if (await notebook.find(what)) continue // a student's number has only the last digit of the hour, so it repeats
     await notebook.put({ what, until: Date.now() + year })
     return order
   }

@@ -35,7 +35,7 @@ async function play(changes: Play, arg = shopOrder) {
   return { ...till, result, services }
 }
 
-it('pays an order and books its goods out of the stock', async () => {
+it('pays an order and takes its goods out of the stock', async () => {
   const { result, toasts, opened, written, isLoading } = await play({ decisions: [password] })
   expect(result).toMatchObject({ resultCode: 'SUCCESS' })
   expect(toasts).toEqual(['支付成功'])
@@ -80,7 +80,7 @@ it('does not pay an order twice, even if its row still says unpaid', async () =>
   expect(walletOf(app).hasPaid(77)).toBe(false) // at another user's school, 77 is another order
 })
 
-it('reports the payment and books the goods if the user cancels WeChat and then pays from the wallet', async () => {
+it('reports the payment and updates the stock if the user cancels WeChat and then pays from the wallet', async () => {
   const { result, services } = await play({
     school: withWechat,
     wechat: { sendPaymentRequest: () => Promise.reject(new Error('cancelled')) },

@@ -80,7 +80,7 @@ async function pay(app: Till, orderInfo: OrderInfo, onEnd?: PaymentEnded): Promi
   const result = isStored && !payment.isWithWechat ? answer! : payment.end
   if (!result) return undefined
 
-  // Neither is awaited: the payment has ended, and the next may begin.
+  // Neither `onEnd` nor the detour is awaited: the payment has ended, and the next one may begin.
   const navigated = Promise.resolve(onEnd?.(result))
   void navigated.finally(() => payment.takeDetour())
   return result

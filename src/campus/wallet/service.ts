@@ -35,8 +35,9 @@ class WalletService {
    * unpaid, unanswered (`isUnanswered`) or paid through WeChat; to undefined when no payment began. Failures have
    * been shown to the user by then.
    *
-   * A caller that navigates after the payment does so in `onEnd`, which is skipped when no payment began. The
-   * wallet awaits it before it opens its password or binding screen, so that this one stays on top.
+   * A caller that opens or closes a screen after the payment does so in `onEnd`, which is skipped when no payment
+   * began. If the user has to set a password or bind the phone first, the wallet opens the screen for that after
+   * `onEnd` has finished, so that this screen is on top.
    */
   order_Payment(arg: PayArg, onEnd?: PaymentEnded): Promise<Row | undefined> {
     return this.alone(async () => (await payments()).order_Payment(this.app, arg, onEnd))

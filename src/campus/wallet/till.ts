@@ -13,7 +13,7 @@ declare module '../../backend/events' {
 
 /** What a screen asks the wallet to pay. */
 export type PayArg =
-  /** An order of the shop by its row, or one of the canteen by its number. */
+  /** An order of the shop by its `id`, or one of the canteen by its number. */
   | { app_id: '020'; orderId: string | number }
   | { app_id: '020'; order_no: string }
   | { app_id: 'ele_meter' | 'hot_meter' | 'cold_meter'; meterNo: string; order_amount: number | string }

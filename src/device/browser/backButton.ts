@@ -1,5 +1,5 @@
-// Makes the browser's back button act as a phone's hardware back button. A browser only goes back in its history, so each
-// tap adds an entry there. Browsers skip entries that a page adds without a tap.
+// Makes the browser's back button act as a phone's hardware back button. A browser only goes back in its history, so
+// each tap adds an entry there. Browsers skip entries that a page adds without a tap.
 
 /** The number of added entries up to the current one. `history.state` keeps it when the page reloads. */
 let added: number = history.state ?? 0
@@ -17,7 +17,7 @@ addEventListener('popstate', ({ state }) => {
 })
 
 /**
- * Goes to the app's first entry. The app takes this for another press and calls this function again, which then leads to
- * the page before the app. If there is none, the next press is left to the browser.
+ * Goes to the app's first entry. The app treats this as another press and calls this function again, which then leads
+ * to the page before the app. If there is none, the browser handles the next press.
  */
 export const exit = () => history.go(-added || -1)

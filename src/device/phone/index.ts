@@ -64,7 +64,7 @@ export async function findPhone(): Promise<Device> {
   }
 }
 
-/** Capacitor places Android web views before version 140 below the status bar, which then has the window's white. */
+/** Capacitor places Android web views before version 140 below the status bar, which is then white like the window. */
 function isBelowStatusBar(): boolean {
   const [, version] = /Chrome\/(\d+)/.exec(navigator.userAgent) ?? []
   return Number(version) < 140

@@ -17,7 +17,7 @@ import type {
   Section,
 } from '../metadata'
 
-// The common part of all kinds of generated screens. A kind sets defaults, and a declaration overrides them.
+// The common part of all kinds of declared screens. A kind sets defaults, and a declaration overrides them.
 // If a declaration is not enough, extend the class that it creates: class X extends processAdd({ … }) { … }.
 
 export interface Family<Name extends string> extends Behaviour<Name> {
@@ -83,14 +83,14 @@ function adjusted(usual: Record<string, ActionInfo>, actions: Actions): Record<s
   for (const [name, change] of Object.entries(actions)) {
     const before = all[name]
     if (!change) {
-      if (!before) throw new Error(`no action "${name}" to take away`)
+      if (!before) throw new Error(`no default action "${name}" to remove`)
       delete all[name]
       continue
     }
     const { name: _name, ...action } = { ...before, ...change }
     if (change.executor) action.executor = { ...before?.executor, ...change.executor }
     if (change.link) action.link = { ...before?.link, ...change.link }
-    if (!isWhole(action)) throw new Error(`action "${name}" is neither a usual one nor complete`)
+    if (!isWhole(action)) throw new Error(`action "${name}" is incomplete, and no default action`)
     all[name] = action
   }
   const nameOf = (usual: string) => (actions[usual] || undefined)?.name ?? usual

@@ -98,10 +98,10 @@ it('does not open the checkout if the user closed the sheet before the response'
 })
 
 it.each([
-  ['arrived', 2, ['宝贝在购物车等你哦！']],
-  ['did not arrive', 1, ['没有收到答复，请稍候再试']],
+  ['was stored', 2, ['宝贝在购物车等你哦！']],
+  ['was not stored', 1, ['没有收到答复，请稍候再试']],
 ])(
-  'reports the correct result for a second portion whose response got lost, if it %s',
+  'after a lost response, tells the user correctly that the second portion of a dish %s',
   async (_, arrived, told) => {
     const cart = 'srv_rear_order_cart_info'
     const lines: Row[] = []
@@ -145,7 +145,7 @@ it('a second "buy now" after a lost response continues with the cart line that w
   expect([lines.length, opened]).toEqual([1, [['payDetailAdd', { cart_id: 7 }]]])
 })
 
-it("a reply shows on its order's first comment, and the latest one wins", () => {
+it("shows the last reply to an order, on the order's first comment", () => {
   const comments = ['1', '2', '2'].map((order_no) => commentOf({ order_no }))
   const replies = [
     { order_no: '2', comment: '旧' },

@@ -13,7 +13,7 @@ export function commentOf(row: Comment): DishComment {
   return { ...row, ...author, isback: false }
 }
 
-/** A reply belongs to an order, not to a dish. It shows on the order's first comment, and the latest one wins. */
+/** A reply belongs to an order, not to a dish. The last reply in the list shows on the order's first comment. */
 export function withReplies(comments: DishComment[], replies: Reply[]): DishComment[] {
   return comments.map((comment) => {
     const isOfOrder = ({ order_no }: Comment | Reply) => order_no === comment.order_no

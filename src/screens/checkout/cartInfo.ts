@@ -32,8 +32,8 @@ export class cartInfo extends Screen {
   override ionViewDidLoad() {
     this.list.onAnswer = (_, groups) => void this.loadc(groups)
     this.subscribe('to_mall_cartInfolist_refresh', () => this.load())
-    // From the goods in the cart, the user can open a second cart above this one. When it closes, the first one must
-    // reload: a tick there would store its outdated quantities.
+    // From a merchant's goods, which this cart opens, the user can open a second cart. When the second one closes, the
+    // first one must reload: otherwise a tick in the first one would store its outdated quantities.
     this.atEnd(() => this.app.events.publish('to_mall_cartInfolist_refresh'))
     this.load()
   }

@@ -8,7 +8,7 @@ import { cartPayAdd } from './cartPayAdd'
 const orders = 'srv_rear_mall_order_basic'
 const packet = { preferential_type: '满减', face_value: 5, use_option_start: 41, use_option_end: 99 }
 
-/** Two pieces at 20 yuan, a delivery fee of 2, and a red packet: 5 off from 41 yuan. Every payment succeeds. */
+/** Two pieces at 20 yuan, a delivery fee of 2, and a red packet of 5 for totals of at least 41. Payments succeed. */
 async function checkout(changes?: AnswerTable, replies?: Setup['replies']) {
   const fake = fakeApp({
     replies,

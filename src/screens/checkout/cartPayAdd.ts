@@ -47,7 +47,7 @@ export class cartPayAdd extends Screen implements Checkout {
     as: itself,
     onAnswer: () => Object.assign(this, defaultDelivery(new Date())),
   })
-  /** The packets for the whole order. */
+  /** The buyer's red packets for the whole order. */
   AllDiscountList = this.shows((groups: Group[]) => this.readPackets('是', groups), { after: this.groups })
   private pickedForAll?: Packet = undefined
   /** The delivery address: the user's default one, until they choose or enter another. */

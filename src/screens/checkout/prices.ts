@@ -12,7 +12,7 @@ export interface Group extends CartGroup {
   subCh: CartLine[]
   remark: string
   activeList: Activity[]
-  /** The buyer's packets for this merchant. */
+  /** The buyer's red packets for this merchant. */
   offers?: Fact<Packet[]>
   /** The discount that the buyer has chosen in place of the default one. */
   picked?: Packet
@@ -60,7 +60,7 @@ function summed(lines: CartLine[], column: 'mixed_coefficient' | 'weight'): numb
 export const goodsTotalOf = (lines: CartLine[]) =>
   sumOf(lines.map(({ price, number }) => costOf(price, number)))
 
-/** The server's amounts apply to the quantities in the cart. If the buyer changes one, the app calculates them. */
+/** The server's amounts apply to the quantities in the cart. After a change, the app calculates the amounts itself. */
 const isAsInCart = ({ subCh }: Group) =>
   subCh.every(({ number, inCart = number }) => Number(number) === Number(inCart))
 

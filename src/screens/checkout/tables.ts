@@ -31,9 +31,9 @@ export interface CartLine extends RowOf<'srv_rear_mall_cart_info'>, TickedLine {
   /** The quantity when the checkout was opened. */
   inCart?: number | string
 }
-/** A red packet of the buyer's. */
+/** A red packet that the buyer has. */
 export type Packet = RowOf<'srv_rear_mall_user_coupon'>
-/** A merchant's activity, some of which give a red packet with the order. */
+/** A merchant's activity. Some activities give a red packet with the order. */
 export type Activity = RowOf<'srv_rear_mall_coupon_eshop'>
 /** A red packet in the user's list, with the scopes of all activities. */
 export interface Grant extends RowOf<'srv_rear_mall_coupon_grant'> {

@@ -15,7 +15,7 @@ export class CourierEvaluate extends Screen {
   private parcel: Parcel = this.navParams.data
   private evaluation = reading(evaluations, [eq('parcel_code', this.parcel.parcel_code)])
   readonly isGiven = !!this.parcel.courier && this.parcel.evaluated_state === '已评价'
-  /** The courier's name and photo. Until they have been read, those in the opener's parcel are shown. */
+  /** The courier's name and photo. Until they have been read, the name and photo from `parcel` are shown. */
   courier = this.shows(
     async () => {
       if (!this.parcel.courier) return noCourier

@@ -41,6 +41,7 @@ const columns = {
 
 type OnConsole = Pick<Scope, 'ctrl'>
 const grabbedByMe = ({ ctrl }: OnConsole) => eq('rob_user', ctrl.mainModel.courier)
+// A region's attribute is a gender: its packages are only offered to couriers of that gender.
 const inMyRegion = ({ ctrl: { mainModel } }: OnConsole) =>
   eq('regional_attributes', mainModel.courier ? mainModel.gender : undefined)
 const isAtWork = ({ ctrl }: OnConsole) => ctrl.mainModel.delivery_state === '上班'

@@ -35,7 +35,7 @@ export class FeeScreen extends Screen {
     this.api.presentToast('当前选项不建议取消！')
   }
 
-  /** The student's rows of this charge year. */
+  /** Reads the student's rows of this charge year. */
   protected async read<Of extends YearlyService>(
     service: Of,
     more?: MoreOfRead<Of>,

@@ -89,8 +89,8 @@ export class WxDetail extends Screen {
   /** Returns true if the school has confirmed the payment. */
   private async trueWxPay(): Promise<boolean> {
     // A duplicate payment is recognised by the total that the school had booked when this screen was opened. If that
-    // total is still the same, the last payment is not booked yet. The amount can't tell: the next instalment may be as
-    // large as the last one, and the student may have ticked other items.
+    // total is still the same, the last payment is not booked yet. The amount of the payment doesn't show a duplicate:
+    // the next instalment may be as large as the last one, and the student may have ticked other items.
     const { actual_money } = this.navParams.data
     const entered = fenOf(actual_money)
     let said: string | undefined

@@ -161,7 +161,7 @@ it.each([
   ['dresk', rows({ proc_state: '完成' }), ['greenApplyDreskDetail', { proc_state: '完成' }]],
   ['pelmo', refusal('无权限'), '查询绿色通道信息异常'],
   ['pelmo', undefined, '查询绿色通道信息异常'],
-] as const)('the link from the welcome screens at %s, after %j, opens %j', async (school, answer, next) => {
+] as const)('the link from the welcome screens at %s, after %j, shows %j', async (school, answer, next) => {
   const { open, seen } = fakeApp({ user: student, school, answer: () => answer })
   await open(GreenPassPage)
   expect(seen).toEqual([next, 'closed'])

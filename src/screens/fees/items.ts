@@ -52,7 +52,7 @@ export function optionidsOf(items: Item[]): string {
     .join('-')
 }
 
-/** Whether to warn the student before the payment. An unticked item and an unpaid one suffice, even if they differ. */
+/** Whether to warn the student before the payment: one item is unticked, and one item, perhaps another, is unpaid. */
 export function isAnyLeftOut(items: Item[]): boolean {
   return items.some(({ checked }) => !checked) && items.some(({ pay_status }) => pay_status !== '已缴')
 }

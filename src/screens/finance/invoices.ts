@@ -50,7 +50,7 @@ const card: Card<keyof typeof columns> = {
 export const expenseReportDetAdd = entry({
   title: '费用报销明细新增',
   columns,
-  fields: [...allOf(entered), ['fin_name', hidden]], // the name heads the line's card, and is not sent
+  fields: [...allOf(entered), ['fin_name', hidden]], // the line's card shows this name; it is not sent
 })
 
 export const newInvoices = lines({

@@ -36,11 +36,11 @@ it('draws the busy times of the rows on all pages, and ignores the late response
 it.each([
   ['from the menu reads no busy times', {}, []],
   [
-    'by a request without an end says so',
+    'for an application without an end says that its time is missing',
     { ...request, use_end: '' },
     ['无法获取申请起止时间，详情请联系管理员！'],
   ],
-  ['by a request says why the busy times were refused', request, ['没有权限']],
+  ['for an application says why the busy times were refused', request, ['没有权限']],
 ])('a list opened %s', async (_, params, said) => {
   const { open, toasts } = fakeApp({
     answer: {

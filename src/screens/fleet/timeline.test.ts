@@ -10,7 +10,7 @@ it.each([
   ['2018-01-31 22:00', '2018-02-01 06:00', '2018/01/31 22:00', '2018/02/01 06:00', 49.97, 0, 100],
   ['2018-12-31 20:00', '2019-1-1 08:00', '2018/12/31 20:00', '2019/1/1 08:00', 33.31, 0, 100],
 ])(
-  'a request from %s to %s has the axis %s to %s',
+  'an application from %s to %s has the axis %s to %s',
   (from, to, show_startime, show_endtime, segment, left, width) => {
     const axis = axisOf(period(from, to))!
     expect(axis).toMatchObject({ show_startime, show_endtime })
@@ -23,7 +23,7 @@ it.each([
   ['2018-03-05 08:00', undefined],
   ['周一 8', '2018-03-05 08:00'],
   ['2018-03-05 12:00', '2018-03-05 08:00'],
-])('a request from %s to %s has no axis', (from, to) => expect(axisOf(period(from, to))).toBeUndefined())
+])('an application from %s to %s has no axis', (from, to) => expect(axisOf(period(from, to))).toBeUndefined())
 
 it.each([
   ['2018-03-04 20:00', '2018-03-05 09:00', [[0, 37.53]]],

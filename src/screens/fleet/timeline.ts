@@ -1,4 +1,4 @@
-// The occupancy timeline: where periods stand on the time axis of a request, in percent of its width.
+// The occupancy timeline: where periods stand on the time axis of an application, in percent of its width.
 import { textOf } from '../../backend/records'
 
 interface Period {
@@ -19,7 +19,10 @@ export interface Bar {
   width: number
 }
 
-/** Returns the time axis of a request: the whole day if it is within one day, else its period. Undefined if invalid. */
+/**
+ * Returns the time axis of an application: the whole day if it is within one day, else its period. Undefined if the
+ * period is invalid.
+ */
 export function axisOf({ use_start, use_end }: Period): Axis | undefined {
   const [start, end] = [timeOf(use_start), timeOf(use_end)]
   if (!(start <= end)) return undefined

@@ -29,7 +29,7 @@ export class AcsQrcodePage extends Screen {
     this.isCreateCode = false
   }
 
-  /** Shows a code at once, and replaces it if the server reports that the gates have already seen its number. */
+  /** Shows a code at once, and replaces it if the server reports that the gates have seen a higher number. */
   private async start() {
     const { stored, users } = this.app
     await this.createAcsQrcode()

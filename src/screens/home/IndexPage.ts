@@ -102,7 +102,7 @@ export class IndexPage extends MenuScreen {
     return this.isCutOff ? 'catch' : status
   }
 
-  /** Only students have a check-in code. */
+  /** Only students have a report code, and only the iOS layout has a button for it. */
   get hasReportCode(): boolean {
     const { device, users } = this.app
     return device.platform === 'ios' && isStudent(users.user ?? { user_type: this.usertype })

@@ -9,7 +9,7 @@ it('shows up to nine menu entries; if there are more, the tenth cell opens the f
   expect(gridOf([...entries, entry('10')]).map(({ app_name }) => app_name)).toEqual([...'123456789', '更多'])
 })
 
-it('groups the full menu in its own order and leaves unknown systems out', () => {
+it('groups the full menu by system in a fixed order, and leaves unknown systems out', () => {
   const rows = [
     entry('a', 'mall'),
     entry('b', 'FINANCE'),

@@ -63,7 +63,7 @@ export class LoginPage extends Screen {
     const isWanted = this.asking('login')
     const isSameUser = this.api.stay()
     const answer = await login.login(this.name, this.pwd, school.number)
-    if (!isWanted()) return // the user has cleared the screen meanwhile
+    if (!isWanted()) return // the screen was closed meanwhile, for example by "清除用户信息"
     if (!answer) return this.api.presentToast('服务器连接异常,请稍候在试!')
     if (answer.state !== 'SUCCESS' || answer.resultCode === 'FORCED_UPGRADE') {
       return this.api.presentToast(answer.resultMessage || answer.message || '操作失败')

@@ -301,7 +301,7 @@ describe('ordering', () => {
   })
 
   it.each([payDetailAdd, OrderGetMealDetail, evaluationOrderAdd, AppraisePage])(
-    'without its key a screen reads nothing (%#)',
+    'a screen that was opened without parameters reads nothing (%#)',
     async (screen) => {
       const { open, asked } = fakeApp()
       await open<InstanceType<typeof screen>>(screen)

@@ -87,7 +87,7 @@ export const meetingroomApplyList = processList({
   filters: [...allOf(reservation), 'room_reserve_user', 'proc_state', 'create_time'],
   card: {
     head: 'room_name',
-    // Only a web form asks for a reason, and it often repeats the subject.
+    // Only a web form asks for a reason. This app stores the subject in its place.
     second: ['apply_name', (row) => (row.apply_reason === row.apply_name ? '' : row.apply_reason)],
     foot: [after('申请人: ', 'create_user'), after('申请时间: ', 'create_time')],
   },

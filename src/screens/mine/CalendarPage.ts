@@ -17,7 +17,7 @@ export class CalendarPage extends Screen {
     { as: firstRow, isOnDemand: true },
   )
   plans = this.shows(() => {
-    void this.semester.refresh() // it has no panel, so a retry of the plans reads it too
+    void this.semester.refresh() // the semester has no panel, so a retry of the plans reads it too
     return this.api.select(
       reading('srv_public_calendar_time_plan_setting', undefined, {
         colNames: ['begin_time', 'end_time', 'plan_title', 'plan_type'],

@@ -26,7 +26,7 @@ export class PersonDetailPage extends PersonalPage {
       ['性别:', person.gender],
       ['系别:', student.dept_name],
       ['专业:', student.major_name],
-      ['宿舍:', fresh?.room_name], // students move: no cached row is trusted for this
+      ['宿舍:', fresh?.room_name], // not from a cached row: the student may have changed rooms
       ['班级:', student.class_name],
       ['QQ:', person.qq],
       ['手机:', person.homep_hone],

@@ -13,7 +13,7 @@ export interface MonthHoliday {
   title: string
 }
 
-/** Weeks from Sunday to Saturday; days of the neighbouring months fill the first and the last one. */
+/** Returns weeks from Sunday to Saturday. Days of the neighbouring months fill the first and the last one. */
 export function weeksOf(month: Date): Date[][] {
   const [year, index] = [month.getFullYear(), month.getMonth()]
   const before = new Date(year, index, 1).getDay()
@@ -23,7 +23,7 @@ export function weeksOf(month: Date): Date[][] {
   )
 }
 
-/** The plan entry for a day. Where entries overlap, the last one in the list wins. */
+/** Returns the plan entry for a day. If entries overlap, the last one in the list wins. */
 export function planOn(day: Date, plans: TimePlanSetting[]): TimePlanSetting | undefined {
   const key = NewDate(4, day)
   return plans.findLast(({ begin_time, end_time }) => {
@@ -34,7 +34,7 @@ export function planOn(day: Date, plans: TimePlanSetting[]): TimePlanSetting | u
   })
 }
 
-/** The planned days among `days`; consecutive days of the same entry are merged. */
+/** Returns the planned days among `days`. Consecutive days with the same title and type are merged. */
 export function holidaysIn(days: Date[], plans: TimePlanSetting[]): MonthHoliday[] {
   const runs: { first: Date; last: Date; plan: TimePlanSetting }[] = []
   let before: TimePlanSetting | undefined

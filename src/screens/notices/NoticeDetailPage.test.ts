@@ -6,16 +6,16 @@ const listed = { id: 5, title: '停水', notice_content: '明天停水', is_rece
 
 it.each([
   [
-    'a response without the notice removes the text from the list and the sign-off button',
+    'after a response without the notice, the text from the list and the "签收" button disappear',
     rows(),
     [undefined, false],
   ],
   [
-    'a refusal keeps the text from the list and the sign-off button',
+    'after a refusal, the text from the list and the "签收" button stay',
     refusal('请重新登录'),
     ['明天停水', true],
   ],
-  ['a missing response keeps the text from the list and the sign-off button', undefined, ['明天停水', true]],
+  ['without a response, the text from the list and the "签收" button stay', undefined, ['明天停水', true]],
 ])('%s', async (_, answer, expected) => {
   const { open } = fakeApp({ answer: { srv_mynotice_send_select: answer } })
   const screen = await open(NoticeDetailPage, listed)

@@ -5,7 +5,7 @@ import type { MyNotice } from './notice'
 
 const deliveries = 'srv_sys_public_receive_user'
 
-/** One notice. Opening it marks it read; if the sender asks for a receipt, the reader can sign it off. */
+/** One notice. Opening it marks it as read. If the sender asks for a receipt, the user confirms it with "签收". */
 export class NoticeDetailPage extends Screen {
   private noteId = this.navParams.get('id')
   /** The notice. If the server no longer has it, it was withdrawn, and the copy from the list disappears too. */
@@ -23,7 +23,7 @@ export class NoticeDetailPage extends Screen {
     this.app.events.publish('notice_detail_tolist')
   }
 
-  /** False if the notice or its delivery row is signed off: one of them may be out of date. */
+  /** Whether "签收" shows. Not if the notice or its delivery row says "已签收": the other row may be out of date. */
   get btnIsShow(): boolean {
     const { value: notice } = this.notice
     const isSigned = [notice, this.delivery.value].some((row) => row?.biz_status === '已签收')
@@ -67,7 +67,7 @@ export class NoticeDetailPage extends Screen {
     return condition && this.api.post(readingOne(deliveries, condition))
   }
 
-  /** The condition for the user's delivery row. Undefined after logout: it could match everybody's. */
+  /** Returns the condition for the user's delivery row. Undefined after a logout: it could match other users' rows. */
   private async ownDelivery() {
     const user_number = await this.app.stored.get('login_name')
     return this.noteId && user_number ? [eq('fk_id', this.noteId), eq('user_number', user_number)] : undefined

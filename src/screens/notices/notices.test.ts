@@ -60,7 +60,7 @@ describe('a notice', () => {
     [{ is_receipt: '不需要' }, {}, false],
     [{ is_receipt: '需要' }, { biz_status: '已签收' }, false],
     [{ is_receipt: '需要', biz_status: '已签收' }, {}, false],
-  ])('%j, delivered as %j, can be signed off: %s', async (notice, receiver, expected) => {
+  ])('%j, delivered as %j, has the "签收" button: %s', async (notice, receiver, expected) => {
     expect((await open(notice, receiver)).screen.btnIsShow).toBe(expected)
   })
 
@@ -68,13 +68,13 @@ describe('a notice', () => {
     [{ state: 'SUCCESS', resultCode: 'SUCCESS' }, false, ['签收成功', 'notice_detail_tolist']],
     [{ state: 'SUCCESS' }, true, ['签收失败，请重试或者联系管理员!']],
     [undefined, true, ['没有收到答复，请先查看是否已经提交']],
-  ])('signed off with the response %j keeps the button: %s', async (signed, isShown, expected) => {
+  ])('whose receipt gets the response %j keeps the "签收" button: %s', async (signed, isShown, expected) => {
     const { screen, seen } = await open({ is_receipt: '需要' }, {}, signed)
     await screen.receipt()
     expect([screen.btnIsShow, seen]).toEqual([isShown, expected])
   })
 
-  it('is neither marked as read nor signed off after the user has signed out', async () => {
+  it('is neither marked as read nor confirmed with "签收" after the user has signed out', async () => {
     const { screen, asked } = await open({ is_receipt: '需要' }, {}, {}, '')
     await screen.receipt()
     expect(asked.map(({ serviceName }) => serviceName)).toEqual(['srv_mynotice_send_select'])

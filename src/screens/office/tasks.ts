@@ -73,7 +73,7 @@ export const taskMgmtDetail = plainDetail({
   actions: { apply: decision('接受'), rejectionTask: { ...decision('退回'), look: 'outline' } },
 })
 
-/** The app only records the decision; the server moves the task. */
+/** The app only records the decision. The server then changes the state of the task. */
 function decision(assign_result: string): ActionInfo<never> {
   return {
     label: assign_result,

@@ -296,7 +296,7 @@ it.each([
     '没有收到答复，请先查看是否已经提交',
     [expect.stringContaining('仍要再次提交吗')],
   ],
-])('an evaluation whose second request %s resumes with it', async (_, failure, found, text, question) => {
+])('an evaluation resumes at its second request if that %s', async (_, failure, found, text, question) => {
   const [shop, goods] = ['srv_rear_mall_evaluated_merchant', 'srv_rear_mall_evaluated_goods']
   const answers = [failure, success]
   const lines = rows(

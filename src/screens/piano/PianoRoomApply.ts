@@ -4,7 +4,7 @@ import { inTurn, takeHour } from './due'
 import { applyForHour, firstPage, halvesOf, isStudent, read, type UserInfoObj } from './piano'
 import type { Hour } from './tables'
 
-/** Takes the reason for the chosen hour, then applies for it or books it at once. */
+/** Asks why the user needs the chosen hour, then applies for the hour or books it at once. */
 export class PianoRoomApply extends Screen {
   readonly pianoArg: Hour = this.navParams.get('pianoArg') ?? {}
   readonly userInfoObj: Partial<UserInfoObj> = this.navParams.get('userInfoObj') ?? {}

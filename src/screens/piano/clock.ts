@@ -1,4 +1,4 @@
-// The piano rooms know three kinds of "today": the UTC day, the day in UTC+8 and the phone's own.
+// The piano rooms use three kinds of "today": the UTC day, the day in UTC+8 and the phone's own.
 import { NewDate } from '../../backend/times'
 import { booked, halvesOf, inUse, occupied } from './piano'
 import type { Hour } from './tables'

@@ -70,7 +70,7 @@ it.each([
   expect([isPast(unit, unit.use_date, now), isExpired(unit, now)]).toEqual([isOver, isOver])
 })
 
-it('before 08:00 in China, the bookable days begin yesterday, but a search begins today', () => {
+it('before 08:00 in China, the bookable days begin yesterday, but a new search is for today', () => {
   const now = new Date('2024-03-05T07:30+08:00')
   expect(windowOf(now)).toEqual(['2024-03-04', '2024-03-05', '2024-03-06', '2024-03-07'])
   expect(schoolTime(now)).toMatch(/^2024-03-05/)
@@ -216,7 +216,7 @@ it.each<[string, (query: Query) => boolean]>([
   ['the response to the decision is lost', ({ queryMethod }) => queryMethod === 'approval'],
   ['all responses are lost', () => true],
 ])(
-  'after the user has returned to the hub, an approval is carried out exactly once when %s',
+  'after the user has returned to the hub, an approval has been carried out exactly once when %s',
   async (_, isLost) => {
     let isBad = true
     const { open, school, toasts, asked } = withOneHour((query) => isBad && isLost(query))
@@ -248,7 +248,7 @@ it.each([
   expect([asked.filter(({ data }) => data), toasts]).toEqual([[], [toast]])
 })
 
-it('a search without a response does not show the rows of an earlier one, and pull-to-refresh repeats it', async () => {
+it('a search without a response does not show the earlier rows, and pull-to-refresh repeats the search', async () => {
   let answer: Response | undefined = rows({ id: 1 })
   const { open, asked } = fakeApp({ answer: () => answer })
   const hub = await open(PianoRoomOrder)

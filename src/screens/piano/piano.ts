@@ -1,4 +1,4 @@
-// The states and requests of the piano rooms. The writes take no screen, because it may close before they have ended.
+// The states and requests of the piano rooms. The writes need no screen, because it may close before they have ended.
 import type { Api } from '../../backend/api'
 import { complaintAbout } from '../../backend/Fact'
 import {

@@ -1,7 +1,7 @@
 import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 
-/** A demonstration of the record picker. It sends nothing. */
+/** A demonstration of the record picker. Its "提交" button does nothing. */
 export class AutoexpPage extends Screen {
   user_info: RowOf<'srv_user_disp'> = {}
 

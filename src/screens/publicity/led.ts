@@ -47,7 +47,7 @@ const requiredTimes = { rules: { required: true } }
 const editions: Record<School, Edition> = {
   Pelmo: {
     location: input('发布地点', { required: true, maxlength: 50 }),
-    times: { star: true }, // this school accepts applications without them
+    times: { star: true }, // this school accepts applications without the times
     place: ['location'],
     applicants: { ...people, valueList: ['user_number'] },
   },

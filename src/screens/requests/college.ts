@@ -52,7 +52,7 @@ export const collegeRequestInfoAdd = processAdd({
   fields: allOf(borrowing),
   actions: {
     apply: {
-      permissionService: 'srv_fin_borrow_money_add', // it has no permission of its own
+      permissionService: 'srv_fin_borrow_money_add', // college requests have no permission of their own
       // The list shows and filters `consult_type`. It gets the type of the borrowing, so that the user enters it once.
       executor: { values: ({ record }) => ({ consult_type: record.borrow_type }) },
     },

@@ -117,7 +117,8 @@ async function sendFollowUp(
       const create_user = about.user_number
       const sent = reply_type ? { request_id, reply_type, leader_uid, create_user } : { request_id }
       const stored = reading(anyTable(query.serviceName!), sameAs(sent))
-      // The user may have forwarded it to the same person before. Only a row that is newer than this reply counts.
+      // The user may have forwarded the request to the same person before. Only a row that is newer than this reply
+      // counts.
       const isIt = (row: Row) => !lost.isOfAnother(row) && !(reply_type && Number(row.id) < Number(id))
       return findStored(app.api, stored, (rows) => rows.some(isIt))
     }
@@ -129,7 +130,7 @@ async function sendFollowUp(
     return isOld && end?.answer ? 'unclear' : undefined
   }
   // Keeps the list of finished writes for a while: if the user left before the response and submits the form again,
-  // they must not be repeated.
+  // these writes must not be repeated.
   await app.notebook.put({ what, until: Date.now() + 2 * sameErrand, note: { done: batch.done } })
   return first
 }

@@ -100,7 +100,7 @@ it('without an id, no request or reply is read, and no reply can be sent', async
 })
 
 it.each([requestInfoDetail, collegeRequestInfoDetail, replyDetail])(
-  'a detail is read by its id, not by its process (%#)',
+  'a detail screen reads its record by id, not by process (%#)',
   async (Detail) => {
     const { open, asked } = fakeApp()
     await open(Detail, { id: 4, proc_instance_no: 'P1' })
@@ -152,7 +152,7 @@ it('after a reply, the reply button stays disabled until the request was read ag
   })
   const list = await open(replyList, { id: 4 })
   const isOff = [isDisabled(list, 'add')]
-  await list.refreshPage() // as on coming back from the reply
+  await list.refreshPage() // as when the user returns from the reply form
   isOff.push(isDisabled(list, 'add'))
   void list.refreshPage()
   await settled()

@@ -24,7 +24,7 @@ export class GoodsDetail extends Screen {
     },
     { as: (answer): Goods => firstRow(answer) ?? {} },
   )
-  /** At most 15 evaluations, and their total number. */
+  /** At most 15 evaluations, and the number of all. */
   evaluations = this.shows(
     ({ goods_code }: Goods) => {
       const latest = { order: [asc('create_time')], page: { pageNo: 1, rownumber: 15 } }

@@ -27,7 +27,7 @@ export async function adddatatocart(app: Services, wish: Wish): Promise<void> {
 /** Stores a line for "buy now". Returns the parameters of the checkout, or undefined after a failure. */
 export async function rightaddcart(app: Services, wish: Wish, text?: string) {
   const { isStored, answer } = await app.stage.whileLoading(writeLine(app, wish, '立即购买'), text)
-  // Unlike all other services, this one answers with the new id in `resultCode`.
+  // The cart services return the id of the new line in `resultCode`, not in `ids` like other services.
   return isStored ? { cart_id: answer!.resultCode } : undefined
 }
 

@@ -144,7 +144,7 @@ it.each([
 it.each([
   ['leave_cause', tchQingjiaInfoDetail],
   ['apply_reason', sealApplyDetail],
-])('a detail without %s shows "无", and does not change the record', async (name, Detail) => {
+])('a detail screen without %s shows "无", and does not change the record', async (name, Detail) => {
   const field = (await fakeApp().open(Detail, { ...application, [name]: null })).field(name)
   expect([field.getDispValue(), field.value]).toEqual(['无', null])
 })

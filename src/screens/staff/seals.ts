@@ -22,7 +22,7 @@ import {
   user,
 } from '../../runtime'
 
-// The use of an official seal. Its approvers sign by hand.
+// The use of an official seal. Its approvers sign by hand, except at Tavro.
 
 const categories = ['常规类', '证明类文件', '发文类', '对外报送类', '特殊类文件']
 

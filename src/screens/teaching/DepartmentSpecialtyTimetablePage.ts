@@ -13,7 +13,7 @@ import { itself, type Fact } from '../../backend/Fact'
 import type { RowOf } from '../../backend/tables'
 import { Screen } from '../../ui/screen/Screen'
 
-/** The classes of a department and enrolment year. */
+/** A department that has classes of an enrolment year, or the number of such departments. */
 type Total = RowOf<'srv_tch_timetable_dept'>
 type Major = RowOf<'srv_tch_bscinfo_major_info'>
 

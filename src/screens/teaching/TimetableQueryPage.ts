@@ -52,7 +52,7 @@ export class TimetableQueryPage extends Screen {
   )
   /** A date in the week that was requested last. */
   private asked = new Date()
-  /** The date from which the next step starts. During a read it is ahead of the visible week. */
+  /** The date from which the next step starts. During a read, it can be in another week than the visible one. */
   private currentDate = this.asked
   today = new Date()
 

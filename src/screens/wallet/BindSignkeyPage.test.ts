@@ -4,7 +4,7 @@ import { fakeApp, rows } from '../../testing/fakeApp'
 import { fakeTill } from '../../testing/fakeTill'
 import { BindSignkeyPage } from './BindSignkeyPage'
 
-it('reads the phone number again, but keeps one that was typed meanwhile', async () => {
+it('reads the phone number again after a failure, but never replaces the one in the form', async () => {
   const answers = [undefined, rows({ mobile: '138' }), rows({ mobile: '139' })]
   const { open } = fakeApp({ answer: () => answers.shift() })
   const { account, code } = await open(BindSignkeyPage)

@@ -75,7 +75,7 @@ it('says that an order is already paid, once the server knows of its WeChat paym
   await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })
   order.order_status = '待付款'
   expect(seen.at(-1)).toContain('已经成功，没有重复提交')
-  expect(written('srv_rear_mall_goods_supply_number')).toEqual([]) // the app books the stock only for wallet payments
+  expect(written('srv_rear_mall_goods_supply_number')).toEqual([]) // the app updates the stock only for wallet payments
 })
 
 it.each<[string, PayArg, (popover: CartPayAddPopPage) => unknown]>([

@@ -46,7 +46,7 @@ export class PayChongzhiPage extends Screen {
       failed: '充值失败!',
     }
     const left = new Promise<void>((end) => this.atEnd(end))
-    // There is no `find`, because the app can't look up whether WeChat has taken the money.
+    // There is no `find`: `orderQuery` asks whether WeChat has taken the money, but is only known to work for tuition.
     const { answer } = await this.write(
       (remember) =>
         untilWechatOpens(left, remember, (remember) =>

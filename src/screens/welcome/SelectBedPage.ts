@@ -15,7 +15,7 @@ export interface Room extends Dormitory {
   beds: Fact<BedMark[]>
 }
 
-/** The student chooses a bed in one of two rooms. If the student has a bed, only that room shows. */
+/** The student chooses a bed in one of two rooms. If the student already has a bed, only its room shows. */
 export class SelectBedPage extends WelcomeScreen {
   private user = this.shows(() => this.readUser(), { as: itself })
   student = this.shows((user) => this.select('srv_stu_student_info_basic', pick(user, 'user_number')), {

@@ -53,7 +53,8 @@ export class WelHome extends WelcomeScreen {
     { tells: { silence: '查询缴费记录异常', empty: '' }, ...oneOfMany },
   )
 
-  // The online steps: each read waits for the one before it, and is sent only if that step is completed.
+  // The online steps: each read waits for the one before it, and is sent only if that step is completed. The green
+  // channel is an exception: the payments are read whatever the state of the application.
 
   private isInformed = this.shows(
     async () =>
@@ -143,7 +144,7 @@ export class WelHome extends WelcomeScreen {
 
   override ionViewDidLoad() {
     this.subscribe('to_update_welcome_step', () => {
-      // Completed steps stay completed. Others may be completed by now, so their state is hidden until it is read again.
+      // Completed steps stay completed. Others may now be completed, so their state is hidden until it is read again.
       for (const fact of [this.isInformed, this.isPaid, this.isHoused, this.hasTrip]) {
         if (!fact.value) fact.forget()
       }
@@ -160,7 +161,7 @@ export class WelHome extends WelcomeScreen {
     if (this.me.isKnown) await this.readEach(isWanted, this.inOrder)
   }
 
-  /** It isn't known yet whether the step can be opened. The first step, "完善信息", needs only the account. */
+  /** It isn't known yet whether the step can be opened. The first step, "完善信息", is never locked. */
   isAwaited({ status, step_name }: OnlineStep): boolean {
     return status === undefined && step_name !== '完善信息'
   }

@@ -4,7 +4,10 @@ import type { Student } from '../../backend/users'
 import { isSame } from './values'
 import type { Dormitory, FreeBed } from './tables'
 
-/** The notebook entry that stays from before the bed is sent until its fee is stored: either response can get lost. */
+/**
+ * The notebook entry for a choice of a bed. It is made before the bed is sent and removed after the fee is stored,
+ * because either response can get lost.
+ */
 export const choice = 'choice of a bed'
 
 export const free = 0

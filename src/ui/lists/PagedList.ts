@@ -40,7 +40,7 @@ export class PagedList<Kept extends Row = Row> {
     return reactive(this) as this
   }
 
-  /** Reloads from the first page. The old rows stay until there is an answer, unless `isOther` (a new filter or tab). */
+  /** Reloads from the first page. The old rows stay until an answer arrives, unless `isOther` (a new filter or tab). */
   async refresh({ isOther = false } = {}): Promise<Response | undefined> {
     if (isOther) {
       this.rows = []
@@ -84,7 +84,7 @@ export class PagedList<Kept extends Row = Row> {
     this.append(answer, page)
   }
 
-  /** Removes a row that the server has deleted. Later rows have moved up, so the last page is read again. */
+  /** Removes a row that the server has deleted. Later rows have moved up, so `more` reads the last page again. */
   drop(row: Kept) {
     if (!this.rows.includes(row)) return
     this.rows = this.rows.filter((other) => other !== reactive(row))
@@ -106,7 +106,7 @@ export class PagedList<Kept extends Row = Row> {
 
     const found = rowsOf(answer).length
     const hasMore = found < Math.min(this.rows.length, answer.page?.total ?? Infinity)
-    if (pages > 1 && hasMore) return this.refresh() // the server has capped the page size
+    if (pages > 1 && hasMore) return this.refresh() // the server has limited the page size
 
     if (pages === 1) this.pageSize = found || 1
     this.rows = this.renewed(answer)

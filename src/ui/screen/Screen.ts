@@ -82,8 +82,8 @@ export class Screen {
   }
 
   /**
-   * Waits for a fact that a tap needs, and shows a loading indicator meanwhile. Returns false if the fact can't be
-   * read, which the fact itself reports, or if the user has left the screen.
+   * Waits for a fact that a tap needs, and shows a loading indicator meanwhile. Returns false if the user has left the
+   * screen, or if the fact can't be read. The fact's option `tells` shows the message about that.
    */
   protected async learn(fact: Fact<unknown>): Promise<boolean> {
     if (!fact.isKnown) await this.app.stage.whileLoading(fact.known())

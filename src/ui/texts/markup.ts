@@ -58,7 +58,7 @@ function createPurifier() {
     ALLOWED_ATTR: attributes,
     ALLOW_DATA_ATTR: false,
     ALLOW_ARIA_ATTR: false,
-    // The text inside all other forbidden elements is kept.
+    // Removed with the text inside them. By default, DOMPurify keeps the text of such elements.
     ADD_FORBID_CONTENTS: ['textarea', 'select', 'button', 'object'],
   })
   purifier.addHook('afterSanitizeAttributes', (element) => {

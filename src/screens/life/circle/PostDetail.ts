@@ -111,7 +111,7 @@ export abstract class PostDetail extends Screen {
     }, `answer ${target}`)
   }
 
-  /** How to find a comment after a lost response: it was stored if the user has one more comment with its text. */
+  /** Returns how to find a comment after a lost response: it was stored if the user now has one more with this text. */
   private onceAmongComments(comment: Comment): Once {
     const { text } = this.board.comments
     const isSame = (row: Comment) =>

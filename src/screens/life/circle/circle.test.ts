@@ -107,7 +107,7 @@ describe('a list', () => {
   })
 })
 
-describe('a detail', () => {
+describe('the detail screen of a post', () => {
   const post = { id: 5, create_user: 'S2', is_no_upvote: '否' }
 
   it('offers a refused reply as a draft until the server accepts it', async () => {

@@ -13,7 +13,7 @@ export async function toggleLike(app: Desk, { likes }: Board, row: Post): Promis
   if (row.id == null || underWay.has(row)) return undefined
   const wasLiked = isLiked(row)
   const like: RowOf<typeof likes.service> = { [likes.key]: row.id }
-  // Only this service expects its conditions as a row.
+  // Unlike all other services, those for likes expect their conditions as a row.
   const change: Query = wasLiked
     ? { ...deleting(likes.service, []), condition: undefined, conditions: [{ id: row.upvote_id }] }
     : adding(likes.service, [like])

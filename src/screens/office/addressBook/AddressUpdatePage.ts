@@ -57,7 +57,7 @@ export class AddressUpdatePage extends Screen {
     const { users } = this.app
     // Later forms are prefilled with the account's phone number.
     if (isStored && isStudent) users.takeOver(uid, account)
-    if (!answer && isStudent) void users.loadUser() // the change may be stored all the same
+    if (!answer && isStudent) void users.loadUser() // the change may have been stored
     return isStored
   }
 }

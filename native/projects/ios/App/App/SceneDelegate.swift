@@ -14,7 +14,8 @@ class SceneDelegate: UIResponder, UIWindowSceneDelegate {
 
         SceneDelegateProxy.shared.scene(scene, willConnectTo: session, options: connectionOptions)
 
-        // The push plug-in begins to listen too late for the tap that started the app. The bridge keeps it for the page.
+        // The push plug-in starts to listen too late for the tap that started the app. So the bridge keeps that tap
+        // until the page listens.
         if let tapped = connectionOptions.notificationResponse?.notification.request.content {
             app.loadViewIfNeeded()
             app.bridge?.plugin(withName: "JPush")?.notifyListeners("notificationOpened", data: [
