@@ -1,7 +1,7 @@
 import { sumOf } from '../../backend/money'
 import { eq, reading } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { stepDay } from '../../ui/dates/dateText'
+import { isSameDay, stepDay } from '../../ui/dates/dateText'
 import { Screen } from '../../ui/screen/Screen'
 import { objectionTo } from './sales'
 import type { Sale } from './tables'
@@ -35,7 +35,7 @@ export class BusSummaryPage extends Screen {
   /** Shows the new day after midnight, because a stall's tabs stay open for days. */
   override ionViewDidLoad() {
     this.onNewDay((yesterday) => {
-      if (this.isRange || this.dateStarts !== yesterday) return
+      if (this.isRange || !isSameDay(this.dateStarts, yesterday)) return
       this.dateStarts = NewDate(4)
       void this.loadDay()
     })

@@ -260,4 +260,6 @@ it('reloads the sales when the user returns to the tab, and shows the new day af
   expect(await comeBack(6)).toBe('2024-03-06 00:00:00')
   await screen.setSelectData('pre')
   expect(await comeBack(7)).toBe('2024-3-5 00:00:00')
+  for (let days = 0; days < 2; days++) await screen.setSelectData('next') // back to the present day
+  expect(await comeBack(8)).toBe('2024-03-08 00:00:00')
 })

@@ -8,7 +8,7 @@ import {
   type Response,
 } from '../../backend/records'
 import { NewDate } from '../../backend/times'
-import { stepDay } from '../../ui/dates/dateText'
+import { isSameDay, stepDay } from '../../ui/dates/dateText'
 import { Screen } from '../../ui/screen/Screen'
 import type { Direction } from './calendar'
 import type { Place, RoomOnDay } from './tables'
@@ -48,7 +48,7 @@ export class ClassRoom extends Screen {
   /** After midnight, the screen changes to the new day, unless the user has chosen another one. */
   override ionViewDidLoad() {
     this.onNewDay((yesterday) => {
-      if (this.dateStarts !== yesterday) return
+      if (!isSameDay(this.dateStarts, yesterday)) return
       this.dateStarts = NewDate(4)
       void this.classRoomList.refresh({ isOther: true })
     })
