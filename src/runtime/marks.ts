@@ -12,8 +12,6 @@ export const hidden: Fixed = { hidden: true }
 export const readonly: Fixed = { isReadonly: true }
 /** Must pass its rules even while it is hidden. */
 export const checked: Fixed = { isChecked: true }
-/** If read-only, the field shows "无" for an empty value. */
-export const noneIfEmpty: Mark<never> = { display: ({ value }) => value || '无' }
 
 /**
  * For a picker on an edit form whose record has a second column, `name`, with the name of the picked row. If the form

@@ -5,7 +5,7 @@ import { actionsAt, isDisabled } from '../../runtime/actions'
 import { pickRecord } from '../../runtime/pickers'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { tchQingjiaInfoDetail, tchQingjiaInfoList, tchQingjiaInfoUpdate } from './leave'
-import { sealApplyDetail, sealApplyUpdate } from './seals'
+import { sealApplyUpdate } from './seals'
 import { TeachApprovalPage } from './TeachApprovalPage'
 import {
   businessTripInfoAdd,
@@ -140,14 +140,6 @@ it.each([
     expect(seen).toEqual(['是否确认提交?', 'closed'])
   },
 )
-
-it.each([
-  ['leave_cause', tchQingjiaInfoDetail],
-  ['apply_reason', sealApplyDetail],
-])('a detail screen without %s shows "无", and does not change the record', async (name, Detail) => {
-  const field = (await fakeApp().open(Detail, { ...application, [name]: null })).field(name)
-  expect([field.getDispValue(), field.value]).toEqual(['无', null])
-})
 
 it.each([
   [{ proc_state: '待提交', create_user: 'T1' }, true],

@@ -5,7 +5,6 @@ import {
   datetime,
   hidden,
   input,
-  noneIfEmpty,
   pictures,
   processAdd,
   processDetail,
@@ -51,7 +50,7 @@ const leave = [
   'leave_days',
   'leave_type',
   'leave_file_no',
-  ['leave_cause', noneIfEmpty],
+  'leave_cause',
 ] as const
 
 export const tchQingjiaInfoList = processList({

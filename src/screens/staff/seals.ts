@@ -6,7 +6,6 @@ import {
   hidden,
   input,
   named,
-  noneIfEmpty,
   pictures,
   processAdd,
   processAndRecord,
@@ -51,7 +50,7 @@ const columns = {
 
 const family = { service: 'srv_oa_sealmgmt_seal_apply', columns, process: 'proc-oa-sealmgmt-seal-apply' }
 
-const purpose = ['apply_category', 'seal_count', ['apply_reason', noneIfEmpty]] as const
+const purpose = ['apply_category', 'seal_count', 'apply_reason'] as const
 const use = ['using_dept_id', 'using_user_category', 'using_time'] as const
 
 export const sealApplyList = processList({
