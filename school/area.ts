@@ -93,6 +93,9 @@ export function day(offset: number, time?: string): string {
   return time ? `${text} ${time.padEnd(8, ':00')}` : text
 }
 
+/** The enrolment year of the youngest students and classes, apart from the new students of this year. */
+export const lastEnrolment = () => Number(day(0).slice(0, 4)) - 1
+
 export function now(): string {
   const time = clock()
   return day(0, [time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':'))

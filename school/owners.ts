@@ -1,6 +1,8 @@
 // Access rules for tables whose rows belong to certain users.
 import type { Row } from './query'
 
+export const isStaff = (user: Row) => String(user.user_number).startsWith('T')
+
 /** For `readable` and `changeable`: allows a row if one of these columns holds the user's number. */
 export const namedIn =
   (...columns: string[]) =>

@@ -144,8 +144,8 @@ export class Store {
     if (!kind) throw new Refusal(`不支持的操作：${query.queryMethod}`)
     if (!isAimed(query)) throw new Refusal('禁止无条件修改操作！')
     const hit = table.rows.filter((row) => matches(row, query))
-    const isHis = (row: Row) => table.changeable?.(row, ask.user, ask.school) ?? true
-    if (!hit.every(isHis)) throw new Refusal('不能修改别人的记录')
+    const isOwn = (row: Row) => table.changeable?.(row, ask.user, ask.school) ?? true
+    if (!hit.every(isOwn)) throw new Refusal('不能修改别人的记录')
     if (kind === 'delete') table.rows = table.rows.filter((row) => !hit.includes(row))
     else for (const row of hit) change(table, row, Object.assign({}, ...rows), ask)
     return hit

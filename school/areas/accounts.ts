@@ -1,5 +1,5 @@
 // The people of the school: accounts, staff and students.
-import { day, portrait, Refusal, sameAs, valueOf, type Area, type Ask } from '../area'
+import { day, lastEnrolment, portrait, Refusal, sameAs, valueOf, type Area, type Ask } from '../area'
 import { namedIn, ofStudent } from '../owners'
 import type { Row } from '../query'
 
@@ -109,7 +109,7 @@ export default (): Area => ({
           major_name,
           class_id: `${major_id}1`,
           class_name,
-          enrollment_year: Number(day(isNew ? 0 : -300).slice(0, 4)),
+          enrollment_year: lastEnrolment() + Number(isNew),
           dormitory_id: isNew ? null : gender === '男' ? '1301' : '3205',
           room_name: isNew ? null : gender === '男' ? '1号楼301' : '3号楼205',
           dormitory_bed_no: isNew ? null : String(index + 1),

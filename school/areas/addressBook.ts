@@ -1,5 +1,5 @@
 // The address book: the staff's entries, and enough people for a department and a class to have a second page.
-import { day, menu, portrait, type Area } from '../area'
+import { day, lastEnrolment, menu, portrait, type Area } from '../area'
 import { numberOf, staff } from './accounts'
 
 const caretakers = [
@@ -95,7 +95,7 @@ export default (): Area => {
         major_name: '软件技术',
         class_id: '01012',
         class_name: '软件技术2班',
-        enrollment_year: Number(day(-300).slice(0, 4)),
+        enrollment_year: lastEnrolment(),
       })),
       srv_stu_student_info_basic_year: ({ school }) => {
         const years = school.store.rows('srv_stu_class_info_basic').map((row) => row.enrollment_year)

@@ -1,5 +1,6 @@
 // Electronic official documents. Each school's edition has its own columns and values.
 import { day, menu, picture, userList, type Area } from '../area'
+import { isStaff } from '../owners'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 
@@ -112,6 +113,6 @@ export default ({ edition, name }: SchoolInfo): Area => {
         reasons: { 待提交: '请附上调整后的内容', 拒绝: '请由主办部门发文' },
       },
     },
-    rights: { srv_oa_elec_doc_dispatching_add: (user) => String(user.user_number).startsWith('T') },
+    rights: { srv_oa_elec_doc_dispatching_add: isStaff },
   }
 }

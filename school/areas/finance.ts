@@ -1,5 +1,6 @@
 // Borrowing, expense reports with their invoices, and procurement with its lines.
 import { day, menu, numbered, Refusal, userList, type Area, type Ask } from '../area'
+import { isStaff } from '../owners'
 import type { Row } from '../query'
 import { numberOf } from './accounts'
 
@@ -45,8 +46,6 @@ const purchases = [
 ] as const
 
 const budget_money = 50000
-const isStaff = (user: Row) => String(user.user_number).startsWith('T')
-
 export default (): Area => ({
   tables: {
     srv_fin_borrow_money: {

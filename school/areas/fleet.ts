@@ -1,5 +1,6 @@
 // The fleet: vehicles, drivers, applications for a car, their dispatches and trips.
 import { day, menu, numbered, portrait, Refusal, valueOf, type Area } from '../area'
+import { isStaff } from '../owners'
 import type { Row } from '../query'
 import type { School } from '../school'
 import type { SchoolInfo } from '../schools'
@@ -12,7 +13,6 @@ const applications = 'srv_rear_car_apply'
 const dispatches = 'srv_rear_car_send'
 const trips = 'srv_rear_car_out'
 
-const isStaff = (user: Row) => String(user.user_number).startsWith('T')
 const isLogistics = (user: Row) => isStaff(user) && user.dept_name === '后勤处'
 
 const directory = staff

@@ -1,5 +1,5 @@
 // The majors, and their classes.
-import { day, picture, type Area } from '../area'
+import { day, lastEnrolment, picture, type Area } from '../area'
 import type { Icon } from '../pictures'
 import { numberOf } from './accounts'
 
@@ -17,7 +17,7 @@ const majors: Major[] = [
 
 export default (): Area => {
   // The students with an account are in the first class of their major, in the latest enrolment year.
-  const youngest = Number(day(-300).slice(0, 4))
+  const youngest = lastEnrolment()
   return {
     tables: {
       srv_tch_bscinfo_major_info: majors.map(([major_no, major_name, dept_name, icon, subjects], index) => ({

@@ -82,10 +82,10 @@ export default (): Area => {
           reckon(ask.data, ask.school)
           nameGifts(ask.data)
         }
-        return deriveColumns(ask)
+        return refreshOrders(ask)
       },
-      [lines]: deriveColumns,
-      srv_rear_mall_order_details_parcel: deriveColumns,
+      [lines]: refreshOrders,
+      srv_rear_mall_order_details_parcel: refreshOrders,
     },
   }
 }
@@ -98,7 +98,7 @@ function inState(...states: string[]) {
  * Ships the paid orders that are due, and updates the columns that are derived from other tables. Runs before each
  * request for orders, lines or delivery groups.
  */
-function deriveColumns(ask: Ask): undefined {
+function refreshOrders(ask: Ask): undefined {
   const { school } = ask
   for (const order of school.store.rows(orders)) {
     if (secondsSince(order.pay_time) > packingTime) ship(order, ask)

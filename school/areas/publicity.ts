@@ -1,5 +1,6 @@
 // Applications for the LED screens and for news coverage, with the choices of each school's edition.
 import { day, menu, options, type Area, type Ask } from '../area'
+import { isStaff } from '../owners'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 import { numberOf, staff } from './accounts'
@@ -48,8 +49,6 @@ function fillIn(row: Row, { school }: Ask) {
   row.user_disp = school.account(row.applicant_id)?.user_disp
   row.dept_name = departmentName(school, row.apply_dept_id)
 }
-
-const isStaff = (user: Row) => String(user.user_number).startsWith('T')
 
 export default ({ edition }: SchoolInfo): Area => {
   const { tag, locations, coverage } = editions[edition]

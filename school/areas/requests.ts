@@ -1,5 +1,6 @@
 // Requests for instructions. At tavro they run through processes; elsewhere they go straight to leaders.
 import { day, menu, numbered, picture, Refusal, userList, type Area, type Ask, type Table } from '../area'
+import { isStaff } from '../owners'
 import type { Row } from '../query'
 import type { School } from '../school'
 import type { SchoolInfo } from '../schools'
@@ -8,7 +9,6 @@ const requests = 'srv_oa_consult_request_info'
 const replies = 'srv_oa_consult_reply_info'
 const deliveries = 'srv_sys_public_receive_user'
 
-const isStaff = (user: Row) => String(user.user_number).startsWith('T')
 const isLeader = (user: Row) => ['T1002', 'T1003', 'T1004'].includes(String(user.user_number))
 const place = { sys_name: 'OA', app_seq: 140, for: 'staff' } as const
 
@@ -178,8 +178,8 @@ function takeReply(row: Row, ask: Ask) {
   if (request.proc_state === '已批复') throw new Refusal('该请示已批复')
 
   for (const open of store.rows(replies)) {
-    const isHis = open.request_id === row.request_id && open.leader_uid === ask.user.user_number
-    if (isHis && open.reply_type === '提交请示') open.reply_state = '已处理'
+    const isOwn = open.request_id === row.request_id && open.leader_uid === ask.user.user_number
+    if (isOwn && open.reply_type === '提交请示') open.reply_state = '已处理'
   }
 }
 

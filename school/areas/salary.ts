@@ -1,5 +1,6 @@
 // Payslips. They are computed at each read, so that every member of staff has some.
 import { day, menu, type Area } from '../area'
+import { isStaff } from '../owners'
 import type { Row } from '../query'
 import type { Edition, SchoolInfo } from '../schools'
 
@@ -54,8 +55,6 @@ const payrolls: Record<Edition | 'group', Partial<Record<keyof Pay, string>>> = 
 }
 
 const groupRight = 'srv_fin_group_salary_info_select'
-const isStaff = (user: Row) => String(user.user_number).startsWith('T')
-
 export default ({ edition }: SchoolInfo): Area => ({
   tables: {
     // Users get only their own payslips, whatever the conditions say.

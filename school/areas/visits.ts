@@ -1,5 +1,6 @@
 // Applications to receive a visiting group.
 import { day, menu, numbered, type Area, type Ask } from '../area'
+import { isStaff } from '../owners'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 import { numberOf, staff } from './accounts'
@@ -75,5 +76,5 @@ export default ({ edition }: SchoolInfo): Area => ({
       reasons: { 待提交: '请补充来访人员名单', 拒绝: '机房有考试数据，不接待参观' },
     },
   },
-  rights: { srv_oa_reception_ofc_rcpt_apply_add: (user) => String(user.user_number).startsWith('T') },
+  rights: { srv_oa_reception_ofc_rcpt_apply_add: isStaff },
 })

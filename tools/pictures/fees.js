@@ -1,9 +1,7 @@
 // The pictures of the help on paying fees: tables of card limits, and sketches of the steps in WeChat.
-import { colour, glyph, rect } from './shapes.js'
+import { colour, glyph, picture, rect } from './shapes.js'
 
 const { air, grey, ink, mint, paper, slate, soft, teal, white } = colour
-
-const picture = (width, height, ...shapes) => ({ width, height, drawing: shapes.join('') })
 
 const text = (x, y, words, fill, size = 12) =>
   `<text x="${x}" y="${y}" font-size="${size}" font-family="sans-serif" text-anchor="middle" fill="${fill}">${words}</text>`

@@ -1,11 +1,8 @@
 // The pictures of the meters and of "我的生活".
-import { colour, dot, glyph, line, rect, shine } from './shapes.js'
+import { colour, dot, glyph, line, picture, rect, tile } from './shapes.js'
 
 const { blue, air, teal, coral, amber, violet, orange, ink, steel, soft, white } = colour
 
-const picture = (width, height, ...shapes) => ({ width, height, drawing: shapes.join('') })
-const tile = (sign, fill) =>
-  picture(48, 48, rect(2, 2, 44, 44, fill, 14), shine(2, 2, 44, 44, 14), glyph(sign, 24, 24, 25, white))
 const round = (sign) => picture(48, 48, dot(24, 24, 22, air), glyph(sign, 24, 24, 24, blue))
 
 // The manual's pictures: a piece of a screen, with a frame around what to look at.

@@ -10,8 +10,9 @@ import {
   glyph,
   house,
   line,
+  picture,
   rect,
-  shine,
+  tile,
   tree,
   turned,
   word,
@@ -43,13 +44,7 @@ const {
   white,
 } = colour
 
-const picture = (width, height, ...shapes) => ({ width, height, drawing: shapes.join('') })
-
-// Menu: a white sign on a coloured tile. Related areas of campus life share a colour.
-
-const tile = (sign, fill) =>
-  picture(48, 48, rect(2, 2, 44, 44, fill, 14), shine(2, 2, 44, 44, 14), glyph(sign, 24, 24, 25, white))
-
+// The icons of the menu. Related areas of campus life share a colour.
 const menu = {
   more: tile('grid', grey),
   approvals: tile('checkmark-circle', blue),

@@ -47,6 +47,19 @@ export function glyph(name, x, y, size, fill) {
   return at(x - size / 2, y - size / 2, `<g fill="${fill}" color="${fill}">${drawing}</g>`, size / 512)
 }
 
+/** One picture: its size on the screen, and its shapes. */
+export const picture = (width, height, ...shapes) => ({ width, height, drawing: shapes.join('') })
+
+/** A white icon on a coloured tile, as in the menu. */
+export const tile = (sign, fill) =>
+  picture(
+    48,
+    48,
+    rect(2, 2, 44, 44, fill, 14),
+    shine(2, 2, 44, 44, 14),
+    glyph(sign, 24, 24, 25, colour.white),
+  )
+
 // The letters of the file types: width and strokes on a grid 14 high. No font, so that they look the same everywhere.
 const letters = {
   A: [10, 'M0 14 5 0 10 14M2 9.5H8'],

@@ -1,9 +1,7 @@
 // The pictures of the welcome of new students: its steps, beds, and the charts of clothes sizes.
-import { area, colour, glyph, rect, shine } from './shapes.js'
+import { area, colour, glyph, picture, rect, shine } from './shapes.js'
 
 const { air, amber, blue, coral, grey, ink, mist, sky, slate, soft, teal, violet, white } = colour
-
-const picture = (width, height, ...shapes) => ({ width, height, drawing: shapes.join('') })
 
 const step = (sign, fill) =>
   picture(40, 40, rect(0, 0, 40, 40, fill, 12), shine(0, 0, 40, 40, 12), glyph(sign, 20, 20, 22, white))
