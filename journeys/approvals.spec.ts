@@ -74,10 +74,7 @@ test.describe('on a high-resolution screen', () => {
     const { condition } = await school.hears('procAuthority?service=srv_to_be_done_select')
     const [{ value: proc_instance_no }] = condition as [{ value: string }]
     const params = { proc_instance_no, important_check_sign: true }
-    await page.evaluate((params) => {
-      const { __vue_app__: app } = document.querySelector('#app') as never as Mounted
-      return app._props.stage.push('ApprovalPage', params)
-    }, params)
+    await app.openScreen('ApprovalPage', params)
 
     await app.fill({ proc_result: '通过' })
     await app.tap('publicCall')
@@ -108,10 +105,6 @@ test.describe('on a high-resolution screen', () => {
     })
   })
 })
-
-interface Mounted {
-  __vue_app__: { _props: { stage: { push(screen: string, params: object): Promise<void> } } }
-}
 
 async function measure(picture: Element) {
   const answer = await fetch((picture as HTMLImageElement).src, { credentials: 'include' })

@@ -84,14 +84,14 @@ worlds(async (world) => {
     }
     world.isNetworkBad = false
     for (const phone of rivals) {
-      const isHis = owner() === courierOf(phone).courier
+      const isOwn = owner() === courierOf(phone).courier
       const isTold = phone.told.some((text) => text.includes('抢单成功'))
-      expect(isHis || !isTold, `${phone.user.user_disp} has the package, if the app said so`).toBe(true)
+      expect(isOwn || !isTold, `${phone.user.user_disp} has the package, if the app said so`).toBe(true)
       const { list } = await reads(phone, desk, 'resultsd')
       expect(
         list!.rows.some((row) => row.package_code === package_code),
         `the package is in the list of ${phone.user.user_disp}`,
-      ).toBe(isHis)
+      ).toBe(isOwn)
     }
   }
 

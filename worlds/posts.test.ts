@@ -82,7 +82,8 @@ worlds(async (world) => {
 
     /** Opens the post, and opens it again until its comments have loaded. */
     async function detail() {
-      for (;;) {
+      for (let tries = 0; ; tries++) {
+        expect(tries, 'tries to read the post').toBeLessThan(20)
         await phone.leave()
         const screen = await phone.open<PostDetail>(board.screen, { id })
         if (screen.dishobj.isKnown && screen.commentList.isKnown) return screen
