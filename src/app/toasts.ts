@@ -34,8 +34,8 @@ export class Toasts {
     this.shown = shown
     // If the app is in the background after half the time, the user may have missed the toast: it stays until `resume`.
     this.timer = setTimeout(() => {
-      const isDark = globalThis.document?.hidden
-      this.timer = isDark ? undefined : setTimeout(() => this.goOn(), fullTime / 2)
+      const isHidden = globalThis.document?.hidden
+      this.timer = isHidden ? undefined : setTimeout(() => this.goOn(), fullTime / 2)
     }, fullTime / 2)
   }
 

@@ -156,7 +156,7 @@ export class Attempts {
     const time = timeOf(earlier)
     const next = verdict(found, isMeant)
     if (next === 'wait') return void this.api.presentToast(noAnswerToRead)
-    if (next === 'stand in') {
+    if (next === 'duplicate') {
       const isTold = isMade(answer!) && !once.inSilence
       const rest = isSame ? '没有重复提交' : '之后的修改没有提交'
       if (isTold) await this.tell(`${time} 的提交已经成功，${rest}。`)
@@ -247,10 +247,10 @@ export class Attempts {
 }
 
 /** Decides what to do with a new write when an earlier one is noted. `isMeant`: both are to create the same thing. */
-function verdict(found: Finding, isMeant: boolean): 'send' | 'wait' | 'stand in' | 'ask' {
+function verdict(found: Finding, isMeant: boolean): 'send' | 'wait' | 'duplicate' | 'ask' {
   if (!found) return 'wait'
   if (found === 'absent') return 'send'
-  return isMeant && found !== 'unclear' ? 'stand in' : 'ask'
+  return isMeant && found !== 'unclear' ? 'duplicate' : 'ask'
 }
 
 function attemptOf({ what, kind, table, entered, note }: Once): Attempt {

@@ -169,24 +169,24 @@ describe('every server knows the new user', () => {
       userService_select: () => rows({ uid: known.main }),
     })
     kept.login_name = 'S1'
-    const writesAsHimself = async () => {
+    const writesAsNewUser = async () => {
       void app.api.post(write)
       await vi.advanceTimersByTimeAsync(60_000)
       expect([writers, known]).toEqual([['S2'], { main: 'S2', third: 'S2', pay: 'S2', o2o: 'S2' }])
     }
-    return { app, known, writesAsHimself }
+    return { app, known, writesAsNewUser }
   }
 
   it("even if the previous user's login timed out and is answered later", async () => {
     const late = 2 * patience
-    const { app, known, writesAsHimself } = slowSchool({ 'main S1': late, 'third S1': late, 'pay S1': late })
+    const { app, known, writesAsNewUser } = slowSchool({ 'main S1': late, 'third S1': late, 'pay S1': late })
     const unanswered = app.login.login('S1', 'y', 'X')
     await vi.advanceTimersByTimeAsync(patience)
     expect(await unanswered).toBeUndefined()
     void app.login.login('S2', 'y', 'X')
     await vi.advanceTimersByTimeAsync(patience)
     expect(known.main).toBe('S1')
-    await writesAsHimself()
+    await writesAsNewUser()
   })
 
   it.each<[string, Record<string, number>, ('again' | 'main S2')?]>([
@@ -197,13 +197,13 @@ describe('every server knows the new user', () => {
     ['one server before the next write, and the main server after it', { 'third S1': 9450, 'main S1': 9550 }],
     ['the main server, which then does not respond to the correction', { 'main S1': 9000 }, 'main S2'],
   ])("even if late responses to the previous user's login come from %s", async (_, delays, special) => {
-    const { app, writesAsHimself } = slowSchool(delays, special)
+    const { app, writesAsNewUser } = slowSchool(delays, special)
     void app.session.autologin()
     await vi.advanceTimersByTimeAsync(1000)
     await app.login.clearSysCache()
     void app.login.login('S2', 'y', 'X').then(() => special === 'again' && app.session.autologin())
     await vi.advanceTimersByTimeAsync(8500)
-    await writesAsHimself()
+    await writesAsNewUser()
   })
 })
 

@@ -176,8 +176,8 @@ export class Session {
       again = this.introduce(server, this.cookie)
       void this.insist(server, this.cookie, again)
     }
-    const isHimself = inTime(again, patience).catch(() => server === this.api.url && this.distrust())
-    void this.share(Promise.allSettled([this.underWay, isHimself]))
+    const correction = inTime(again, patience).catch(() => server === this.api.url && this.distrust())
+    void this.share(Promise.allSettled([this.underWay, correction]))
   }
 
   confirm() {

@@ -175,7 +175,7 @@ export class ProcServ {
     return decision === 'absent' ? { answer: { state: 'FAILURE', resultMessage: decidedByOther } } : 'unclear'
   }
 
-  /** Sends an approval without a decision, and ignores the answer. Approval screens build their own request. */
+  /** Sends an approval without a decision, and ignores the answer. Unused: approval screens build their own request. */
   async runProcAapproval(serviceName: string): Promise<void> {
     await this.app.api.post({
       serviceName,
@@ -187,7 +187,7 @@ export class ProcServ {
     })
   }
 
-  /** Switches to another process and reads all its data in parallel. */
+  /** Switches to another process and reads all its data in parallel. No screen uses this yet. */
   async loadProcAllData(proc_instance_no: string, biz_no: string) {
     Object.assign(this, { proc_instance_no, biz_no })
     if (!proc_instance_no) return undefined

@@ -87,9 +87,11 @@ export interface Scanner {
 
 export interface Browser {
   openOutside(url: string): void
+  /** Opens a page in a browser inside the app. No screen uses this yet. */
   openInside(url: string): void
 }
 
+/** No screen uses this yet. */
 export interface OtherApps {
   isInstalled(id: string): Promise<boolean>
   open(id: string): Promise<void>

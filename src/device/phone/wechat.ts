@@ -12,7 +12,7 @@ export const wechat: Wechat = {
     const { signedRequest } = await import('./wechatRequest')
     // On iOS, the generated project already has the app id, and the link that leads back to the app.
     if (Capacitor.getPlatform() === 'android') await plugin.initialize({ appId: payment.appId })
-    return Promise.race([plugin.sendPaymentRequest(signedRequest(payment)), backByHimself()])
+    return Promise.race([plugin.sendPaymentRequest(signedRequest(payment)), backWithoutResult()])
   },
 }
 
@@ -20,7 +20,7 @@ export const wechat: Wechat = {
  * Resolves three seconds after the app has returned to the foreground. WeChat sends no result if the user comes back
  * through the list of open apps. Otherwise its result arrives right after the return, and so before this.
  */
-function backByHimself(): Promise<'unknown'> {
+function backWithoutResult(): Promise<'unknown'> {
   return new Promise((resolve) => {
     document.addEventListener('visibilitychange', function look() {
       if (document.hidden) return

@@ -42,7 +42,7 @@ const columns = {
 type OnConsole = Pick<Scope, 'ctrl'>
 const grabbedByMe = ({ ctrl }: OnConsole) => eq('rob_user', ctrl.mainModel.courier)
 // A region's attribute is a gender: its packages are only offered to couriers of that gender.
-const inMyRegion = ({ ctrl: { mainModel } }: OnConsole) =>
+const forMyGender = ({ ctrl: { mainModel } }: OnConsole) =>
   eq('regional_attributes', mainModel.courier ? mainModel.gender : undefined)
 const isAtWork = ({ ctrl }: OnConsole) => ctrl.mainModel.delivery_state === '上班'
 
@@ -54,7 +54,7 @@ const { definition } = plainList({
   afterRecord: true,
   filters: ['delivery_area', 'depot_name', 'courier_name', 'package_type'],
   tabs: {
-    resultsa: { label: '待抢单', where: [eq('state', '待抢单'), inMyRegion] },
+    resultsa: { label: '待抢单', where: [eq('state', '待抢单'), forMyGender] },
     resultsb: { label: '待取货', where: [eq('state', '待取货'), grabbedByMe] },
     resultsc: { label: '配送中', where: [eq('state', '配送中'), grabbedByMe] },
     resultsd: { label: '全部', where: [grabbedByMe] },

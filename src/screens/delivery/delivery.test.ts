@@ -194,12 +194,12 @@ it.each([
   ['a refused grab', refusal('已被抢'), rows(), '抢单失败!已被抢'],
   ['a grab whose response got lost', undefined, rows({ package_code: 'P1' }), '抢单成功'],
   ['a grab that never arrived', undefined, rows(), '没有收到答复，请稍候再试'],
-])('after %s, the courier sees whether they have the package', async (_, answer, his, told) => {
+])('after %s, the courier sees whether they have the package', async (_, answer, own, told) => {
   const { open, seen, asked } = fakeApp({
     answer: {
       [`${couriers}_select`]: rows({ courier: 'C1', gender: '男', delivery_state: '上班' }),
       [`${packages}_select`]: ({ condition }) =>
-        condition!.some(({ colName }) => colName === 'rob_user') ? his : rows({ package_code: 'P1' }),
+        condition!.some(({ colName }) => colName === 'rob_user') ? own : rows({ package_code: 'P1' }),
       [`${parcels}_select`]: rows(),
       srv_rear_mall_quantity_goods_select: rows(),
       [packages]: answer,

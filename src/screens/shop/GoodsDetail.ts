@@ -27,9 +27,9 @@ export class GoodsDetail extends Screen {
   /** At most 15 evaluations, and the number of all. */
   evaluations = this.shows(
     ({ goods_code }: Goods) => {
-      const latest = { order: [asc('create_time')], page: { pageNo: 1, rownumber: 15 } }
+      const first = { order: [asc('create_time')], page: { pageNo: 1, rownumber: 15 } }
       const where = [eq('goods_code', goods_code)]
-      return readTelling(this.api, reading('srv_rear_mall_evaluated_goods', where, latest))
+      return readTelling(this.api, reading('srv_rear_mall_evaluated_goods', where, first))
     },
     {
       as: ({ data = [], page }) => {

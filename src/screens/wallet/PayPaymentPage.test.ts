@@ -57,7 +57,6 @@ function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, ha
     Object.assign(screen, { monery: typed, remark })
     till.seen.length = 0
     await screen.subPayMent()
-    await vi.advanceTimersByTimeAsync(1000) // after a second, the next order number is a different one
     return {
       told: till.seen.slice(1).filter((text) => text !== '订单提交成功,进行支付!'), // without the question
       isClosed: vi.mocked(screen.close).mock.calls.length > 0,
