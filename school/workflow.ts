@@ -1,5 +1,5 @@
 // The workflow engine: starts processes, and decides, returns and forwards their steps.
-import { now, numbered, type Ask, type Process } from './area'
+import { day, now, numbered, type Ask, type Process } from './area'
 import { Refusal, valueOf, type Row } from './query'
 import type { School } from './school'
 
@@ -134,7 +134,8 @@ export function catchUp(school: School) {
       if (row.proc_instance_no) continue
       const applicant = school.account(row.create_user ?? deputy)!
       const { user_number: create_user, user_disp } = applicant
-      Object.assign(row, { create_user, user_disp, create_time: now(), ...row })
+      // Not from the present time: the app could take such a row for an application whose response it has just lost.
+      Object.assign(row, { create_user, user_disp, create_time: day(-1, '09:00'), ...row })
       if (row.proc_state === '草稿') continue // saved on a PC, and not submitted yet
       const instance = start(school, proc_name, service, applicant, String(row.create_time))
       Object.assign(row, { proc_instance_no: instance.proc_instance_no, biz_no: instance.biz_no })
