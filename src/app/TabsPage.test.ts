@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { fakeApp, rows } from '../testing/fakeApp'
+import { Session } from '../backend/session'
+import { fakeApp, refusal, rows } from '../testing/fakeApp'
 import { TabsPage } from './TabsPage'
 
 afterEach(() => void vi.useRealTimers().unstubAllGlobals())
@@ -30,6 +31,24 @@ it('polls for new notices every minute, pauses in the background, and polls at o
   turn(false)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(asked).toHaveLength(3)
+})
+
+it('keeps the badge if the session has expired in the background', async () => {
+  const ended = refusal('登录已失效')
+  let isEnded = true
+  const { app, open } = fakeApp({
+    stored: { login_name: 'T1', login_pwd: 'x' },
+    answer: {
+      srv_mynotice_send_select: () => (isEnded ? ended : rows({ id: 1 })),
+      qvsyslogin: () => ((isEnded = false), { state: 'SUCCESS', qvssocookieid: 'C1' }),
+      setssldomiancookie: {},
+    },
+  })
+  app.session.doubt = Session.prototype.doubt
+  vi.useFakeTimers()
+  const screen = await open(TabsPage)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(screen.noticeNum).toBe('1')
 })
 
 it('does not poll before the phone is online', async () => {

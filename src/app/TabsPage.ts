@@ -1,4 +1,4 @@
-import { reading } from '../backend/records'
+import { isAnswered, reading } from '../backend/records'
 import { Screen } from '../ui/screen/Screen'
 
 const pollDelay = 60 * 1000
@@ -22,12 +22,15 @@ export class TabsPage extends Screen {
 
   private async getNotice() {
     const isWanted = this.asking('notices')
-    const answer = await this.api.peek(
-      reading('srv_mynotice_send', [{ colName: 'info_status', ruleType: 'ne', value: '已读' }], {
-        queryMethod: 'selectByUser',
-        order: [{ colName: 'sen_time', orderType: 'desc' }],
-      }),
-    )
+    const unread = reading('srv_mynotice_send', [{ colName: 'info_status', ruleType: 'ne', value: '已读' }], {
+      queryMethod: 'selectByUser',
+      order: [{ colName: 'sen_time', orderType: 'desc' }],
+    })
+    const { session } = this.app
+    let answer = await this.api.peek(unread)
+    // The session has probably expired in the background. Without a new login, the badge would stay away.
+    if (answer && !isAnswered(answer) && session.standing === 'unknown' && (await session.autologin()))
+      answer = await this.api.peek(unread)
     if (!isWanted()) return
     this.noticeNum = answer?.data?.length ? '1' : ''
     if (this.noticeNum) this.app.events.publish('notice_arrived_tolist')
