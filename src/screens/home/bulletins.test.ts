@@ -15,6 +15,7 @@ it('cuts department names and titles that are too long for a row', () => {
   const departments = [{ dept_number: 'D1', dept_name: '电子信息工程系' }]
   expect(getdeptname('D1', departments)).toBe('电子信息工程...')
   expect(getdeptname('D2', departments)).toBe('D2')
+  expect(getdeptname('7', [{ dept_number: 7 as never, dept_name: '后勤处' }])).toBe('后勤处')
   expect(subTitle(null)).toBe('')
   expect(subTitle('一'.repeat(20))).toHaveLength(20)
   expect(subTitle('一'.repeat(21))).toBe(`${'一'.repeat(20)}...`)

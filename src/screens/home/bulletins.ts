@@ -11,7 +11,8 @@ export const subTitle = (title: unknown) => cut(title, 20)
 
 /** Returns the name of a department, or its number if the name isn't known. */
 export function getdeptname(number: string | undefined, departments: RowOf<'deptService'>[]): string {
-  const name = departments.find(({ dept_number }) => dept_number === number)?.dept_name ?? number
+  const name =
+    departments.find(({ dept_number }) => textOf(dept_number) === textOf(number))?.dept_name ?? number
   return cut(name, 6)
 }
 
