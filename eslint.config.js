@@ -30,8 +30,8 @@ export default ts.config(
   },
   {
     // Neither the compiler nor a unit test finds a forgotten `await`.
-    files: ['{src,school,journeys,worlds}/**/*.ts'],
-    languageOptions: { parserOptions: { projectService: true } },
+    files: ['{src,school,journeys,worlds}/**/*.{ts,vue}'],
+    languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
     rules: { '@typescript-eslint/no-floating-promises': 'error' },
   },
   {
