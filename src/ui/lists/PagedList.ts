@@ -59,7 +59,7 @@ export class PagedList<Kept extends Row = Row> {
     return this.restart(Math.max(this.curPage, 1))
   }
 
-  /** Remembers the tapped row for `reread`. Also called when a row gets the focus: a keyboard sends no taps. */
+  /** Remembers the tapped row for `reread`. `PagedRows` calls this on each tap. */
   noteTap(row: Row) {
     this.tapped = row
   }
