@@ -141,6 +141,26 @@ test("the browser's back button closes a picker, then each screen, and finally l
   await expect(page).toHaveURL('about:blank')
 })
 
+test("the browser's back button asks before it leaves the app, even if the user has tapped only once", async ({
+  app,
+  page,
+}) => {
+  const hasEntryAgain = () => page.waitForFunction(() => history.state)
+  await app.signIn()
+  await page.goto('about:blank')
+  await app.start()
+  await app.tap('scanCode')
+  await expect(page.locator('dialog')).toBeVisible()
+  await page.goBack()
+  await expect(page.locator('dialog')).toHaveCount(0)
+  await hasEntryAgain()
+  await page.goBack()
+  await app.sees('再按一次退出应用')
+  await hasEntryAgain()
+  await page.goBack()
+  await expect(page).toHaveURL('about:blank')
+})
+
 test('the back button leads to the list, not to the sent form, while the progress screen is opening', async ({
   app,
   page,
