@@ -70,7 +70,7 @@ test('a new dish is ordered, cooked, picked up and rated, and a second order is 
   await app.openScreen('merchantDishesTabs')
   await app.sees('C20240004')
   await app.page.getByRole('tab', { name: '订单管理' }).click()
-  // Orders from the cart have added columns to the school's table. An older order must still show what was paid.
+  // Orders from the cart have columns that are null in older orders. Those must still show what was paid.
   await expect(app.cards('C20240006')).toContainText(/豆浆\s*¥2.00.*x2杯/)
   for (const order of ['C20240007', 'C20240008']) {
     await tapIn(app, order, 'zuoOrItem')

@@ -24,7 +24,7 @@ test('the login screen loads less than 150 KB of code, however many screens the 
   console.log(`first download: ${Math.round(total / 1024)} KB`)
 })
 
-test('a restart loads less than 175 KB of code, in at most three rounds', async ({ app, page }) => {
+test('a restart loads under 175 KB of code, in at most three rounds of requests', async ({ app, page }) => {
   await app.signIn()
   const { kilobytes, rounds, files } = await costOfStart(page)
   console.log(`start: ${Math.round(kilobytes)} KB in ${rounds} rounds, ${files.length} files`)

@@ -39,7 +39,7 @@ test('a screen reader can read the order form that opens from a sheet', async ({
   await expect(page.getByRole('button', { name: '提交订单' })).toBeVisible()
   await expect.poll(() => hears('提交订单')).toBe(true)
 
-  // The next sheet must hide the form in Chromium's accessibility tree too, not only from Playwright's locators.
+  // The next sheet must also hide the form from Chromium's accessibility tree, not only from Playwright's locators.
   await page.getByRole('combobox', { name: '店铺优惠' }).press('Enter')
   await expect(page.getByRole('checkbox', { name: '不使用优惠' })).toBeVisible()
   await expect.poll(() => hears('提交订单')).toBe(false)

@@ -58,7 +58,7 @@ test('a long list shows an error if it could not be refreshed, and a tap refresh
   await expect(page.getByText('数据加载失败')).toHaveCount(0)
 })
 
-test('a long list shows the change of a record that was opened with a keyboard', async ({ app, page }) => {
+test('a long list is up to date after a record was opened with the keyboard', async ({ app, page }) => {
   const table = await serveTable(page, repairService, repairs(70))
   await app.signIn('T1001')
   await app.open('在线报修')

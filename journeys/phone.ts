@@ -3,7 +3,10 @@ import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 
 type Options = Record<string, unknown>
-/** A mock plug-in, with a function for each method. `kept` returns, by event name, what a new listener gets at once. */
+/**
+ * A mock plug-in, with a function for each method. `kept` returns the data of retained events by event name: a new
+ * listener gets it at once.
+ */
 export type NativeSide = Record<string, (options: Options) => unknown>
 
 interface Call {

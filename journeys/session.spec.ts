@@ -89,7 +89,7 @@ test('signing out deletes all local data before the next user signs in', async (
   await app.sees('王老师')
 })
 
-test('a tapped notification opens its screen below an open dialog, and the back button leads out of the app', async ({
+test('a tapped notification opens its screen below an open dialog, and the back button still leaves the app', async ({
   app,
   page,
 }) => {
@@ -141,7 +141,7 @@ test("the browser's back button closes a picker, then each screen, and finally l
   await expect(page).toHaveURL('about:blank')
 })
 
-test("the browser's back button asks before it leaves the app, even if the user has tapped only once", async ({
+test("the browser's back button asks before it leaves the app, even after only one tap in the app", async ({
   app,
   page,
 }) => {

@@ -70,7 +70,7 @@ test('a list of 1,000 rows stays fast as it grows and when the user returns', as
     rows = await scrollOn(content)
     costs.push(await work())
   }
-  // The median of five pages at each end, because garbage collection may slow down a single one.
+  // The median of five pages at the start and at the end, because garbage collection may slow down a single one.
   report(
     'appending page 100 / page 3 of a long list',
     median(costs.slice(-5)) / median(costs.slice(1, 6)),

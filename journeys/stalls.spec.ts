@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 
-test('a user can apply for a stall in the name of an organisation and of a colleague', async ({
+test('a user can apply for a stall for an organisation, and name a colleague as the applicant', async ({
   app,
   page,
   school,

@@ -6,7 +6,7 @@ import type { Edition } from './schools'
 
 /** Every condition that is given must hold; an entry without any is for everybody at every school. */
 interface Audience {
-  /** Members are staff and students, but not merchants. A list names single accounts; a function asks the tables. */
+  /** Members are staff and students, but not merchants. A list names single accounts; a function checks each user. */
   for?: keyof typeof numbers | string[] | ((user: Row, school: School) => boolean)
   at?: Edition[]
   /** A service named in some area's `rights`. */

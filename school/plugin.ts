@@ -77,8 +77,8 @@ async function start(server: ViteDevServer | PreviewServer) {
 }
 
 /**
- * Opens a school's ports. Several checkouts or terminals can share the school of one address: the process that holds
- * its first port runs it, the others keep retrying, and one takes over when it exits.
+ * Opens a school's ports. If several terminals or checkouts use the same address, they share one school: the process
+ * that gets the first port runs it. The others keep retrying, and one of them takes over when that process exits.
  */
 async function stand(doors: Server[], address: string, port: number, end: AbortSignal) {
   end.addEventListener('abort', () => doors.forEach((door) => door.close().closeAllConnections()))
@@ -95,7 +95,7 @@ async function check({ name, port }: School['info'], address: string, logger: Lo
     const answer = await fetch(`http://${address}:${port + 1}/school`).catch(() => undefined)
     const found = await answer?.json().catch(() => undefined)
     if (found?.name === name) {
-      // A table that was added here is missing there: its lists fail, and its forms are locked.
+      // The other checkout may lack a table of this one. Then the lists of that table fail, and its forms are locked.
       if (found.folder !== process.cwd())
         logger.warn(
           `${name} is already running from ${found.folder}. To run your own: npm start -- --host 127.0.0.2`,

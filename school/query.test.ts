@@ -33,7 +33,7 @@ const idsOf = (query: Query) =>
 test.each<[colName: string, ruleType: string | undefined, value: unknown, ids: number[]]>([
   ['id', 'eq', '1', [1]], // "12" is another row
   ['kind', undefined, '其他', [2]],
-  ['done', 'eq', undefined, []], // no value: no row, rather than every row without one
+  ['done', 'eq', undefined, []], // a condition without a value matches no row, not even an empty cell
   ['done', 'ne', '是', [1, 3, 12]], // an empty cell differs too
   ['name', 'like', 't-8', [2]],
   ['name', '[like]', '门', [3]],
@@ -44,7 +44,7 @@ test.each<[colName: string, ruleType: string | undefined, value: unknown, ids: n
   ['time', 'between', ['2019-05-09', '2019-05-10'], [1, 2]], // the last day counts to its end
   ['time', 'between', ['2019-5-9', '2019-5-10'], [1, 2]],
   ['time', 'between', ['2019-05-10 09:30:00', '2019-05-11 00:00:00'], [2, 3]],
-  ['time', 'between', ['2019-05-12 00:00:00', '2019-05-12 23:59:59'], [12]], // also without separators
+  ['time', 'between', ['2019-05-12 00:00:00', '2019-05-12 23:59:59'], [12]], // row 12 has a time without separators
   ['year', 'between', [2017, 2018], [1, 2]],
   ['cost', 'between', ['9', '10'], [3, 12]], // by number: as texts "10" comes before "9"
   ['time', 'between', ['2019-05-09', ''], []],
@@ -64,7 +64,7 @@ const likes = (value: string) =>
 test.each<[string, Query, number[]]>([
   ['a tree of OR conditions', { relation_condition: { relation: 'OR', data: likes('其他') } }, [2]],
   [
-    'a tree without a relation at its top',
+    'a condition tree whose root has no relation',
     { relation_condition: { data: [{ relation: 'AND', data: likes('修') }] } },
     [],
   ],

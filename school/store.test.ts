@@ -49,7 +49,7 @@ test('a refused line rolls back its order', () => {
   expect([store.rows('orders').length, store.rows('lines').length]).toEqual([1, 2])
 })
 
-test('an update inside another request changes only the rows of its parent', () => {
+test('a nested update changes only the rows that belong to its parent row', () => {
   const store = new Store([shop])
   const received = {
     interfaceName: 'update',

@@ -15,6 +15,6 @@ export const askerAt =
       school,
     })
 
-/** Returns the conditions that these columns have these values. */
+/** Returns one condition for each of these columns: the column has the given value. */
 export const where = (columns: Row): Condition[] =>
   Object.entries(columns).map(([colName, value]) => ({ colName, ruleType: 'eq', value }))

@@ -31,7 +31,7 @@ it('a new student can take one free bed once the selection has begun, and may re
 
 it.each([
   ['T1006', 'S2007', 1, true],
-  ['T1005', 'S2007', 1, false], // is in charge of step 4, the keys
+  ['T1005', 'S2007', 1, false], // T1005 is in charge of step 4 (the keys), not of step 1
   ['S2007', 'S2007', 4, true], // the student's own step, at a station
   ['S2008', 'S2007', 4, false],
 ])('%s may confirm for student %s step %i: %s', (number, uid, step_id, isAllowed) => {

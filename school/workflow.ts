@@ -134,7 +134,7 @@ export function catchUp(school: School) {
       if (row.proc_instance_no) continue
       const applicant = school.account(row.create_user ?? deputy)!
       const { user_number: create_user, user_disp } = applicant
-      // Not from the present time: the app could take such a row for an application whose response it has just lost.
+      // Dated yesterday, not now: the app could take a new row for an application whose response it has just lost.
       Object.assign(row, { create_user, user_disp, create_time: day(-1, '09:00'), ...row })
       if (row.proc_state === '草稿') continue // saved on a PC, and not submitted yet
       const instance = start(school, proc_name, service, applicant, String(row.create_time))

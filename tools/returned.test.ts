@@ -43,7 +43,7 @@ describe.each(forms)('%s', (name, Form) => {
     expect(asked.filter((name) => names.includes(name) && !corrected.includes(name))).toEqual([])
   })
 
-  it('stores all corrections, the name of each picked key, and no field that a choice rules out', async () => {
+  it('stores all corrections and the name of each picked record, but no field that does not apply', async () => {
     const { open, stored, toasts } = returnedTo(name, Form)
     const form = await open()
     await correct(form)

@@ -33,7 +33,7 @@ export class Network {
     return this.underWay > 0
   }
 
-  /** Adds a school whose addresses belong to one start of one phone, so that `carry` knows who sends a request. */
+  /** Gives the school new addresses for each start of a phone, so that `carry` knows which phone sends a request. */
   connect(phone: Phone, life: AbortSignal): string {
     const { name, number } = this.world.school.info
     const at = (door: Door) => `http://${door}.app${this.apps.length}`

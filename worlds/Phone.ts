@@ -200,7 +200,7 @@ export class Phone {
     return Object.assign(stage, {
       setRoot: async (name) => {
         for (const { screen } of this.stack.splice(0)) screen.end()
-        this.show(name === 'TabsPage' ? 'IndexPage' : name) // no errand needs the tabs
+        this.show(name === 'TabsPage' ? 'IndexPage' : name) // no simulation needs the tabs
       },
       push: async (name, params, inPlaceOf) => {
         this.show(name, params)

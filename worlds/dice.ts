@@ -1,10 +1,10 @@
 // Random numbers from a seed, so that a run can be repeated.
 
-/** Each throw is at least 0 and less than 1. A 0 is the normal case: `chance` is false, `pick` takes the first item. */
+/** Each number is at least 0 and less than 1. 0 is the normal case: `chance` is false, `pick` takes the first item. */
 export class Dice {
   readonly thrown: number[] = []
 
-  /** `given` replaces the random throws. Once it is used up, all throws are 0. */
+  /** `given` replaces the random numbers. Once it is used up, all numbers are 0. */
   constructor(
     private seed: number,
     private given?: number[],
@@ -38,7 +38,7 @@ export class Dice {
   }
 }
 
-/** Replaces the throws that a failure doesn't need by zeros, so that its story becomes as short as possible. */
+/** Replaces random numbers by 0 as long as the run still fails, so that its error message lists only a few events. */
 export async function plainest(
   throws: number[],
   stillFails: (throws: number[]) => Promise<boolean>,

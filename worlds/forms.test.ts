@@ -5,8 +5,8 @@ import { means } from './person'
 import { worlds } from './World'
 
 /**
- * The forms that are not tried here: their subject is chosen on another screen, and can't be used twice. Other
- * simulations try most of them.
+ * The forms that are not tried here: they belong to something that is chosen on another screen and can be used only
+ * once, such as a free room. Other simulations try most of them.
  */
 const others = [
   'classroomTakeAdd',

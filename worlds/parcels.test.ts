@@ -1,5 +1,5 @@
 // A student becomes a courier and tries to grab a package at the same moment as another courier. The buyer confirms the
-// receipt and rates the courier.
+// delivery and rates the courier.
 import { expect } from 'vitest'
 import { LifeMenu } from '../src/screens/life/LifeMenu'
 import { ProcDetailPage } from '../src/screens/approvals/ProcDetailPage'

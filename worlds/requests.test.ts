@@ -66,7 +66,7 @@ worlds(async (world) => {
     return request
   }
 
-  /** Answers or forwards a request. This is complete once the leader's own delivery is marked as handled. */
+  /** Answers or forwards a request. This is complete once the leader's row in `deliveries` is marked as handled. */
   async function answer({ id, consult_name }: Row, leader: Phone, next?: Phone) {
     const reply_type = next ? '转交' : dice.pick(['同意', '拒绝'])
     const handled = () =>

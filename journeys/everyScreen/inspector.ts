@@ -51,7 +51,7 @@ export function inspector() {
         childList: true,
         subtree: true,
       })
-      // The home tab reads the user, the user's rights and the dictionary again, now with responses of this kind.
+      // The home tab reads the user, the user's rights and the dictionary again, now with responses of this `manner`.
       await this.visit('IndexPage')
     },
 

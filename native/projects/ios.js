@@ -75,7 +75,7 @@ function rights(pushKey, universalLink) {
   }
 }
 
-/** Returns the line that adds the privacy manifest to the Xcode project, made from a line that adds config.xml. */
+/** Returns the Xcode project's line for the privacy manifest, made from its line for config.xml. */
 function privacyInfo(configLine) {
   return configLine.replaceAll('config.xml', 'PrivacyInfo.xcprivacy').replaceAll('2FAD976', '2FAD977')
 }

@@ -167,7 +167,7 @@ function isParty(order: Row, user: Row, school: School): boolean {
   return owners.includes(user.user_number) || isCarrier({ school, user }, order)
 }
 
-/** Returns whether the user delivers an order. The buyer can confirm the receipt on this courier's phone. */
+/** Returns whether the user delivers an order. The buyer can confirm the delivery on this courier's phone. */
 function isCarrier({ school, user }: Pick<Ask, 'school' | 'user'>, { order_code }: Row): boolean {
   const carried = school.store
     .rows('srv_rear_mall_delivery_parcel_package')
@@ -209,8 +209,8 @@ function changeLine(line: Row, changes: Row, ask: Ask) {
 }
 
 /**
- * Updates an order after a receipt or a refund. It can be rated once nothing more will arrive. If everything but its
- * gifts was refunded, it is closed, and no gift is sent any more.
+ * Updates an order after goods were received or refunded. It can be rated once nothing more will arrive. If everything
+ * but its gifts was refunded, it is closed, and no gift is sent any more.
  */
 function complete(order: Row, school: School) {
   if (order.order_status === '已完成') return

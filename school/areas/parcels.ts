@@ -96,7 +96,7 @@ export default (): Area => {
   }
 }
 
-/** Limits a read at the anonymous address to the state of the applications. */
+/** Answers a read at the anonymous address with only the state of each application. */
 function disclose(ask: Ask): Row | undefined {
   if (!ask.url.pathname.startsWith('/qvsys/anonymous/')) return undefined
   const colNames = ['id', 'proc_state', 'proc_instance_no', 'biz_no']

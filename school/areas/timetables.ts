@@ -117,8 +117,8 @@ export const weekdayOf = (date: unknown) => (new Date(String(date)).getUTCDay() 
 export const dayName = (weekday: number) => `星期${'一二三四五六日'[weekday]}`
 
 /**
- * Returns a view with one row for each lesson of the week and each of its readers, such as a student. The request's
- * conditions select the reader.
+ * Returns a view of a week's timetables, with one row for each lesson and each student, teacher or class that has it.
+ * The request's conditions select whose timetable is read.
  */
 function schedule(readersOf: (lesson: Lesson, school: School) => Row[]): View {
   return ({ query, school }) => {

@@ -50,7 +50,7 @@ export class IonicStage implements Stage {
         await arrival
         await this.remove(opened)
       }
-      // Removed only once, even if the user goes back at the same moment.
+      // The screen is removed only once, even if the user goes back at the same moment.
       let leaving: Promise<void> | undefined
       opened.screen.close = () => (leaving ??= leave())
       // `leave` waits until the replaced screen is closed too. Otherwise, going back during the opening animation

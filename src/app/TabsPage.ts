@@ -28,7 +28,7 @@ export class TabsPage extends Screen {
     })
     const { session } = this.app
     let answer = await this.api.peek(unread)
-    // The session has probably expired in the background. Without a new login, the badge would stay away.
+    // The session has probably expired in the background. Without a new login, the badge would stay hidden.
     if (answer && !isAnswered(answer) && session.standing === 'unknown' && (await session.autologin()))
       answer = await this.api.peek(unread)
     if (!isWanted()) return

@@ -48,7 +48,7 @@ it.each<[string, Response | undefined, object]>([
 it.each([
   [{ state: 'FAILURE' as const }, 1],
   [{ data: [] }, undefined],
-])('with takesRefusal, the answer %j after row 1 is no failure: the id is then %s', async (later, id) => {
+])('with takesRefusal, a later answer %j is no failure: the id was 1 and is now %s', async (later, id) => {
   const answers: Response[] = [{ state: 'FAILURE' }, row(1), later]
   const fact = Fact.of(async () => answers.shift(), { as: firstRow, takesRefusal: true })
   await fact.refresh()
@@ -119,7 +119,7 @@ it('known() resolves to the value of the newer read that superseded the first', 
   expect(await known).toEqual({ id: 2 })
 })
 
-it('a fact with `after` fails with that fact, is read with its value, and is cleared with it', async () => {
+it('lines that are read `after` their order get its row, fail if it fails, and are cleared with it', async () => {
   const order = slow()
   const lines = slow({ after: order.fact as Fact<Row> })
   order.fact.begin()

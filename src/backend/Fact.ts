@@ -10,7 +10,7 @@ export type RowsOf<Answer> = Answer extends { data?: (infer Kept)[] } ? Kept[] :
 export interface Manner<Answer, Value, Before> {
   /** Extracts the value from an answer; by default its rows. */
   as?: (answer: Answer) => Value
-  /** The fact that this one depends on. After each successful read of it, this one is read with its value. */
+  /** A `Fact` whose value is needed to read this one. Each successful read of it is followed by a read of this one. */
   after?: Fact<Before>
   /** Called after each read that was not superseded, even if there was no response. For a toast or another read. */
   onAnswer?: (answer: Answer | undefined) => void

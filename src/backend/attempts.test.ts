@@ -56,7 +56,7 @@ describe('a write without a response', () => {
   it('causes only one question, even if its repeat is refused', async () => {
     const { once, sent, seen } = desk([undefined, refusal('余额不足'), success, success])
     for (let tap = 0; tap < 4; tap++) await once({ kind: 'top-up 50' })
-    expect([seen.length, sent()]).toEqual([3, 4]) // the silence, the question and the refusal
+    expect([seen.length, sent()]).toEqual([3, 4]) // messages: no response, the question, the refusal
   })
 
   it('is remembered when its user signs in again, but not for another user', async () => {
@@ -173,7 +173,7 @@ describe('an application without a response', () => {
   const stored = { id: 7, reason: '看病', days: '2.00', begin: '2024/05/02 08:00:00.0', empty: null }
 
   it.each<[string, Row[], unknown]>([
-    ['is absent if there are no rows', [], 'absent'],
+    ['counts as not stored if there are no rows', [], 'absent'],
     ['is found if a row is recent and equal', [{ ...stored, create_time: '2024-05-01 09:01:10' }], 7],
     ['is found if the time of its row is in UTC', [{ ...stored, create_time: '2024-05-01T01:00:30Z' }], 7],
     [
@@ -192,7 +192,7 @@ describe('an application without a response', () => {
       'unclear',
     ],
     [
-      'is absent if the only row is different and a week old',
+      'counts as not stored if the only row is different and a week old',
       [{ ...stored, days: 3, create_time: '2024-04-24 09:00:00' }],
       'absent',
     ],
@@ -209,7 +209,7 @@ it('a search without a value for its key cannot tell whether a write has arrived
   expect(await findStored(app.api, reading(anyTable('srv_a'), [eq('id', null)]))).toBe('unclear')
 })
 
-it('a success without a row id does not claim the rows of other writes', async () => {
+it('a row is not attributed to another write whose response contained no row id', async () => {
   const { app, once } = desk([success, undefined])
   const table = 'srv_order'
   await once({ kind: 'first', table })
@@ -224,7 +224,7 @@ it('a success without a row id does not claim the rows of other writes', async (
 })
 
 describe('follow-up work', () => {
-  it('is done by begin() if a search that was still under way finds nothing', async () => {
+  it('is done by begin() if resume() is still searching for it and then finds nothing', async () => {
     const { attempts, notebook } = desk([]).app
     await notebook.put({ what: 'due 1' })
     let end!: (found: Finding) => void

@@ -9,8 +9,8 @@ import { NewDate } from './times'
 /** Identifies a write that must not be stored twice, so that a duplicate is recognised. */
 export interface Once {
   /**
-   * The one thing that it creates, such as "receipt of P7". Until the user has seen the outcome of the first receipt, a
-   * second one is a duplicate, even a corrected one.
+   * The one thing that the write creates, such as "receipt of P7" for the parcel P7. Until the user has seen the
+   * outcome of the first write, a second one is a duplicate, even with corrected input.
    */
   what?: string
   /** Instead of `what`: a kind of write, such as "order at M1" (default: `table`). Only equal input is a duplicate. */
@@ -29,7 +29,7 @@ export interface Once {
 
 /**
  * Notes the write in the notebook, with what is known about it so far. Called before each request that may carry out
- * the write. `false` deletes the note: the write has clearly failed, and the user may take a while to try again.
+ * the write. `false` deletes the note after a clear failure, before the user is asked to try again.
  */
 export type Remember = (note?: Row | false) => Promise<void>
 export type Send = (remember: Remember) => Promise<Response | undefined>
@@ -199,7 +199,7 @@ export class Attempts {
     return undefined
   }
 
-  /** Adds to an attempt what distinguishes its row from those of other writes. */
+  /** Returns the attempt with a check that excludes the rows of other writes. */
   private async lost(attempt: Attempt, isRepeat = true): Promise<Lost> {
     const names = new Set((await this.notebook.entries()).map(({ what }) => what))
     const isOfAnother = ({ id, proc_instance_no }: Row) =>
@@ -207,7 +207,7 @@ export class Attempts {
     return { ...attempt, isRepeat, isOfAnother }
   }
 
-  /** Ends an attempt whose outcome is known. Notes its row, so that it isn't mistaken for that of a later write. */
+  /** Ends an attempt whose outcome is known. Notes its row, which must not be taken for the row of a later write. */
   private async settle(attempt: Attempt, answer: Response, isKept = false) {
     const { ids, proc_instance_no, resultCode } = answer
     const key = ids?.[0]?.id ?? proc_instance_no ?? resultCode // a cart service returns the new id in `resultCode`

@@ -21,7 +21,10 @@ export interface Attempt extends Entry {
 /** The finding for a finished attempt: nothing is left to look for or to do. */
 export const over: { answer: Response } = { answer: {} }
 
-/** An attempt to look for. `isOfAnother` excludes rows that the server has named in the answer to another write. */
+/**
+ * An attempt that is looked for on the server. `isOfAnother` excludes rows that the server has named in the answer to
+ * another write.
+ */
 export interface Lost extends Attempt {
   /** True on a later try. False right after the request was sent, when it may still arrive. */
   isRepeat: boolean
@@ -101,7 +104,7 @@ function digitsOfTime(text: string): number[] | undefined {
   return parts?.slice(1).map((part) => Number(part ?? 0))
 }
 
-/** Servers write the local time of China, of the phone, or maybe of `others`. Only a final "Z" tells the zone: UTC. */
+/** Servers may use the time zone of China, the phone's, or one of `others` (offsets in ms). A final "Z" means UTC. */
 function isRecent(create_time: unknown, at: number, ...others: number[]): boolean {
   const text = textOf(create_time)
   const [year = 0, month = 1, ...rest] = digitsOfTime(text) ?? []

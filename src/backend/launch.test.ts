@@ -20,12 +20,12 @@ it.each<[string, Setup, string[], string[]]>([
     ['13800000001 old'],
   ],
   [
-    'does not ask if the other app sends the stored user',
+    'asks nothing if the other app sends the stored user',
     startedWith({ ...other, user_number: 'T1' }),
     [],
     ['T1 new'],
   ],
-  ['does not ask if no user is stored', { ...startedWith(other), user: null, stored: {} }, [], ['S2 new']],
+  ['asks nothing if no user is stored', { ...startedWith(other), user: null, stored: {} }, [], ['S2 new']],
   ['asks before it signs in another user', startedWith(other), [question], ['S2 new']],
   [
     'signs nobody in if the user declines',

@@ -49,7 +49,7 @@ it.each([
   await app.login.clearSysCache()
   await held[0]!.release(answer)
   expect([await login, await app.stored.get('login_pwd')]).toEqual([undefined, undefined])
-  expect(sent).toHaveLength(before) // the servers may know the next user by now
+  expect(sent).toHaveLength(before) // another request could run in the next user's session
 })
 
 it('stops waiting for servers that are slow to register the session, but does not abort the requests', async () => {

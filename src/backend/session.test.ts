@@ -194,7 +194,7 @@ describe('every server knows the new user', () => {
     ['two servers', { 'main S1': 9000, 'third S1': 8000, 'third S2': 3000 }],
     ['the main server and then the wallet', { 'main S1': 5000, 'pay S1': 6000 }],
     ['the main server, during the next login of the new user', { 'main S1': 9000, 'main S2': 4500 }, 'again'],
-    ['one server before the next write, and the main server after it', { 'third S1': 9450, 'main S1': 9550 }],
+    ['two servers, just before and just after the next write', { 'third S1': 9450, 'main S1': 9550 }],
     ['the main server, which then does not respond to the correction', { 'main S1': 9000 }, 'main S2'],
   ])("even if late responses to the previous user's login come from %s", async (_, delays, special) => {
     const { app, writesAsNewUser } = slowSchool(delays, special)
@@ -258,7 +258,7 @@ it('a late response from the previous school does not send the cookie of the nex
   expect(told).not.toContain('pay S2')
 })
 
-it('a slow wallet gets no additional registrations because of previous users', async () => {
+it('previous users do not increase the number of registrations that a slow wallet gets for the next one', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const asked: Record<string, number> = {}
@@ -348,7 +348,7 @@ it.each([
 it.each([
   ['read', read],
   ['write', write],
-])('asks the user to sign in once for each %s after they have closed the login screen', async (_, query) => {
+])('after the user has closed the login screen, each new %s opens it once', async (_, query) => {
   const ended = refusal('登录已失效')
   const { app, opened } = start({
     qvsyslogin: ended,
@@ -396,7 +396,7 @@ it('sends no request without a stored password, because the previous user may st
   expect([await app.api.select(read), asked()]).toEqual([undefined, []])
 })
 
-it("a login fails if the main server does not confirm it: that may still have the last user's session", async () => {
+it('a login fails if the main server does not confirm it, as the last user may still be signed in there', async () => {
   const { app, kept } = start({ setssldomiancookie: undefined })
   expect(await app.login.login('S2', 'y', 'KESTU')).toBeUndefined()
   expect(kept).toEqual({ login_name: 'T1', login_pwd: 'x', user_number: 'T1', user_id: '7' })

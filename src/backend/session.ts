@@ -127,7 +127,7 @@ export class Session {
     const { url } = this.api
     const { servers, telling } = this
     const registrations = servers.map((server) => this.introduce(server, cookie))
-    void Promise.allSettled(registrations) // only the main server's result counts; it may be listed more than once
+    void Promise.allSettled(registrations) // only the main server counts, and it may be listed more than once
     const main = Promise.any(registrations.filter((_, index) => servers[index] === url))
     try {
       await inTime(main, patience)
@@ -169,7 +169,7 @@ export class Session {
   private async correct(server: string) {
     if (!this.cookie) await this.underWay // a new login may be under way and bring the cookie
     let again = this.telling.get(server)
-    if (!this.cookie || (again && server !== this.api.url)) return // a slow wallet must not delay other requests
+    if (!this.cookie || (again && server !== this.api.url)) return // a slow wallet server must not delay requests
     // A late response to an earlier login: the server now takes this session for the previous user's. Requests wait
     // until the server has the new cookie again.
     if (!again) {
@@ -234,7 +234,7 @@ export class Session {
     // Not sent through `Api`, whose requests wait for this login.
     const answer = await postJson<Response<SysUser>>(address, ownAccount, patience).catch(() => undefined)
     const uid = answer?.data?.[0]?.uid
-    // No id is stored between a login by hand, which the main server has confirmed, and the read of the account row.
+    // No stored id means that the user has just signed in by hand, and that the main server has confirmed this login.
     return answer && !!uid && (!ownId || String(uid) === ownId)
   }
 

@@ -49,13 +49,13 @@ it.each([
   ['is not sent again from the same form', { round: 1, step_no: -1 }, { round: 1, step_no: -1 }, 1],
   ['is not sent again from an outdated list', { round: 1, step_no: -1 }, { round: 1, step_no: 3 }, 1],
   [
-    'is sent again if the application has come back once more',
+    'is sent again if the application has been returned once more',
     { round: 1, step_no: -1 },
     { round: 2, step_no: -1 },
     2,
   ],
   [
-    'is sent again if an approver still had the application at the first try',
+    'is sent again if the application was with an approver at the first try, and was returned later',
     { round: 2, step_no: 1 },
     { round: 2, step_no: -1 },
     2,
@@ -90,7 +90,7 @@ it.each([
   expect([proc.proc_instance_no, said]).toEqual(['', [text]])
 })
 
-it('searches for an application without a response by its own content, even if the next one differs', async () => {
+it('searches for an application without a response by its own content, not by that of the next one', async () => {
   const stored: Row[] = []
   const losses = ['answer', 'search', '', '', 'request'] // one for each request
   const { app, seen } = fakeApp({
@@ -137,7 +137,7 @@ it('reads the data of another process by its numbers, and sends nothing without 
   expect([proc.instanceInfo, proc.procNodeList]).toEqual([{ step_no: 2 }, [{ step_no: 2 }]])
 })
 
-it("reads a step's record from the service in its last definition, and sends nothing without a key", async () => {
+it('reads the record of a step from the last service defined for it, and sends nothing without a key', async () => {
   const data = ['srv_old', 'srv_new'].map((biz_add_service) => ({ step_no: '2', biz_add_service }))
   const { proc, sent } = procServ({ data })
   await proc.loadProcNodeListData()

@@ -27,8 +27,9 @@ export class ProcServ {
   isStepStale = false
   /** When `instanceInfo` was last read, if ever. */
   private readAt = Infinity
-  /** The steps of this instance, and those of its process with the service that each one writes to. */
+  /** The steps of this process instance. */
   procNodeList: RowOf<'srv_approval_proc_img'>[] = []
+  /** The steps in the definition of the process, each with the service that it writes to. */
   procNodeEngineList: RowOf<'srv_proc_engine_service'>[] = []
   private turn = 0
 
@@ -140,8 +141,8 @@ export class ProcServ {
   }
 
   /**
-   * Finds out whether a resubmission has arrived. It has not if the application waits for the applicant in the same
-   * round: then an approver still had it at the time of the attempt, and has sent it back since.
+   * Finds out whether a resubmission has arrived: it would have started a new round. If the application waits for the
+   * applicant in the old round, an approver still had it when the resubmission was sent, and has returned it since.
    */
   private async findHandedIn(attempt: Attempt): Promise<Finding> {
     const found = await this.findStep(attempt)

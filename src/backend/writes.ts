@@ -14,7 +14,7 @@ export const withoutKey = '禁止无条件修改操作！'
 export type Desk = Pick<Services, 'api' | 'attempts' | 'notebook'>
 
 export interface WriteOptions {
-  /** The one key in which "SUCCESS" counts, or a function that judges other codes: undefined if they don't tell. */
+  /** The key that must say "SUCCESS", or a function that judges the answer (undefined if the outcome is unclear). */
   successBy?: 'state' | 'resultCode' | ((answer: Response) => boolean | undefined)
   /** Shown after a success whose answer has no message. Without it a success is silent. */
   completeTip?: string
@@ -41,7 +41,8 @@ export interface Outcome {
 
 /**
  * Sends a write. Tells the user if it was refused, got no response, or was not sent because its key has no value. A
- * write of several requests, such as a payment, is a function that calls `remember` before each request that counts.
+ * write of several requests, such as a payment, is a function. It calls `remember` before each request that may carry
+ * out the write.
  */
 export async function write(
   { api, attempts }: Desk,

@@ -427,7 +427,7 @@ describe('an add form', () => {
   })
 
   it.each([
-    ['with a time some minutes later', '2019-05-10 09:34:00', 1],
+    ['with a slightly later time', '2019-05-10 09:34:00', 1],
     ['for another day', '2019-05-11 09:30:00', 1],
   ])('filled in again %s is not sent if the first try may have arrived', async (_, begin, sent) => {
     const { open, written } = fakeApp({
@@ -486,7 +486,7 @@ describe('a screen about one record', () => {
     [{}, 'an application', application, undefined],
     [{ id: 7 }, 'an application', application, eq('id', 7)],
     [{ id: 7, proc_instance_no: 'P1' }, 'an application', application, eq('proc_instance_no', 'P1')],
-    [{ id: 7, proc_instance_no: 'P1' }, 'a part of one', part, eq('id', 7)],
+    [{ id: 7, proc_instance_no: 'P1' }, 'a part of an application', part, eq('id', 7)],
   ])('that is opened with %j reads %s by the right key', async (params, _, detail, condition) => {
     const { open, asked } = fakeApp()
     await open(detail, params)

@@ -202,7 +202,7 @@ export class BasePage extends Screen {
     return true
   }
 
-  /** True if the record has process numbers that the parameters lack: `biz_no`, or both on a form opened by `id`. */
+  /** True if the parameters lack the record's `biz_no`, or both process numbers on a form that was opened by `id`. */
   private learnsProcessFrom(row: Row): boolean {
     const { proc_instance_no, biz_no } = this.procServ
     if (proc_instance_no) return !biz_no && !!row.biz_no && row.proc_instance_no === proc_instance_no

@@ -115,7 +115,7 @@ export class Field {
     return this.value ? [{ fileurl: String(this.value) }] : []
   }
 
-  /** False for an empty group, although it keeps its number. Until a group is read, its number counts as files. */
+  /** False if the file group is known to be empty, even though the value still holds the group's number. */
   get hasFiles(): boolean {
     return !!this.value && this.group?.value?.length !== 0
   }

@@ -83,8 +83,8 @@ export class ActionRunner {
   }
 
   /**
-   * Sends the write, and runs `then` after a success. Resolves to true if there was an answer, even a refusal. Only the
-   * refusal of a process start counts as no answer.
+   * Sends the write, and runs `then` after a success. Resolves to true if there was an answer, even a refusal, but not
+   * after the refusal of a process start.
    */
   private async write(action: ActionInfo, item: Row, progress: Progress): Promise<boolean> {
     const { ctrl } = this

@@ -47,7 +47,7 @@ export function dictionarySelect(label: string, type: string, rules?: Rules): Si
   return select(label, type, rules, { optionLoader: dictionaryEntries(type) })
 }
 
-/** Returns the loader of a dictionary list. Some forms send it among their `lookups`, but offer the cached list. */
+/** Returns the loader of a dictionary list. Some forms read the list in `lookups`, but show the cached one. */
 export function dictionaryEntries(type: string): LoaderInfo {
   return {
     ...recordsOf('srv_sys_dictionary', 'value', 'dic_item_ch'),

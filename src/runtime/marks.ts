@@ -14,8 +14,8 @@ export const readonly: Fixed = { isReadonly: true }
 export const checked: Fixed = { isChecked: true }
 
 /**
- * For a picker on an edit form whose record has a second column, `name`, with the name of the picked row. If the form
- * has that column as a hidden field, a choice writes both. `shown` is the column of the picked row with its name.
+ * For a picker on an edit form whose record also stores the name of the picked row, in the column `name`: the field
+ * shows that name. If the form has a hidden field for `name`, a new choice fills it from the picked row's `shown`.
  */
 export const named = <const Name extends string>(name: Name, shown: string = name): Mark<Name> => ({
   display: ({ record, value }) => record[name as Known<Name>] || value,

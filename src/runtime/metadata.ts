@@ -195,7 +195,7 @@ export interface ChildrenInfo<Name extends string = string> extends Pick<
 
 /**
  * A condition, or a function that returns one, is mandatory: it identifies the record or the user of the request, so
- * without its value nothing is sent. The other forms are left out of the request if they have no value.
+ * without its value nothing is sent. The other types of condition are left out if they have no value.
  */
 export type ConditionInfo<Name extends string = string, Of extends string = Known<Name>> =
   | Condition<Of>
@@ -404,6 +404,6 @@ export interface Definition extends Behaviour {
 export interface ListInfo {
   loader: LoaderInfo
   view: ListViewInfo
-  /** Sent with the read once the list's tab was chosen. */
+  /** Sent with each read, but only after the list's tab was chosen. */
   proc_data_type?: string
 }

@@ -159,7 +159,7 @@ it.each([
   expect(decided).toHaveLength(1)
 })
 
-it('does not mistake an earlier pass for the lost decision while the step still waits for the approver', async () => {
+it('does not mistake an earlier approval for the lost one while the step still waits for the approver', async () => {
   const { open, seen, decided } = losing('pass', { goesOn: false, approval: 'yes' })
   const form = await open()
   await form.publicCall()
@@ -192,7 +192,7 @@ it('warns the approver once, before the next step, if the outcome of the last de
 
 it.each([
   ['tells the approver that the last one took effect', 0, ['审批已经生效，请先查看现在的步骤']],
-  ['says nothing about one of the day before', 24, []],
+  ['says nothing about a decision of the day before', 24, []],
 ])('before the next decision, %s', async (_, hours, told) => {
   const { open, procServ, seen, decided, late } = losing('pass', { isLate: true })
   const first = await open()

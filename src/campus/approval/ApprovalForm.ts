@@ -77,7 +77,7 @@ export abstract class ApprovalForm extends Screen {
 
   /** The labels of the two rows that appear for a "turn". */
   turnRows: { user?: string; step?: string } = {}
-  /** The remark has a placeholder and no label, unless a screen names it. */
+  /** The label of the remark. Without it, the field has only a placeholder. */
   remarkLabel?: string
   protected isDecisionRequired = true
   /** False where the decision is fixed: such a screen sets `proc_result` and has no `decisions`. */

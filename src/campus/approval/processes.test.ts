@@ -6,7 +6,7 @@ it.each([
   ['pelmo', 'greenApplyPelmoDetail', 'carApplyPelmoDetail', undefined],
   ['dresk', 'greenApplyPelmoDetail', 'carApplyDreskDetail', undefined],
   [undefined, 'greenApplyPelmoDetail', undefined, undefined],
-] as const)('at %s, processes open the screens of that school', (school, green, car, consult) => {
+] as const)('in the edition %s, processes open the right detail screens', (school, green, car, consult) => {
   const pages = getProcName2DetailPage(school)
   expect([
     pages['proc-stu-aid-financially-green-apply'],

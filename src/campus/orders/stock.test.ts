@@ -19,7 +19,7 @@ it.each([
   expect([written(stock), seen]).toEqual([Array(times).fill(sold), []])
 })
 
-it('sends the return of cancelled goods again if the server has only their sale', async () => {
+it('sends the stock movement of a cancellation again if the server has only that of the sale', async () => {
   const returned: Movement = { ...sold, io_mode: '退单' }
   const answers = [undefined, { state: 'SUCCESS' }]
   const { app, written } = fakeApp({

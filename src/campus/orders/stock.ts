@@ -26,8 +26,8 @@ export async function moveStock(app: Desk, movement: Movement): Promise<void> {
 }
 
 /**
- * Sends the movements that the server doesn't have. If the server refuses to tell, the movement is dropped: a missing
- * one is better than a duplicate. If there is no response, the next order list tries again.
+ * Sends the movements that the server doesn't have. If the server refuses the read that checks this, the movement is
+ * dropped: a missing one is better than a duplicate. If there is no response, the next order list tries again.
  */
 export const resumeMovements = (app: Desk) =>
   app.attempts.resume(

@@ -231,7 +231,7 @@ describe('a top-up without a response', () => {
 
   it.each([
     [0, 1, undefined],
-    [1, 2, { state: 'SUCCESS' }], // which doesn't say that money was taken
+    [1, 2, { state: 'SUCCESS' }], // "SUCCESS" without a `resultCode` doesn't say that money was taken
   ])('is repeated only if the user confirms it (button %i)', async (button, times, answer) => {
     const { wallet, seen, topUps } = till({ payments: [[true, answer]] }, [0, button])
     const ended: Row[] = []

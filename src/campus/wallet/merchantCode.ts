@@ -9,7 +9,7 @@ import { orders } from '../orders/orders'
 import { order_Payment, readOrder, untilAsked } from './payment'
 import { codeOf, orderName, type Till } from './till'
 
-/** Pays a merchant whose code, with an amount in it, was scanned on the spot. */
+/** Pays a merchant the amount that the merchant's scanned code contains. */
 export async function userQrcodePay(app: Till, merchant_code: string, amount: string | number) {
   const { api, attempts, notebook } = app
   const { session } = notebook

@@ -32,7 +32,8 @@ export async function orderNumber(
   for (;;) {
     const order = numbered(prefix, purposes[purpose], payer, device.platform, nextSecond())
     const what = `order number ${order.order_no}`
-    if (await notebook.find(what)) continue // a student's number has only the last digit of the hour, so it repeats
+    // A student's order number contains only the last digit of the hour, so the same number can come up again.
+    if (await notebook.find(what)) continue
     await notebook.put({ what, until: Date.now() + year })
     return order
   }

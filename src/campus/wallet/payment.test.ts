@@ -138,8 +138,8 @@ it('does not time out if the payment server takes 20 seconds for each response',
 })
 
 it.each([
-  ['from the wallet leaves the stock movement to the next order list', [undefined], 1],
-  ['through WeChat, after a wrong password, leaves no stock movement', [{ resultCode: 10 }], 0],
+  ['from the wallet lets the next order list send the stock movement', [undefined], 1],
+  ['through WeChat, after a wrong password, leaves no stock movement to send', [{ resultCode: 10 }], 0],
 ])('a payment without a response %s', async (_, answers, count) => {
   const { app } = await play({
     school: { ...withWechat, [paid]: () => answers.shift() },
@@ -190,7 +190,7 @@ it('refuses a second payment while one is being sent, and accepts it afterwards'
   await vi.waitFor(() => expect(written(paid)).toHaveLength(2))
 })
 
-it('opens the screen for binding the phone above the screen that the caller opens after the payment', async () => {
+it('opens the phone-binding screen on top of the screen that the caller opens after the payment', async () => {
   const { app, opened } = fakeTill({ school, stored: { pay_signkey: '' }, decisions: [password] })
   await walletOf(app).order_Payment(shopOrder, async () => {
     await new Promise((loaded) => setTimeout(loaded, 10))

@@ -144,7 +144,7 @@ function noteOf({ id, merchant_code, order_amount, pay_method }: OrderInfo): Row
 
 /** One try to pay. It reports every failure to the user itself. */
 class Payment {
-  /** The result for the caller, unless the wallet has paid. Undefined if the order can't be paid, or was already. */
+  /** What the caller gets if the wallet has not paid. Undefined if the order can't be paid, or is already paid. */
   end?: OrderInfo
   isWithWechat = false
   /** The screen that the user has to visit before they can pay, and why. */

@@ -43,7 +43,7 @@ class WalletService {
     return this.alone(async () => (await payments()).order_Payment(this.app, arg, onEnd))
   }
 
-  /** Pays a merchant whose code, with an amount in it, was scanned on the spot. */
+  /** Pays a merchant the amount that the merchant's scanned code contains. */
   async userQrcodePay(merchant_code: string, amount: string | number): Promise<void> {
     const { userQrcodePay } = await import('./merchantCode')
     await this.alone(() => userQrcodePay(this.app, merchant_code, amount))

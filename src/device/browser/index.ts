@@ -17,7 +17,7 @@ export const browser: Device = {
     versionName: async () => version,
     versionCode: async () => '',
     deviceId: async () => (localStorage.device_id ??= crypto.randomUUID()),
-    exit, // a page may not close the user's tab
+    exit, // browsers don't let a page close the user's tab
     forgetCookies: async () => {},
     hideSplash() {},
     overlayStatusBar() {},

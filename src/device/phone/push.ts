@@ -12,7 +12,7 @@ export const push: Push = {
   },
 
   async registrationId() {
-    // After the first start, the push service takes some seconds to assign one.
+    // After the first start, the push service takes some seconds to assign an id.
     for (let tries = 0; tries < 30; tries++) {
       const { registrationId } = await jpush.getRegistrationID()
       if (registrationId) return registrationId

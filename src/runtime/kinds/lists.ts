@@ -42,7 +42,7 @@ export function rows(it: AnyRows): AnyRows {
 /** Each tab has its own list. The tab's options override those of the screen's list, but its `where` is added. */
 export interface Tab<Name extends string = string> extends Partial<Rows<Name>> {
   label: string | Expression<string, Name>
-  /** Sent once the tab was chosen. The server selects the rows by it. */
+  /** Sent only after the tab was chosen. The server selects the rows by it. */
   proc_data_type?: string
   /** Replaces the screen's rows with those of another family. The screen's filters don't apply to them. */
   rows?: AnyRows

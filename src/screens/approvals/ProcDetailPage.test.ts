@@ -25,7 +25,7 @@ it.each([
   },
 )
 
-it('one retry reads both the history and the chart, and the handlers have their own retry', async () => {
+it('one retry reads both the history and the chart, and the list of current approvers has its own', async () => {
   const [records, handlers] = [
     [undefined, history],
     [undefined, refusal('无权查看'), rows({ user_number: 'T2' })],

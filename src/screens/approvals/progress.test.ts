@@ -17,7 +17,7 @@ const running = { is_finsh: 0 }
 it.each([
   ['that is in progress', 1, '0', { step_no: 1 }, [record(0, 'init')], 'done> pending waiting'],
   [
-    'that was turned over to the next step',
+    'that was forwarded to the next step',
     2,
     0,
     { step_no: 2 },
@@ -71,7 +71,7 @@ function passes(...steps: number[]) {
   return steps.map((step) => record(step, step ? 'pass' : 'init'))
 }
 
-it('names twenty handlers at most', () => {
+it('names at most twenty current approvers', () => {
   const users = Array.from({ length: 21 }, (_, index) => ({ user_number: index }))
   expect(handlersOf(users).join('')).toMatch(/^0;1;.*;19;\.\.\.$/)
   expect(handlersOf(users.slice(1)).join('')).toMatch(/;20;$/)

@@ -41,8 +41,8 @@ export abstract class DishDetail extends Screen {
     const comments = (answer.data ?? []).map(commentOf)
     const orders = comments.map(({ order_no }) => order_no).filter(Boolean)
     const replies = await readTelling(this.api, reading(replyService, [oneOf('order_no', orders.join(','))]))
-    // Fails if the replies got no response: otherwise the stall could reply a second time. A refusal may be permanent,
-    // so the comments are shown all the same.
+    // Fails if the read of the replies got no response: otherwise the stall could reply a second time. If the server
+    // refuses that read, a retry may not help, so the comments are shown without replies.
     return replies && withReplies(comments, replies.data ?? [])
   }
 }

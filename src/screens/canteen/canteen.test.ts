@@ -34,7 +34,7 @@ it("recognises a stall's owner if the server sends the user number as a JSON num
 it.each([
   [{ uid: 'T1' }, '下架', '下架'],
   [{ uid: 'M9' }, '上架', '上架'],
-  [{ uid: 'M9' }, '下架', undefined], // only the owner sees dishes that are off the shelf
+  [{ uid: 'M9' }, '下架', undefined], // only the owner sees dishes that are not on sale
 ])('opened with %j and filtered by %s, reads the dishes in the state %s', async (params, chosen, states) => {
   const { open, asked } = fakeApp({ answer: () => rows({ dish_type: '面' }) })
   const list = await open(merchantDishesList, params)
@@ -227,7 +227,7 @@ it.each([
   ['2020-03-01', '2020-03-01', undefined],
   ['2020-03-02', '2020-03-01', '开始时间不能大于结束时间'],
   ['', '2020-03-01', '开始时间不能为空'],
-])('the range from %s to %s gets the objection %s', (start, end, objection) => {
+])('the range from %s to %s gets the error message %s', (start, end, objection) => {
   expect(objectionTo(start, end)).toBe(objection)
 })
 

@@ -63,7 +63,7 @@ declare module '../../backend/tables' {
 
 export type Dish = RowOf<typeof service>
 
-/** Only the owner sees dishes that are off the shelf. The user's filter applies as well. */
+/** Only the owner sees dishes that are not on sale ("下架"). The user's filter applies as well. */
 function shownStates(ctrl: DeclaredScreen): string {
   const { supply_state } = ctrl.filters
   const states = isOwner(ctrl) ? ['上架', '下架'] : ['上架']
@@ -217,7 +217,7 @@ export const merchantDishesFlavorAdd = plainAdd({
   prefill: { dish_no: ({ params }) => params.dish_no },
   actions: {
     apply: {
-      disableExpr: ({ record }) => !record.dish_no, // it would belong to no dish
+      disableExpr: ({ record }) => !record.dish_no, // the flavour would belong to no dish
       // Reloads only the flavours of the edit form, so that it keeps the typed values.
       then: [say('操作成功'), ({ params }) => void params.previousPage?.refreshLoader?.(), 'close'],
     },

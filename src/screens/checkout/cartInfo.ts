@@ -32,8 +32,8 @@ export class cartInfo extends Screen {
   override ionViewDidLoad() {
     this.list.onAnswer = (_, groups) => void this.loadc(groups)
     this.subscribe('to_mall_cartInfolist_refresh', () => this.load())
-    // From a merchant's goods, which this cart opens, the user can open a second cart. When the second one closes, the
-    // first one must reload: otherwise a tick in the first one would store its outdated quantities.
+    // The user can open a merchant's goods from the cart, and a second cart from there. When the second cart closes,
+    // the first one must reload: otherwise a tick in the first one would store its outdated quantities.
     this.atEnd(() => this.app.events.publish('to_mall_cartInfolist_refresh'))
     this.load()
   }

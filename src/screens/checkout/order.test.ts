@@ -45,7 +45,7 @@ it.each([
   ['您还没有选择仓库地址!', [group(), inMode('自取')], {}],
   ['抱歉，笔暂时没有货！', [group(short), group({ merchant_state: '歇业' })], {}],
   [undefined, [inMode('堂食')], undefined],
-])('the checkout has the objection %s', (objection, groups, currAddress) => {
+])('the checkout has the error message %s', (objection, groups, currAddress) => {
   expect(objectionTo(checkout(groups, { currAddress }))).toBe(objection)
 })
 

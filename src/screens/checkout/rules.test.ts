@@ -50,7 +50,7 @@ it.each([
       [3, null, 2],
     ],
   ],
-])('packs cost %d yuan for lines with [charge, coefficient, quantity] = %j', (charge, lines) => {
+])('packaging costs %d yuan for lines with [charge, coefficient, quantity] = %j', (charge, lines) => {
   const rows = lines.map(([pack_charge, mixed_coefficient, number]) => ({
     pack_charge,
     mixed_coefficient,

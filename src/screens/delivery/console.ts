@@ -41,7 +41,7 @@ const columns = {
 
 type OnConsole = Pick<Scope, 'ctrl'>
 const grabbedByMe = ({ ctrl }: OnConsole) => eq('rob_user', ctrl.mainModel.courier)
-// A region's attribute is a gender: its packages are only offered to couriers of that gender.
+// A package's `regional_attributes` is a gender: the package is only offered to couriers of that gender.
 const forMyGender = ({ ctrl: { mainModel } }: OnConsole) =>
   eq('regional_attributes', mainModel.courier ? mainModel.gender : undefined)
 const isAtWork = ({ ctrl }: OnConsole) => ctrl.mainModel.delivery_state === '上班'
@@ -118,7 +118,7 @@ async function DutyStatusChange(ctrl: DeclaredScreen, delivery_state: '上班' |
   if (isStored || !answer) await ctrl.refreshLoaders() // also shows whether a change without a response was stored
 }
 
-/** Grabs a package. */
+/** Grabs a package: the signed-in courier will deliver it. */
 async function cancelOrderTip(ctrl: DeclaredScreen, package_code: string | undefined, user: SysUser) {
   const { courier } = ctrl.mainModel
   if (!package_code || !courier) return

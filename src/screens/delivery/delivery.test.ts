@@ -176,7 +176,7 @@ it('does not offer a paid order for payment again, even if its new state could n
   expect(screen.unpaidOrder('A')).toBeUndefined()
 })
 
-it('a pull to refresh shows the wages again that the search icon has hidden', async () => {
+it('pull-to-refresh closes the filter form, which has hidden the wages', async () => {
   const screen = await fakeApp().open(wageInfoList)
   await screen.onActionClick('filter')
   await screen.refreshLoaders()
@@ -258,7 +258,7 @@ it.each([
   expect([seen, screen.mainModel.delivery_state]).toEqual([[told], title])
 })
 
-it('a courier who corrects a wrong duty tap stays on duty, even if the first request is slow', async () => {
+it('a courier who taps "off duty" and then "on duty" stays on duty, even if the first request is slow', async () => {
   const courier = { courier: 'C1', delivery_state: '上班' }
   const { open, held } = fakeApp({
     answer: {

@@ -12,7 +12,7 @@ export const steps = 'srv_rear_mall_delivery_track_record'
 
 declare module '../../backend/events' {
   interface Events {
-    /** The evaluation of a courier was closed, sent or not. */
+    /** The screen `CourierEvaluate` was closed, with or without a new evaluation. */
     courier_down: void
   }
 }

@@ -23,7 +23,7 @@ type YearlyService =
 
 /** The base of the fee list and the fee detail, with their reads and the tick boxes of optional items. */
 export class FeeScreen extends Screen {
-  /** Ticks or unticks an item. A binding item can't be unticked: it stays in the sums, and its tick soon returns. */
+  /** Ticks or unticks an item. If the item can't be unticked, it stays in the sums, and its tick soon returns. */
   isCheckChange(item: Item, checked: boolean): void {
     item.checked = checked
     if (checked || !isBinding(item)) return void (item.isCounted = checked)

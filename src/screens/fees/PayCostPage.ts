@@ -107,7 +107,7 @@ export class PayCostPage extends FeeScreen {
     const { isCounted } = item
     super.isCheckChange(item, checked)
     this.hasTickChangedSum ||= item.isCounted !== isCounted
-    this.ticks.set(item.id, item.isCounted) // a binding item gets its tick back
+    this.ticks.set(item.id, item.isCounted) // an item that can't be unticked gets its tick back
   }
 
   async finRmark({ remark }: Item) {

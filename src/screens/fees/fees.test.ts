@@ -13,7 +13,7 @@ import { WxDetail } from './WxDetail'
 afterEach(() => void vi.useRealTimers())
 
 describe('the fee list', () => {
-  it('passes its sums on to the fee detail, including a binding item that was unticked', async () => {
+  it('passes its sums on to the fee detail, including an item whose untick was refused', async () => {
     vi.useFakeTimers()
     const optional = { is_optional: '可选' }
     const { open, asked, seen } = fakeApp({
@@ -69,7 +69,7 @@ describe('the fee detail', () => {
   }
   const sums = { isOpt: 0, bijiao_amount: 1000, checkAmount: 0.1 + 0.2 }
 
-  it('pays for a binding item once it was ticked, even right after a refused untick', async () => {
+  it('pays for a ticked item, even right after its untick was refused', async () => {
     const { open, opened } = fakeApp({ answer: school })
     const screen = await open(PayCostPage, sums)
     expect([screen.charge_amount_all, screen.to_pay_amount2]).toEqual([1000.4, 980])
@@ -260,7 +260,7 @@ describe('the payment', () => {
     expect(seen[0]).toBe('缴费成功!')
   })
 
-  it('asks about batches at every tap until the user chooses them', async () => {
+  it('asks at every tap whether to pay in batches, until the user agrees', async () => {
     const replies = { alert: [undefined, 0, 1] }
     const { screen, orders } = await paying({ charge_amount_all: '10000.01' }, { unifiedorder: {} }, replies)
     for (let tap = 0; tap < 4; tap++) await screen.subWxPay()

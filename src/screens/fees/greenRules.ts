@@ -7,7 +7,7 @@ import type { GreenApplication } from '../../campus/welcome/tables'
 import type { Charge } from './tables'
 
 export interface Edition {
-  /** The prefix of its screen names. */
+  /** The prefix of the names of this edition's screens. */
   screens: string
   rowTitle: string
   detailTitle: string

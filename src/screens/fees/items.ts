@@ -44,7 +44,7 @@ export function chargeSum(rows: Charge[]): number {
   return rows.reduce((sum, { charge_amount }) => sum + (yuanOf(charge_amount) ?? 0), 0)
 }
 
-/** Returns the ids of the items to pay. Like the sums, they include a binding item whose tick has not returned yet. */
+/** Returns the ids of the items to pay. After a refused untick, an item is included even before its tick returns. */
 export function optionidsOf(items: Item[]): string {
   return counted(items)
     .filter((item) => isPayable(item) && item.id && textOf(item.id) !== '0')
@@ -52,7 +52,7 @@ export function optionidsOf(items: Item[]): string {
     .join('-')
 }
 
-/** Whether to warn the student before the payment: one item is unticked, and one item, perhaps another, is unpaid. */
+/** Whether to warn the student before the payment: an item has no tick, and an item, ticked or not, is unpaid. */
 export function isAnyLeftOut(items: Item[]): boolean {
   return items.some(({ checked }) => !checked) && items.some(({ pay_status }) => pay_status !== '已缴')
 }

@@ -71,7 +71,7 @@ it.each([
   ['11000.01', '2019-12-02', '只允许最高缓交金额（含贷款）11000，如有特殊情况当天现场处理'],
   [100, '2019-12-02', '缓缴截止时间为2019年12月1日（最迟缓缴日期限制）'],
   [100, '2020-01-05', '缓缴截止时间为2019年12月1日（最迟缓缴日期限制）'],
-])('at tavro in 2019, deferring %j yuan until %j gets %s', (deferred_amount, repayment_time, objection) => {
+])('at tavro, deferring %j yuan until %j gets the error %s', (deferred_amount, repayment_time, objection) => {
   expect(tavroLimit({ deferred_amount, repayment_time }, new Date(2019, 8, 1))).toBe(objection)
 })
 

@@ -142,7 +142,7 @@ describe('an expense report', () => {
     asked.length = 0
     await pickRecord(form.field('borrow_money_no'))
     await settled()
-    expect(asked).toEqual([]) // and doesn't read everybody's
+    expect(asked).toEqual([]) // without an applicant, nobody's borrowings are read
   })
 
   it('clears the trip and the borrowing when the user states in the edit form that there is none', async () => {
@@ -193,7 +193,7 @@ describe('procurement', () => {
     ])
   })
 
-  it('can be submitted once a line was added, even without a permission and after that line is deleted', async () => {
+  it('can be submitted after a line was added, even if it was deleted again and without a permission', async () => {
     const { open, written } = fakeApp({
       user,
       withheld: ['srv_fin_procurement_apply_add'],
@@ -265,7 +265,7 @@ describe('the id in a request', () => {
     expect(asked.find(({ queryMethod }) => queryMethod === 'selectOne')!.condition).toEqual([eq('id', 5)])
   })
 
-  it('for lines or purchasers is never that of a to-do item', async () => {
+  it('that reads lines or purchasers is never the id of the to-do item that the user has opened', async () => {
     const { open, asked, seen } = fakeApp()
     const todo = { id: 77, proc_instance_no: 'P1' }
     await open(expenseReportDetail, todo)

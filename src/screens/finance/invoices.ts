@@ -35,7 +35,7 @@ const entered = {
 
 const columns = {
   ...entered,
-  /** The report's `id`, spelt as the servers spell it. */
+  /** The report's `id`. The servers use this misspelt name. */
   mian_id: text('主表id'),
   fin_name: text('费用类别'),
 }

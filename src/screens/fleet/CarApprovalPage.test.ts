@@ -73,7 +73,7 @@ it('sends the vehicles and drivers only with a "pass", and keeps them after a re
   ])
 })
 
-it('replaces an edited pair in the list, and does not send a pair that was deleted while it was edited', async () => {
+it('replaces an edited vehicle-driver pair in the list, and sends none that was deleted during the edit', async () => {
   const { screen, assign, asked } = await approval('tavro', 5)
   const plates = () => screen.dateList.map(({ car_data }) => car_data.license_plate_no)
   assign(1)
@@ -89,7 +89,7 @@ it('replaces an edited pair in the list, and does not send a pair that was delet
   expect(asked.at(-1)!.service_data).toMatchObject([{ data: [{ license_plate_no: 'A2' }] }])
 })
 
-it('saves no pair without a plate and a named driver', async () => {
+it('saves a vehicle and its driver only if the vehicle has a plate and the driver has a name', async () => {
   const { screen, app, toasts } = await approval('tavro', 5)
   app.events.publish('to_carApproval_carInfo', { license_plate_no: null })
   screen.saveDatalist()
@@ -99,7 +99,7 @@ it('saves no pair without a plate and a named driver', async () => {
   expect([toasts, screen.dateList]).toEqual([['必须选择车！', '必须选择司机！'], []])
 })
 
-it('also sends the pair in the inputs if it was not saved, but refuses an incomplete pair', async () => {
+it('also sends a picked vehicle and driver that were not saved, but nothing if the driver is missing', async () => {
   const { screen, assign, pick, asked, app, toasts } = await approval('tavro', 5)
   const dispatched = () => asked.at(-1)!.service_data!.map(({ data }) => (data as Row[])[0]!.license_plate_no)
   screen.proc_result = 'pass'

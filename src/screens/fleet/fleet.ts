@@ -12,7 +12,7 @@ export const quantity: Rules = {
 
 export const remark = textarea('备注', undefined, { isPlain: true })
 
-// Marks for add forms. The columns have no rules, because the edit forms check nothing.
+// Options for the fields of add forms. The columns have no rules, because the edit forms check nothing.
 export const must = (rules?: Rules) => ({ rules: { required: true, ...rules } })
 export const starred = { star: true }
 

@@ -14,7 +14,7 @@ it.each([
   ['aaa', ['a01']],
   ['babbbb', ['a1', 'b0234']],
   ['xb', ['b1']],
-])('goods of the types %s are shown as %j', (goods, shelves) => {
+])('goods of the types %s fill the shelves %j (a type and the indexes of its goods)', (goods, shelves) => {
   expect(idsOn(setGoodsInfoList(ofTypes('ab'), ofTypes(goods)))).toEqual(shelves)
 })
 

@@ -52,7 +52,7 @@ export class LoginPage extends Screen {
   async login() {
     const { stored, login, stage } = this.app
     this.takeWholeName()
-    // `Api` still has the last user's school. It must not get the password of a user who has not chosen a school.
+    // `Api` still has the last user's school. That school must not get the password of a user who has not chosen one.
     const school = schoolOf(this.short)
     if (!school) return this.api.presentToast('请先确认学校再进行登陆!')
     this.name = this.name.trim()

@@ -3,7 +3,7 @@ import type { walletOf } from '../../campus/wallet/service'
 
 // The buttons on the card of an order, in each of the three lists.
 
-/** A payment by code contains no dishes, so there is nothing to cook. */
+/** A payment by QR code contains no dishes, so there is nothing to cook. */
 export const isByCode = ({ pay_method }: MealOrder) => pay_method === '扫码支付'
 
 export function customerButtons(

@@ -63,7 +63,7 @@ it.each<[[unknown, unknown, unknown][], number]>([
     ],
     0,
   ],
-])('packing lines with [charge, coefficient, quantity] = %j costs %d yuan', (lines, charge) => {
+])('for lines with [charge, coefficient, quantity] = %j, packaging costs %d yuan', (lines, charge) => {
   const asRows = lines.map(([packing_charge, mixed_coefficient, dish_number]) => ({
     packing_charge,
     mixed_coefficient,

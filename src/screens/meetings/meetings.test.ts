@@ -17,10 +17,10 @@ const [sent, unsent] = [
 
 it.each<[boolean, string, Row, Row]>([
   [true, 'before the record has arrived', unsent, {}],
-  [true, 'when nothing tells that it was sent', { proc_state: '完成' }, unsent],
+  [true, 'if it is approved and not marked as sent', { proc_state: '完成' }, unsent],
   [true, 'when it was approved meanwhile', { proc_state: '领导审批' }, unsent],
   [false, 'once the record says that it was sent', unsent, sent],
-  [false, 'while its opener still says so', sent, unsent],
+  [false, 'if the row from the list says that it was sent', sent, unsent],
   [false, 'before it is approved', { proc_state: '领导审批' }, { proc_state: '领导审批' }],
 ])('a meeting can be announced (%s) %s', (expected, _, opened, loaded) => {
   expect(canSend(opened, loaded)).toBe(expected)
@@ -80,7 +80,7 @@ it('the subject of a meeting can be edited on the add form', async () => {
   expect(screen.field('title').isReadonly).toBe(false)
 })
 
-it('minutes send the attendees in the format that the server expects', async () => {
+it('meeting minutes send the attendees in the format that the server expects', async () => {
   const came = [
     { user_number: 'T1', user_disp: '王', query_str: '王 T1' },
     { user_number: 'T2', user_disp: '"李"', query_str: '李 T2' },

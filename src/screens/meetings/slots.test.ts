@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { freeSlots, slots, tapSlot, timesOf } from './slots'
 
 it.each([
-  // taken slots, taps, the bookable time then, the message for the last tap
+  // taken slots, taps, the time that is chosen after them, the message for the last tap
   [[], [3], '09:30-10:00'],
   [[], [3, 6], '09:30-11:30'],
   [[], [6, 3], '09:30-11:30'],

@@ -11,7 +11,7 @@ interface Group {
 }
 
 export interface MeterMonthGroup extends Group {
-  /** Both NaN for rows without a readable time. */
+  /** `year` and `month` are NaN for rows without a readable time. */
   year: number
   month: number
   use_total_amount: number

@@ -33,7 +33,7 @@ it.each<[string, string, TimePlanSetting[], string[]]>([
     ['9月29日-10月7日: 假期'],
   ],
   [
-    'the later of two overlapping plans between the parts of the earlier one',
+    'a plan in two parts if another one interrupts it',
     '2024-10',
     [plan('2024-10-01', '2024-10-07', '国庆节'), plan('2024-10-03', '2024-10-03', '运动会', '活动')],
     ['10月1日-10月2日: 国庆节', '10月3日: 运动会', '10月4日-10月7日: 国庆节'],

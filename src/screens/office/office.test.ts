@@ -112,10 +112,10 @@ describe('a person', () => {
   })
 
   it.each([
-    ['no row has no retry panel', rows(), 'list', undefined],
-    ['a refusal has a retry panel', refusal('无权查看'), 'catch', undefined],
-    ['a row has no retry panel', rows({ user_number: 'S1', mobile: '138' }), 'list', '138'],
-  ])('whose account read returns %s', async (_, userService_select, status, mobile) => {
+    ['no retry panel if the school has no account for the person', rows(), 'list', undefined],
+    ['a retry panel if the school refuses to read the account', refusal('无权查看'), 'catch', undefined],
+    ['no retry panel if the account is found', rows({ user_number: 'S1', mobile: '138' }), 'list', '138'],
+  ])('has %s', async (_, userService_select, status, mobile) => {
     const { open } = fakeApp({
       answer: { userService_select, srv_stu_student_info_basic_one_select: hold },
     })

@@ -245,7 +245,7 @@ it('two parcels in the same state keep their own lines, whichever response arriv
   expect(screen.list!.rows.map(({ subCh }) => subCh[0].goods_name)).toEqual(['苹果', '水'])
 })
 
-it('an application whose line could not be read offers a retry, and is then prefilled from it', async () => {
+it('a refund form whose order line could not be read offers a retry, which then prefills the form', async () => {
   const keys = { order_code: 'O7', goods_code: 'G1', order_details_code: 'L1' }
   const line = rows({ ...keys, goods_name: '水', state: '准备中', number: 3, total_amount: '29.70' })
   const answers = [undefined, line, line]

@@ -11,7 +11,7 @@ it.each([
   [86400, '24小时0分'],
   [90000, '1天1小时'],
   [null, ''],
-])('%s seconds read "%s"', (seconds, text) => {
+])('%s seconds are shown as "%s"', (seconds, text) => {
   expect(timeStamp(seconds)).toBe(text)
 })
 

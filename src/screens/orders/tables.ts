@@ -18,7 +18,7 @@ export interface Group extends RowOf<'srv_rear_mall_order_details_parcel'> {
 /** An order as its card shows it. */
 export interface OrderWithLines extends Order {
   subCh?: OrderLine[]
-  /** Only while the order is unpaid: its parent order, if the checkout had several merchants, and all parts of that. */
+  /** If the checkout had several merchants: the parent order and all its parts. Read only while the order is unpaid. */
   parents?: Order[]
   parts?: Order[]
 }

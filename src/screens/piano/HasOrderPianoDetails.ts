@@ -28,7 +28,7 @@ export class HasOrderPianoDetails extends Screen {
     return read(this.api, reading(unitDetails, [eq('id', id)], { order: [], page: firstPage(10) }))
   }
 
-  /** Makes the lock system create a password. It stores the password in the unit, so its response is ignored. */
+  /** Makes the lock system create a password and store it in the row of the hour. Its response is not needed. */
   private createLockPassword() {
     const unit = this.pianoArg
     const [begin, end] = halvesOf(unit.time_unit)

@@ -36,7 +36,7 @@ export class PianoRoomOccupyDetails extends Screen {
     const held = await inTurn(() => read(this.api, reading(`${units}_order_time`, ofBooker, total)))
     const ofApplicant = [eq('today', this.usedDate), eq('person_no', person), eq('proc_state', waiting)]
     const pending = await read(this.api, reading('srv_tch_piano_room_apply_time', ofApplicant, total))
-    if (this.isOver || !held || !pending) return // an unknown sum is not 0
+    if (this.isOver || !held || !pending) return // a missing response doesn't mean 0 hours
 
     const hours = (Number(held.data?.[0]?.order_time) || 0) + (Number(pending.data?.[0]?.apply_time) || 0)
     if (hours >= mostHoursADay) this.api.presentToast('预定和申请总时长不能超过3小时！')

@@ -16,7 +16,7 @@ export function isExpired({ use_date, time_unit }: Hour, now: Date): boolean {
   return !!end && now >= new Date(`${use_date}T${end.padStart(5, '0')}`)
 }
 
-/** Adds `overState` to a unit of today, and marks it as occupied once its booking has begun or its use has ended. */
+/** Adds `overState` to an hour of today, and marks it as occupied once its booking has begun or its use has ended. */
 export function marked(unit: Hour, day: string, now: Date): Hour {
   if (day !== NewDate(4, now)) return unit
   const [hasBegun, hasEnded] = hoursOf(unit).map((edge) => now.getHours() >= edge)

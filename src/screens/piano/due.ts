@@ -69,7 +69,7 @@ async function settle(app: Desk, hour: DueHour, isBooked: Promise<boolean>): Pro
   return ends.every(Boolean) ? over : undefined
 }
 
-/** Books the unit if it is still free, then adds the use record. Resolves to false if a response is missing. */
+/** Books the hour if it is still free, then adds the use record. Resolves to false if a response is missing. */
 async function book(app: Desk, hour: DueHour): Promise<boolean> {
   const unit = hour.proc_instance_no ? unitOf(hour) : [eq('id', hour.unit)]
   const taken = { user_state: booked, apply_person: hour.use.person_no }

@@ -70,7 +70,7 @@ it.each([
   expect([isPast(unit, unit.use_date, now), isExpired(unit, now)]).toEqual([isOver, isOver])
 })
 
-it('before 08:00 in China, the bookable days begin yesterday, but a new search is for today', () => {
+it('before 08:00 in China, the bookable days begin with yesterday (as in UTC), but a search is for today', () => {
   const now = new Date('2024-03-05T07:30+08:00')
   expect(windowOf(now)).toEqual(['2024-03-04', '2024-03-05', '2024-03-06', '2024-03-07'])
   expect(schoolTime(now)).toMatch(/^2024-03-05/)
@@ -262,7 +262,7 @@ it('a search without a response does not show the earlier rows, and pull-to-refr
   expect([hub.searchInForce, asked.at(-1)!.relation_condition]).toEqual([undefined, undefined])
 })
 
-it('after a failed read, the grid keeps the days of its rows', async () => {
+it('if a read fails after midnight, the grid still shows the old rows under the right days', async () => {
   vi.useFakeTimers({ now: new Date('2024-03-05T12:00Z') })
   let answer: Response | undefined = rows({ piano_no: 'A101', use_date: '2024-03-08', o_state: '已占用' })
   const screen = await fakeApp({ answer: () => answer }).open(PianoRoomOccupy)

@@ -156,7 +156,7 @@ describe.each(['Pelmo', 'Tavro', 'Dresk'] as const)('at %s', (school) => {
       list.ionViewWillEnter()
       detail.ionViewWillEnter()
       await settled()
-      expect(asked).toHaveLength(8) // rows, record, right and instance, each twice
+      expect(asked).toHaveLength(8) // rows, record, authority and process instance, each twice
       await detail.onActionClick('approveLink')
       expect(opened).toEqual([['ApprovalPage', { proc_instance_no: 'P1', ...told, previousPage: detail }]])
     },

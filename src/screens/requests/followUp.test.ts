@@ -158,7 +158,7 @@ it('a request is stored once, even if the list could not deliver it before the f
   expect([stored[requests], stored[deliveries]]).toMatchObject([[{}], [{}]])
 })
 
-it('the list finds a delivery that has arrived, and only says that everything is done', async () => {
+it('the list does not repeat a delivery that has arrived, but says that it is complete', async () => {
   const { net, request, look, stored, seen } = school({ [`${deliveries} 0`]: 'answer' })
   net.isReadable = false
   await request('修路')

@@ -35,7 +35,7 @@ export function withFollowUp(completeTip: string, about: Expression<Row, never>)
     const { app, fields } = scope.ctrl
     const note = about(scope)
     const entered = fields.map(({ value }) => value)
-    // A leader replies to a request only once, but a user may have several requests.
+    // A reply is identified by its request, since a leader replies only once; a new request by what was entered.
     const what = due + textOf(note.request_id ?? markOf(entered))
     return { what, entered, note, find: (lost: Lost) => findFirst(app, lost) }
   }

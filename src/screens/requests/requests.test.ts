@@ -56,7 +56,7 @@ it('a refused reply does not change the request', async () => {
   expect([asked.filter(isWrite).length, seen]).toEqual([1, ['已批复']])
 })
 
-it("a forwarding needs a leader, adds an open reply for that leader, and completes the user's delivery", async () => {
+it('forwarding needs a leader, adds an open reply for them, and marks the request as handled by the user', async () => {
   const { open, asked, seen } = fakeApp({ answer: () => stored, replies: { modal: [leader] } })
   const form = await open(replyAdd, { id: 4 })
   Object.assign(form.record, { reply_type_type: '转交', reply_opinion: '请阅' })

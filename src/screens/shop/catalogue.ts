@@ -7,7 +7,7 @@ export const defaultImg = '/assets/img/goods.png'
 export const merchantQuery = (merchant_code: unknown) =>
   reading('srv_rear_mall_merchant_info', [eq('merchant_code', merchant_code)])
 
-/** The states in which nothing can be bought, each with the stamp that says so. */
+/** The merchant's states in which nothing can be bought, each with the picture that says so. */
 export const closedStamps = new Map([
   ['歇业', '/assets/lifehome/resttime.png'],
   ['打烊', '/assets/lifehome/closingtime.png'],

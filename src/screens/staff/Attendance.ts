@@ -17,7 +17,7 @@ export class Attendance extends Screen {
     return this.show(monthAfter(this.currentDate, -1))
   }
 
-  /** Shows the next month. The current month is only read again, because later ones have no reports. */
+  /** Shows the next month, or reads the current one again: later months have no reports. */
   getNextMonth() {
     const isPast = isBefore(this.currentDate, monthOf(new Date()))
     return this.show(monthAfter(this.currentDate, isPast ? 1 : 0))

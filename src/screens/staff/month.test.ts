@@ -25,7 +25,7 @@ it.each([
 })
 
 it.each(['Asia/Shanghai', 'America/Los_Angeles'])(
-  'in the time zone %s, days stay in the column of their weekday if others have no report',
+  'in the time zone %s, days stay in the column of their weekday if other days have no report',
   (zone) => {
     vi.stubEnv('TZ', zone)
     const dates = ['2019-05-03', '2019-05-05 00:00:00', '2019-05-20', '2019-06-02', null]

@@ -122,7 +122,7 @@ it.each<[Row | undefined, string]>([
 })
 
 it.each<[string, Row | undefined, string, boolean]>([
-  ['a save shows at once', rows(), '张建国', true],
+  ['a saved change is shown at once', rows(), '张建国', true],
   ['a save without a response is marked as uncertain', undefined, '张强', true],
   ['a refused save changes nothing', refusal('已锁定'), '张强', false],
 ])('%s, even if the next read gets no response', async (_, answer, name, isStale) => {

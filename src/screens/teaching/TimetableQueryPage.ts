@@ -46,13 +46,13 @@ export class TimetableQueryPage extends Screen {
     {
       after: this.semester,
       as: ({ week }) => week,
-      // After a failure, a retry reads the same week again, and a step starts from the visible week, to skip none.
+      // After a failure, a retry reads the same week again. "下一周" counts from the visible week, to skip none.
       onAnswer: (answer) => (this.currentDate = answer ? this.asked : (this.week.value?.date ?? new Date())),
     },
   )
   /** A date in the week that was requested last. */
   private asked = new Date()
-  /** The date from which the next step starts. During a read, it can be in another week than the visible one. */
+  /** The date from which "上一周" and "下一周" count. During a read, it can be in another week than the visible one. */
   private currentDate = this.asked
   today = new Date()
 

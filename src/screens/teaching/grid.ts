@@ -2,7 +2,7 @@ import { textOf } from '../../backend/records'
 
 import type { Band } from './tables'
 
-// The positions of a week's courses. The server sends one row per band of sections, with a column per weekday.
+// The positions of a week's courses. The server sends one row per band, such as "1-2节", with a column per weekday.
 
 export interface Grid {
   /** How many sections the day is drawn with. */

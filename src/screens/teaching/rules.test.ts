@@ -120,7 +120,7 @@ it.each([
 it.each([
   [[10, 1, 2], '1,2,10', 515],
   [[12], '12', 2048],
-])('the sections %j are booked as %s and %i', (chosen, jiecistr, jiecinum) => {
+])('the sections %j are booked as the list %s and the bit mask %i', (chosen, jiecistr, jiecinum) => {
   expect(bookingOf(chosen)).toEqual({ jiecistr, jiecinum })
 })
 

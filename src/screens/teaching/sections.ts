@@ -2,7 +2,7 @@ import { textOf } from '../../backend/records'
 
 import type { RoomOnDay } from './tables'
 
-// The twelve sections of a classroom's day, and their format in an occupancy row and in a booking.
+// The twelve sections ("节") of a classroom's day, and their format in an occupancy row and in a booking.
 
 export const sections = Array.from({ length: 12 }, (_, index) => index + 1)
 

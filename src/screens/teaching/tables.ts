@@ -32,5 +32,5 @@ export type RoomOnDay = RowOf<'srv_tch_classroom_take_up_info'>
 /** A place. It has only some columns if the read has grouped by them. */
 export type Place = RowOf<'srv_tch_space_info'>
 export type Semester = RowOf<'srv_public_calendar_semester_setting'>
-/** A band of sections in a week's timetable. */
+/** A band of sections in a week's timetable, such as "1-2节". */
 export type Band = RowOf<'srv_tch_current_week_class_schedule'>

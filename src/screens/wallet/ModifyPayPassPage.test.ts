@@ -37,7 +37,7 @@ it.each([
   expect(asked()).toEqual([values])
 })
 
-it('ignores its keys while a request is under way, and starts over after a refusal', async () => {
+it('ignores the keypad while a request is under way, and starts over after a refusal', async () => {
   const { screen, type, toasts, asked } = await open('******', { result: 0, message: '旧密码错误' })
   type('999999112233112233445566')
   expect(screen.pwdStr).toBe('112233')

@@ -19,7 +19,7 @@ export class RegisterScheduling extends WelcomeScreen {
       // The form writes all its columns. If the row could not be read, empty values would overwrite it.
       if (!isAnswered(trips)) return undefined
       const trip = firstRow(trips)
-      // Without any place the form can't be sent.
+      // The form needs a place of arrival, either from the list or from the stored trip.
       const canUse = isAnswered(places) || trip?.arrived
       return canUse ? { places: places?.data ?? [], hasRow: !!trip, trip: formOf(trip) } : undefined
     },

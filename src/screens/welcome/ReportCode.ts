@@ -56,7 +56,7 @@ export class ReportCode extends WelcomeScreen {
     tells: { silence: '查询缴费情况信息异常', empty: '' },
     ...oneOfMany,
   })
-  /** The stations at which the signed-in user or the scanned code can confirm steps. */
+  /** The stations whose steps can be confirmed here: the scanned one, or those of the signed-in member of staff. */
   private stations = this.shows(
     () => {
       const id = this.navParams.get('step_tch_id')
@@ -139,7 +139,7 @@ export class ReportCode extends WelcomeScreen {
     const { isStored, answer } = await this.write(adding(recordService, [record]), {
       once: {
         what: `${recordService} ${uid} ${textOf(station.step_id)}`,
-        entered: '', // not the record, because its time always differs
+        entered: '', // the default, the whole request, is never the same: it contains the time
         find: () =>
           findStored(this.api, reading(recordService, [eq('uid', uid)], uncached), (records) =>
             records.some(({ step_no }) => isSame(step_no, step_serial_no)),

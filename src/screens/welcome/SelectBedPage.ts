@@ -130,8 +130,8 @@ export class SelectBedPage extends WelcomeScreen {
   }
 
   /**
-   * Stores the bed. With `once` it waits up to a minute for the response, because the fee is only sent after that. It
-   * asks no question about an earlier choice: the beds already show that.
+   * Stores the bed. With `once` it waits up to a minute for the response, because the fee is only sent after that. The
+   * user isn't asked about an earlier choice, because the screen shows whether it was stored.
    */
   private takeBed(bed: { dormitory_id: unknown; dormitory_bed_no: unknown }) {
     const query = changing(`${roomService}_student`, [eq('uid', this.user.value?.uid)], bed)

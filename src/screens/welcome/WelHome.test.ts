@@ -50,7 +50,7 @@ it.each([
     during('2000-01-01', '2001-01-01'),
     '1done 2done 3done 4open',
   ],
-])('a bed whose fee is perhaps not stored %s, and the trip is open', async (_, window, expected) => {
+])('a bed whose fee is perhaps not stored %s, and the trip can be entered', async (_, window, expected) => {
   const { app, open } = await hubOver({ ...housed, ...window })
   await app.notebook.put({ what: choice })
   expect(shownBy(await open(WelHome))).toBe(expected)

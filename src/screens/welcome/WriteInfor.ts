@@ -21,7 +21,7 @@ interface Form {
   bank: Bank
 }
 
-/** The first online step: contact, body, bank card, family and sizes, which are stored in four tables. */
+/** The first online step: contact data, height and weight, bank card, family and clothes sizes, in four tables. */
 export class WriteInfor extends WelcomeScreen {
   school?: SchoolTag = undefined
   private user = this.shows(() => this.app.users.loadUser(), {

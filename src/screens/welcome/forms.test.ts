@@ -349,7 +349,7 @@ describe('the arrival trip', () => {
   it.each([
     ['step', (open: Open) => open(RegisterScheduling).then((form) => form.registerScheSubmit())],
     ['menu entry', (open: Open) => open(newEntranceInfoUpdate).then((form) => form.onActionClick('updated'))],
-  ])('is sent unchanged through the %s, with the same digits in its time', async (_, save) => {
+  ])('that is opened from the %s is sent unchanged, including its exact time', async (_, save) => {
     const { open, asked, seen, hubReloads } = schoolWith(stored(trip))
     await save(open)
     await settled()

@@ -73,7 +73,10 @@ function step(step_name: string, status: OnlineStep['status'], [after, before]: 
   return { step_name, status, des, icon }
 }
 
-/** Returns what the time window means now: `isOpt` for steps that still open, and the `refusal` message for others. */
+/**
+ * Returns what the time window means now: `isOpt` is for steps that also open outside the window, and `refusal` is the
+ * message for those that don't.
+ */
 export function windowAt(
   { start_time, end_time }: RowOf<'srv_stu_new_register_set'>,
   now = new Date(),

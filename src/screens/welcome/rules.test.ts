@@ -29,7 +29,7 @@ it.each([
   ['322', '332', '332'], // a step after an unknown one is unknown too
   ['232', '133', '132'],
   ['0302', '0301', '0303'],
-])('on-site steps %s are %s on the hub and %s under the report code', (marks, hub, report) => {
+])('on-site progress %s is shown as %s on the hub and %s under the report code', (marks, hub, report) => {
   const steps = [...marks].map((mark, index) => ({
     isOver: Number(mark) as Progress,
     step_serial_no: index + 1,
@@ -54,7 +54,7 @@ it.each([
   [null, 'majorBlend own major', 'major majorBlend'],
   [null, 'both majorBlend', 'both majorBlend'],
   [8, 'own classBlend', ''],
-])('a student of class %j among "%s" is offered "%s"', (class_id, candidates, expected) => {
+])('for a student of class %j and the rooms "%s", the app offers "%s"', (class_id, candidates, expected) => {
   const offered = roomsOffered(
     candidates.split(' ').map((name) => ({ ...rooms[name], name })),
     { class_id, major_name: '会计', enrollment_year: 2018 },

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { Fact } from '../../backend/Fact'
 import type { Response, Row } from '../../backend/records'
 
-/** Search as you type. Only the latest keyword's rows show, in whatever order the answers arrive. */
+/** Search as you type. The answer to an earlier keyword never replaces the answer to a later one. */
 export class Search<Found extends Row = Row> {
   keyword = ''
   found: Fact<Found[]>

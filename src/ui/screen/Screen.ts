@@ -90,7 +90,7 @@ export class Screen {
     return fact.isKnown && !this.isOver
   }
 
-  /** `ScreenFrame` shows it, unless the answer comes at once. */
+  /** While true, `ScreenFrame` shows a progress bar, unless the answer comes at once. */
   get isSending(): boolean {
     return this.underWay > 0
   }

@@ -8,7 +8,7 @@ import type { Entry } from '../tables'
 
 type Student = RowOf<'srv_stu_student_info_basic_one'>
 
-// A person is an entry of the address book, which lists the staff, or an account, with its student record if any.
+// A person's data comes from the address book, which lists the staff, or from the account and any student record.
 
 export const addressBook = 'srv_oa_pubinfo_addrbook_info'
 export const noOwnEntry = '没有您的通讯录信息,请联系管理员!'
