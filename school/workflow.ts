@@ -114,7 +114,9 @@ export function approveSoon(proc_instance_no: unknown, ask: Ask) {
   })
 }
 
-/** Does `work` after half a minute, unless the school was reset meanwhile: the same number may then mean another row. */
+/**
+ * Does `work` after half a minute, unless the school was reset meanwhile: the same number may then mean another row.
+ */
 export function soon(school: School, work: () => void) {
   const { store } = school
   setTimeout(() => school.store === store && work(), halfAMinute).unref()

@@ -1,8 +1,8 @@
 import { fenOf, twoDecimals } from '../../backend/money'
 
 /**
- * Formats an amount as "1,234.50", and rounds half a fen up. Returns "0.00" for anything that is not a number. No screen
- * uses this yet.
+ * Formats an amount as "1,234.50", and rounds half a fen up. Returns "0.00" for anything that is not a number.
+ * No screen uses this yet.
  */
 export function formatCurrency(value: number | string): string {
   return twoDecimals(value).replace(/\B(?=(\d{3})+\.)/g, ',')
