@@ -33,22 +33,24 @@ it('polls for new notices every minute, pauses in the background, and polls at o
   expect(asked).toHaveLength(3)
 })
 
-it('keeps the badge if the session has expired in the background', async () => {
-  const ended = refusal('登录已失效')
-  let isEnded = true
+it.each([
+  ['then shows the badge', rows({ id: 1 }), '1'],
+  ['does not repeat the login if the school still refuses', refusal('没有权限'), ''],
+])('signs in again after a refused poll, and %s', async (_, answer, badge) => {
+  let logins = 0
   const { app, open } = fakeApp({
     stored: { login_name: 'T1', login_pwd: 'x' },
     answer: {
-      srv_mynotice_send_select: () => (isEnded ? ended : rows({ id: 1 })),
-      qvsyslogin: () => ((isEnded = false), { state: 'SUCCESS', qvssocookieid: 'C1' }),
+      srv_mynotice_send_select: () => (logins ? answer : refusal('登录已失效')),
+      qvsyslogin: () => (logins++, { state: 'SUCCESS', qvssocookieid: 'C1' }),
       setssldomiancookie: {},
     },
   })
   app.session.doubt = Session.prototype.doubt
   vi.useFakeTimers()
   const screen = await open(TabsPage)
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(screen.noticeNum).toBe('1')
+  await vi.advanceTimersByTimeAsync(10 * 60_000)
+  expect([screen.noticeNum, logins]).toEqual([badge, 1])
 })
 
 it('does not poll before the phone is online', async () => {

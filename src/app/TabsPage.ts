@@ -6,6 +6,8 @@ const pollDelay = 60 * 1000
 /** The root of the app for a signed-in user: five tabs, and a badge while unread notices exist. */
 export class TabsPage extends Screen {
   noticeNum: '1' | '' = ''
+  /** False if the school refuses the notices even after a new login. Then another login would not help either. */
+  private mayReadNotices = true
 
   override ionViewDidLoad() {
     this.subscribe('toNotice', () => (this.noticeNum = '1'))
@@ -29,8 +31,11 @@ export class TabsPage extends Screen {
     const { session } = this.app
     let answer = await this.api.peek(unread)
     // The session has probably expired in the background. Without a new login, the badge would stay hidden.
-    if (answer && !isAnswered(answer) && session.standing === 'unknown' && (await session.autologin()))
+    const isExpired = answer && !isAnswered(answer) && session.standing === 'unknown'
+    if (isExpired && this.mayReadNotices && (await session.autologin())) {
       answer = await this.api.peek(unread)
+      this.mayReadNotices = !answer || isAnswered(answer)
+    }
     if (!isWanted()) return
     this.noticeNum = answer?.data?.length ? '1' : ''
     if (this.noticeNum) this.app.events.publish('notice_arrived_tolist')
