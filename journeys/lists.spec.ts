@@ -1,5 +1,5 @@
-import type { Locator } from '@playwright/test'
-import { expect, test } from './fixtures'
+import type { Locator, Page } from '@playwright/test'
+import { expect, test, type App } from './fixtures'
 import { bills, billService, repairs, repairService, serveTable } from './tables'
 
 async function scrollTo(count: number, rows: Locator) {
@@ -7,6 +7,16 @@ async function scrollTo(count: number, rows: Locator) {
     await rows.last().evaluate((row) => row.scrollIntoView())
     await expect(rows).toHaveCount(count, { timeout: 300 })
   }).toPass()
+}
+
+/** Opens a list of 70 repair requests as `T1001`, and scrolls to its end. */
+async function openLongList(app: App, page: Page) {
+  const table = await serveTable(page, repairService, repairs(70))
+  await app.signIn('T1001')
+  await app.open('在线报修')
+  const rows = page.locator('article')
+  await scrollTo(70, rows)
+  return { table, rows }
 }
 
 test('a list keeps its scroll position when the user comes back from a record', async ({ app, page }) => {
@@ -38,11 +48,7 @@ test('a long list shows an error if it could not be refreshed, and a tap refresh
   app,
   page,
 }) => {
-  const table = await serveTable(page, repairService, repairs(70))
-  await app.signIn('T1001')
-  await app.open('在线报修')
-  const rows = page.locator('article')
-  await scrollTo(70, rows)
+  const { table, rows } = await openLongList(app, page)
   await rows.nth(54).click()
   await app.isOn('repairApplyDetail')
   table.isDown = true
@@ -59,11 +65,7 @@ test('a long list shows an error if it could not be refreshed, and a tap refresh
 })
 
 test('a long list is up to date after a record was opened with the keyboard', async ({ app, page }) => {
-  const table = await serveTable(page, repairService, repairs(70))
-  await app.signIn('T1001')
-  await app.open('在线报修')
-  const rows = page.locator('article')
-  await scrollTo(70, rows)
+  const { table, rows } = await openLongList(app, page)
   await rows.nth(54).focus()
   await page.keyboard.press('Enter')
   await app.isOn('repairApplyDetail')

@@ -23,7 +23,7 @@ export interface Area {
   services?: Record<string, (ask: Ask) => Row | undefined>
   /** Addresses outside the request protocol, such as "/qvsys/wx/unifiedorder". */
   paths?: Record<string, (ask: Ask) => Row>
-  /** Who may call a service, such as "srv_oa_repair_srv_repair_apply_add". Every user may call the others. */
+  /** Whether a user may call a service, such as "srv_oa_repair_srv_repair_apply_add". All users may call the others. */
   rights?: Record<string, (user: Row) => boolean>
   /** Services (without "_select") that can be read without a login. */
   anonymous?: string[]
@@ -93,7 +93,7 @@ export function day(offset: number, time?: string): string {
   return time ? `${text} ${time.padEnd(8, ':00')}` : text
 }
 
-/** The enrolment year of the youngest students and classes, apart from the new students of this year. */
+/** Returns the enrolment year of the youngest students and classes, apart from the new students of this year. */
 export const lastEnrolment = () => Number(day(0).slice(0, 4)) - 1
 
 export function now(): string {

@@ -48,6 +48,6 @@ async function chooseBed(world: World, user_number: string) {
     isDone: (text) => text === '选择成功！',
   })
   const { dormitory_id, dormitory_bed_no } = own()
-  expect(world.rows(students, { dormitory_id, dormitory_bed_no }), 'who has this bed').toHaveLength(1)
+  expect(world.rows(students, { dormitory_id, dormitory_bed_no }), 'students with this bed').toHaveLength(1)
   expect(fee(), "the fee of the student's room").not.toBe(feeBefore)
 }

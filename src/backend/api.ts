@@ -155,7 +155,7 @@ export class Api {
     return this.url ? this.post_url(`${this.url}/qvsys/anonymous/select`, query, morePatience) : undefined
   }
 
-  /** The download URL of a stored file. */
+  /** Returns the download URL of a stored file. */
   fileAddress(fileurl: string): string {
     const path = fileurl.split('/').map(encodeURIComponent).join('/')
     return `${this.url}/download?scgj=1&filePath=${path}`

@@ -102,7 +102,7 @@ export class Attempts {
     return inTurn(async () => (isHere() ? this.api.post(query, morePatience) : undefined))
   }
 
-  /** Whether a write with this `what` was completed since the app was started. */
+  /** Returns whether a write with this `what` was completed since the app was started. */
   hasMade(what: string): boolean {
     return this.made.has(what)
   }

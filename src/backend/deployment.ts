@@ -98,7 +98,7 @@ export type SchoolTag = keyof typeof schoolMarks
 
 export const schoolOf = (number?: string) => serInfo_Config.find((school) => school.number === number)
 
-/** A demo school on three ports of this machine. Its cookies work only for a page at the same address. */
+/** Returns a demo school on three ports of this machine. Its cookies work only for a page at the same address. */
 function demoSchool(name: string, number: string, port: number): SerInfo {
   const at = (offset: number) => `http://${isDemo ? page : '127.0.0.1'}:${port + offset}`
   return { name, number, sso: at(0), url: at(1), third: at(1), o2o: at(1), payurl: at(2) }

@@ -57,7 +57,7 @@ export class FileService {
     return answer?.resultCode === 'SUCCESS'
   }
 
-  /** The files of a group; undefined when the read failed. */
+  /** Returns the files of a group; undefined when the read failed. */
   async filesOf(
     file_no: string,
     colNames: (keyof FileInfo | '*')[] = ['src_name', 'fileurl', 'file_no'],
@@ -136,13 +136,13 @@ const mimeTypes: Record<string, string> = {
   xlsx: 'application/vnd.ms-excel',
 }
 
-/** The MIME type for the phone's file opener; undefined for unsupported types. */
+/** Returns the MIME type for the phone's file opener; undefined for unsupported types. */
 function getFileContexttype(name: string, platform: Device['platform']): string | undefined {
   const suffix = suffixOf(name)
   return suffix === 'png' && platform === 'ios' ? 'application/x-png' : mimeTypes[suffix]
 }
 
-/** The lower-case extension: "pdf" for "/2018/a.PDF". */
+/** Returns the lower-case extension: "pdf" for "/2018/a.PDF". */
 export function suffixOf(name: string): string {
   return name.slice(name.lastIndexOf('.') + 1).toLowerCase()
 }

@@ -13,7 +13,7 @@ export class ImageService {
     private device: Device,
   ) {}
 
-  /** The URL of a picture, or a file-type icon for any other file. */
+  /** Returns the URL of a picture, or a file-type icon for any other file. */
   fileurl2ImgUrl(fileurl: string | undefined): string {
     if (!fileurl) return ''
     const suffix = suffixOf(fileurl)
@@ -26,7 +26,7 @@ export class ImageService {
   }
 
   /**
-   * The `src` for a stored picture; empty without a path, and for the "assets/" paths that some rows hold.
+   * Returns the `src` for a stored picture; empty without a path, and for the "assets/" paths that some rows hold.
    * Android's web view evicts its cache quickly, so pictures are cached as files there.
    */
   async keptPicture(path?: string | null): Promise<string> {
@@ -45,7 +45,7 @@ export class ImageService {
     )
   }
 
-  /** The path of a new photo; empty when the user cancelled. */
+  /** Returns the path of a new photo; empty when the user cancelled. */
   takePhotoOrVideo(): Promise<string[]> {
     return this.device.camera.takePhoto({ width: 800 }).then(
       (path) => [path],
@@ -60,13 +60,13 @@ export class ImageService {
 
 const thumbnail = 'fwsu_300'
 
-/** The stored path of a picture's thumbnail, for `StoredPicture`; empty without a picture. */
+/** Returns the stored path of a picture's thumbnail, for `StoredPicture`; empty without a picture. */
 export function thumbnailOf(picture: unknown): string {
   const path = String(picture ?? '')
   return !path || path.includes(thumbnail) ? path : imageAdapterUrl(path)
 }
 
-/** The thumbnail path of a picture: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". */
+/** Returns the thumbnail path of a picture: "/2018/a.jpg" has "/2018/a_fwsu_300.jpg". */
 function imageAdapterUrl(fileurl: string): string {
   const dot = Math.max(fileurl.indexOf('.'), 0)
   return `${fileurl.slice(0, dot)}_${thumbnail}${fileurl.slice(dot)}`

@@ -56,7 +56,7 @@ export class LoginService {
     return answer
   }
 
-  /** Whether the last manual login is too long ago. */
+  /** Returns whether the last manual login is too long ago. */
   async isOld(): Promise<boolean> {
     const begin = await this.stored.get('loging_starttime')
     return !!begin && timeLeadTime(begin, NewDate(2)) > autoLoginLimit
@@ -114,9 +114,9 @@ export class LoginService {
   }
 
   /**
-   * Whether the user is the same as at the last login. The stored name is the user number, but the typed one may be a
-   * phone or identity number: then only the account row can tell. If that can't be read, the user counts as another
-   * one, who must not get the stored payment key.
+   * Returns whether the user is the same as at the last login. The stored name is the user number, but the typed one
+   * may be a phone or identity number: then only the account row can tell. If that can't be read, the user counts as
+   * another one, who must not get the stored payment key.
    */
   private async isLastUser(typedName: string, school: string): Promise<boolean> {
     if (school !== (await this.stored.get('login_school'))) return false // two schools may use the same user number

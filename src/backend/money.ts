@@ -13,7 +13,7 @@ export function yuanOf(amount: unknown): number | undefined {
   return Number.isFinite(number) ? number : undefined
 }
 
-/** Whole fen, half a fen rounded away from zero; 0 if the value is not a number. */
+/** Returns whole fen, half a fen rounded away from zero; 0 if the value is not a number. */
 export function fenOf(yuan: unknown): number {
   const number = yuanOf(yuan) ?? 0
   // toPrecision removes the floating-point error: 1.005 * 100 is 100.49999999999999.
@@ -21,12 +21,12 @@ export function fenOf(yuan: unknown): number {
   return number < 0 && fen ? -fen : fen
 }
 
-/** The exact sum in yuan. A difference is `sumOf([price, -discount])`. */
+/** Returns the exact sum in yuan. A difference is `sumOf([price, -discount])`. */
 export function sumOf(amounts: unknown[]): number {
   return amounts.reduce<number>((fen, amount) => fen + fenOf(amount), 0) / 100
 }
 
-/** The exact price of a line in yuan. */
+/** Returns the exact price of a line in yuan. */
 export function costOf(price: unknown, quantity: unknown): number {
   return Math.round(fenOf(price) * (Number(quantity) || 0)) / 100
 }

@@ -18,7 +18,7 @@ export async function askPasswordServer(
   return { ...answer, resultMessage: outcomeText(answer) }
 }
 
-/** The phone number on record, which may be empty, or the error text. */
+/** Returns the phone number on record, which may be empty, or the error text. */
 export async function findPhone(
   api: Api,
   user_number: string | undefined,

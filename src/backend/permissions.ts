@@ -10,7 +10,7 @@ export class PermissionService {
 
   constructor(private api: Api) {}
 
-  /** Undefined until the rights are known. */
+  /** Returns undefined until the rights are known. */
   may(serviceInterface: string): boolean | undefined {
     const { value } = this.servicePermissions
     return value && serviceInterface in value

@@ -54,9 +54,9 @@ export interface Condition<Name extends string = string> {
   value?: unknown
 }
 
-/** False for the two rules that work without a value. */
+/** Returns false for the two rules that work without a value. */
 export const needsValue = ({ ruleType }: Condition) => ruleType !== 'isnull' && ruleType !== 'notnull'
-/** False if the condition needs a value and has none. An optional condition is then left out of the read. */
+/** Returns false if the condition needs a value and has none. An optional condition is then left out of the read. */
 export const hasValue = (condition: Condition) => !needsValue(condition) || !isEmpty(condition.value)
 
 export interface PagingInfo {
@@ -111,8 +111,10 @@ export interface Response<Found extends Row = Row> {
   qvssocookieid?: string
 }
 
-/** A column as text. Any column can be null, missing or a number; a template string would print "null". */
+/** Returns a column as text. Any column can be null, missing or a number; a template string would print "null". */
 export const textOf = (value: unknown): string => String(value ?? '')
+/** Compares numbers, codes or keys, which servers send as numbers or as texts. Two missing values are equal. */
+export const isSameText = (one: unknown, other: unknown): boolean => textOf(one) === textOf(other)
 export const isEmpty = (value: unknown): boolean => textOf(value) === ''
 /** Also true for the text "null", which some servers send for a missing value. Zero is a value. */
 export const isUnset = (value: unknown): boolean => ['', 'null', 'undefined', 'NaN'].includes(textOf(value))
@@ -149,7 +151,9 @@ export interface MoreOfRead<Of extends Service> extends Omit<Partial<Query>, 'fo
   relation_condition?: RelationCondition<ColumnOf<Of>>
 }
 
-/** A read of all columns. `service` comes without "_select"; `more` holds page, order or another query method. */
+/**
+ * Returns a read of all columns. `service` comes without "_select"; `more` holds page, order or another query method.
+ */
 export function reading<Of extends Service>(
   service: Of,
   condition?: ConditionOf<Of>[],
@@ -158,7 +162,7 @@ export function reading<Of extends Service>(
   return { serviceName: `${service}_select`, queryMethod: 'select', colNames: ['*'], condition, ...more }
 }
 
-/** A read of one record, for which `api.post` resolves to the row itself. */
+/** Returns a read of one record, for which `api.post` resolves to the row itself. */
 export function readingOne<Of extends Service>(
   service: Of,
   condition: ConditionOf<Of>[],
@@ -195,7 +199,7 @@ export function nested({ queryMethod: _, ...query }: Query): Omit<Query, 'queryM
 export const says = (answer: Response | undefined, outcome: 'SUCCESS' | 'FAILURE') =>
   [answer?.state, answer?.resultCode].includes(outcome)
 
-/** False if a read got no response, or a refusal without rows. An empty result is not a failure. */
+/** Returns false if a read got no response, or a refusal without rows. An empty result is not a failure. */
 export const isAnswered = <Found extends Row>(
   answer: Response<Found> | undefined,
 ): answer is Response<Found> => !!answer && (!!answer.data?.length || !says(answer, 'FAILURE'))
@@ -214,7 +218,7 @@ export async function allPages<Found extends Row>(
   }
 }
 
-/** The toast text after a write; empty after a success without a message. */
+/** Returns the toast text after a write; empty after a success without a message. */
 export function outcomeText(answer: Response | undefined): string {
   return answer?.resultMessage || (says(answer, 'FAILURE') ? '操作失败' : '')
 }

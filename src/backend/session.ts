@@ -73,7 +73,10 @@ export class Session {
     if (this.standing === 'lost') void this.autologin()
   }
 
-  /** The promise that a request must wait for; undefined if it can be sent at once. Rejects if nobody is signed in. */
+  /**
+   * Returns the promise that a request must wait for; undefined if it can be sent at once. Rejects if nobody is signed
+   * in.
+   */
   ready(): Promise<void> | undefined {
     if (this.standing === 'confirmed' && !this.underWay) return undefined
     if (this.standing === 'lost' && Date.now() < this.restUntil) return undefined
@@ -227,7 +230,7 @@ export class Session {
     if (Date.now() - begin >= signOnPatience) this.restUntil = Date.now() + signOnPatience
   }
 
-  /** Whether the main server still has the user's session; undefined without an answer. */
+  /** Returns whether the main server still has the user's session; undefined without an answer. */
   private async isStillKnown(): Promise<boolean | undefined> {
     const ownId = await this.stored.get('user_id')
     const address = `${this.api.url}/qvsys/selectByUser?service=userService_select`

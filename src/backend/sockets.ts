@@ -2,7 +2,7 @@
 export class WebSocketService {
   private line?: WebSocket
 
-  /** A stream of the incoming messages. It closes and fails with the socket. */
+  /** Returns a stream of the incoming messages. It closes and fails with the socket. */
   createObservableSocket(url: string): ReadableStream<string> {
     const line = (this.line = new WebSocket(url))
     const end = new AbortController()

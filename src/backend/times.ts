@@ -1,5 +1,5 @@
 /**
- * The time as the servers and screens write it:
+ * Returns the time as the servers and screens write it:
  * 1 "20170902080509", 2 "2017-09-02 08:05:09", 3 "08:05", 4 "2017-09-02", 5 2017 (a number), 6 "09-02".
  */
 export function NewDate(form: 5, now?: Date): number
@@ -39,5 +39,5 @@ export function timeLeadTime(time1: string, time2: string): number {
   return instant(time2) - instant(time1)
 }
 
-/** Whether a local time has been reached, to the second. False if it can't be parsed. */
+/** Returns whether a local time has been reached, to the second. False if it can't be parsed. */
 export const isReached = (time: unknown, now = new Date()) => timeLeadTime(String(time), NewDate(2, now)) >= 0

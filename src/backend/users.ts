@@ -98,7 +98,7 @@ export class UserService {
     return isStudent(user) ? this.student.known() : {}
   }
 
-  /** The `user_number` for reading the user's own rows. Right after login it may have to be loaded first. */
+  /** Returns the `user_number` for reading the user's own rows. Right after login it may have to be loaded first. */
   async ownNumber(): Promise<string | undefined> {
     return (await this.stored.get('user_number')) || (await this.getSysUserInfo())?.user_number
   }
@@ -107,14 +107,14 @@ export class UserService {
     return this.api.select(reading('userService', [eq('uid', uid)]))
   }
 
-  /** The signed-in user's public profile. */
+  /** Returns the signed-in user's public profile. */
   async loadSysUser(): Promise<RowOf<'srv_user_public_info'>> {
     const key = eq('user_number', await this.stored.get('login_name'))
     const answer = await this.api.select(reading('srv_user_public_info', [key]))
     return answer?.data?.[0] ?? {}
   }
 
-  /** The student with this `uid`, or the signed-in one. Only the user's own row is cached. */
+  /** Returns the student with this `uid`, or the signed-in one. Only the user's own row is cached. */
   async loadUserStuInfo(uid?: string): Promise<Response<Student> | undefined> {
     const key = uid ? eq('uid', uid) : eq('user_number', await this.stored.get('user_number'))
     const answer = await this.api.select(reading('srv_stu_student_info_basic_one', [key]))

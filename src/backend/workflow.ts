@@ -1,6 +1,17 @@
 import { reactive } from 'vue'
 import { findLost, lostRow, type Attempt, type Finding, type Lost } from './finding'
-import { asc, desc, eq, isAnswered, reading, textOf, type Query, type Response, type Row } from './records'
+import {
+  asc,
+  desc,
+  eq,
+  isAnswered,
+  isSameText,
+  reading,
+  textOf,
+  type Query,
+  type Response,
+  type Row,
+} from './records'
 import { anyTable, type RowOf } from './tables'
 import { write, type Desk, type Once, type WriteOptions } from './writes'
 
@@ -147,7 +158,7 @@ export class ProcServ {
   private async findHandedIn(attempt: Attempt): Promise<Finding> {
     const found = await this.findStep(attempt)
     const { round, step_no } = this.instanceInfo
-    const isWaiting = Number(step_no) === -1 && textOf(round) === textOf(attempt.note?.round)
+    const isWaiting = Number(step_no) === -1 && isSameText(round, attempt.note?.round)
     return typeof found === 'object' && isWaiting ? 'absent' : found
   }
 
@@ -161,7 +172,7 @@ export class ProcServ {
     const records = await this.loadProcRecordListData()
     if (!records) return undefined
     const own = records.filter(
-      (record) => textOf(record.step_no) === textOf(step_no) && record.user_disp === user_disp,
+      (record) => isSameText(record.step_no, step_no) && record.user_disp === user_disp,
     )
     const decision = lostRow(own, { proc_result }, attempt)
     const step = await this.findStep(attempt)
@@ -201,7 +212,9 @@ export class ProcServ {
     return { records, users }
   }
 
-  /** The business record of a process: {} when there is none, undefined without an answer or after a refusal. */
+  /**
+   * Returns the business record of a process: {} when there is none, undefined without an answer or after a refusal.
+   */
   async loadProcBaseDataInfo(
     service: string,
     proc_instance_no: string,
@@ -212,13 +225,13 @@ export class ProcServ {
     return rows && (rows[0] ?? {})
   }
 
-  /** Every decision so far, the oldest first; undefined without an answer or after a refusal. */
+  /** Returns every decision so far, the oldest first; undefined without an answer or after a refusal. */
   loadProcRecordListData(): Promise<RowOf<'srv_proc_record_service'>[] | undefined> {
     const condition = [eq('proc_instance_no', this.proc_instance_no)]
     return this.rows(reading('srv_proc_record_service', condition, { order: [asc('create_time')] }))
   }
 
-  /** Who can decide the current step; undefined without an answer or after a refusal. */
+  /** Returns the users who can decide the current step; undefined without an answer or after a refusal. */
   loadProcNodeUserList(): Promise<RowOf<'srv_sys_proc_node_user'>[] | undefined> {
     return this.rows(reading('srv_sys_proc_node_user', [eq('proc_instance_no', this.proc_instance_no)]))
   }
@@ -236,7 +249,7 @@ export class ProcServ {
     if (rows?.length) this.procNodeEngineList = rows
   }
 
-  /** What was written at one step, the newest first. */
+  /** Returns the records that were written at one step, the newest first. */
   async loadProcNodeEngineBaseInfo(stepNo: number, engineBizNo: string): Promise<Row[] | undefined> {
     const service = this.procNodeEngineList.findLast(
       ({ step_no }) => Number(step_no) === stepNo,
@@ -264,4 +277,4 @@ export class ProcServ {
 const decidedByOther = '这一步已由他人处理，您的审批没有生效'
 
 const isSamePlace = (one: Row, other: Row) =>
-  ['round', 'step_no', 'is_finsh'].every((name) => textOf(one[name]) === textOf(other[name]))
+  ['round', 'step_no', 'is_finsh'].every((name) => isSameText(one[name], other[name]))

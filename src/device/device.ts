@@ -37,9 +37,9 @@ export interface Store {
 
 export interface Shell {
   versionName(): Promise<string>
-  /** The build number of the installed package; empty in a browser. */
+  /** Returns the build number of the installed package; empty in a browser. */
   versionCode(): Promise<string>
-  /** The phone's unique id; a browser generates and stores one. */
+  /** Returns the phone's unique id; a browser generates and stores one. */
   deviceId(): Promise<string>
   /** Deletes all cookies, which ends the sessions with the servers. Does nothing in a browser, where a page can't. */
   forgetCookies(): Promise<void>
@@ -70,18 +70,18 @@ export interface Camera {
 }
 
 export interface Files {
-  /** The address of an app folder, ending in "/"; empty where there is none, as in a browser. */
+  /** Returns the address of an app folder, ending in "/"; empty where there is none, as in a browser. */
   folder(name: string): string
   /** Downloads a file, unless it exists already. */
   download(url: string, address: string): Promise<void>
   read(address: string): Promise<File>
-  /** An address that an <img> of the app can show. */
+  /** Returns an address that an <img> of the app can show. */
   pictureAddress(address: string): string
   open(address: string, mimeType: string): Promise<void>
 }
 
 export interface Scanner {
-  /** The text of a QR or bar code; undefined when the user cancelled. */
+  /** Returns the text of a QR or bar code; undefined when the user cancelled. */
   scan(): Promise<string | undefined>
 }
 

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import type { Events } from '../backend/events'
-import { textOf, type Response, type Row } from '../backend/records'
+import { isSameText, textOf, type Response, type Row } from '../backend/records'
 import type { Services } from '../backend/services'
 import { ProcServ } from '../backend/workflow'
 import { PagedList, type ListStatus } from '../ui/lists/PagedList'
@@ -202,7 +202,10 @@ export class BasePage extends Screen {
     return true
   }
 
-  /** True if the parameters lack the record's `biz_no`, or both process numbers on a form that was opened by `id`. */
+  /**
+   * Returns true if the parameters lack the record's `biz_no`, or both process numbers on a form that was opened by
+   * `id`.
+   */
   private learnsProcessFrom(row: Row): boolean {
     const { proc_instance_no, biz_no } = this.procServ
     if (proc_instance_no) return !biz_no && !!row.biz_no && row.proc_instance_no === proc_instance_no
@@ -271,7 +274,7 @@ export class BasePage extends Screen {
 
   /** Opens or closes the filter form. If the user has changed a filter, closing the form searches. */
   async toggleFilters(): Promise<void> {
-    const isSame = ({ info, value }: Field) => textOf(value) === textOf(this.filtersBefore[info.name])
+    const isSame = ({ info, value }: Field) => isSameText(value, this.filtersBefore[info.name])
     if (this.showFilter && !this.fields.every(isSame)) return this.refreshLoader()
     this.filtersBefore = { ...this.filters }
     this.showFilter = !this.showFilter

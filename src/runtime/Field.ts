@@ -54,7 +54,7 @@ export class Field {
     return editor === 'time' && /^\d+:\d+$/.test(value) ? `${value}:00` : value
   }
 
-  /** The record that the user chose in a picker. */
+  /** Returns the record that the user chose in a picker. */
   getObjectValue(): Row | undefined {
     const [valueCol] = this.info.dispLoader?.valueList ?? []
     // The value may have changed since the user picked this row: by a read, or by another picker.
@@ -67,7 +67,7 @@ export class Field {
     this.value = picked && valueCol ? picked[valueCol] : null
   }
 
-  /** The value as the user sees it. */
+  /** Returns the value as the user sees it. */
   getDispValue(): unknown {
     const { value } = this
     const { display, dispLoader } = this.info

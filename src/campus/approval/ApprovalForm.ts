@@ -268,7 +268,7 @@ export abstract class ApprovalForm extends Screen {
     }
   }
 
-  /** The request's `data`. A screen whose server takes fewer or other keys overrides it. */
+  /** Returns the request's `data`. A screen whose server takes fewer or other keys overrides it. */
   protected decisionData(): Row {
     const { proc_result, remark, fileurl, asign_user, turn_over } = this
     return {
@@ -289,8 +289,8 @@ export abstract class ApprovalForm extends Screen {
   }
 
   /**
-   * The writes that the server runs with the decision. Undefined leaves `service_data` out; [] is sent. If the approver
-   * names nobody, the stored people stay as they are.
+   * Returns the writes that the server runs with the decision. Undefined leaves `service_data` out; [] is sent. If the
+   * approver names nobody, the stored people stay as they are.
    */
   protected serviceData(): Query[] | undefined | Promise<Query[] | undefined> {
     const { people, userListJson, recordId: id } = this
@@ -318,7 +318,7 @@ function endOf({ state }: Response): string {
 
 const movedOn: Response = { state: 'FAILURE', resultMessage: '这一步已经处理，请返回查看' }
 
-/** The decisions that the server names for the step, if any, and the steps that a "turn" may lead to. */
+/** Returns the decisions that the server names for the step, if any, and the steps that a "turn" may lead to. */
 function offeredIn(answer: Response): { options: Decision[]; turn_step: TurnStep[] } | undefined {
   if (!('approvalType' in answer)) return undefined
   const entries: Row[] = [answer.approvalType].flat().filter((entry) => entry instanceof Object)

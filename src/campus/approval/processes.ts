@@ -1,7 +1,7 @@
 // Maps a `proc_name` to its detail screen and its service.
 import type { SchoolTag } from '../../backend/deployment'
 
-/** The detail screen of each process at a school, by `proc_name`. */
+/** Returns the detail screen of each process at a school, by `proc_name`. */
 export function getProcName2DetailPage(school?: SchoolTag): Record<string, string> {
   return { ...common, ...(school && editions[school]) }
 }

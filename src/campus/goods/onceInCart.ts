@@ -1,6 +1,6 @@
 import { markOf } from '../../backend/attempts'
 import { lostRow, type Finding, type Lost } from '../../backend/finding'
-import { desc, eq, isAnswered, reading, textOf, type Row } from '../../backend/records'
+import { desc, eq, isAnswered, isSameText, reading, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { anyTable } from '../../backend/tables'
 import type { Once } from '../../backend/writes'
@@ -11,8 +11,7 @@ import type { Once } from '../../backend/writes'
  * dish.
  */
 export function onceInCart({ api, users }: Services, cart: string, article: string, line: Row): Once {
-  const isEqual = (row: Row) =>
-    Object.keys(line).every((column) => textOf(row[column]) === textOf(line[column]))
+  const isEqual = (row: Row) => Object.keys(line).every((column) => isSameText(row[column], line[column]))
 
   async function find(attempt: Lost): Promise<Finding> {
     const user = await users.ownNumber()

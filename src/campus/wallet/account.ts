@@ -85,7 +85,7 @@ function accountOf(row: Row): PayAccount {
   return { manager_uid, uid, signature, account_state, balance, account_name, img_no, hasPassword }
 }
 
-/** The balance in yuan, formatted for display. */
+/** Returns the balance in yuan, formatted for display. */
 export function balanceOf({ balance }: PayAccount): string {
   return isUnset(balance) ? '00.00' : String(balance)
 }

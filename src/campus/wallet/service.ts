@@ -4,7 +4,7 @@ import { orderName, type OrderInfo, type PayArg, type PaymentEnded, type Till } 
 
 const wallets = new WeakMap<Till, WalletService>()
 
-/** The app's one wallet service, made on first use. */
+/** Returns the app's one wallet service, made on first use. */
 export function walletOf(app: Till): WalletService {
   if (!wallets.has(app)) wallets.set(app, new WalletService(app))
   return wallets.get(app)!

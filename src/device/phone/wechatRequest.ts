@@ -2,7 +2,7 @@ import { md5 } from 'js-md5'
 import type { WechatPaymentOptions } from '@capgo/capacitor-wechat'
 import type { WxPayParams } from '../device'
 
-/** A payment as the WeChat app takes it: with the time in seconds, and signed with the school's key. */
+/** Returns a payment as the WeChat app takes it: with the time in seconds, and signed with the school's key. */
 export function signedRequest(payment: WxPayParams): WechatPaymentOptions {
   const request = {
     partnerId: String(payment.partnerid),

@@ -1,5 +1,5 @@
 import { firstRow, itself } from '../../backend/Fact'
-import { adding, eq, isAnswered, oneOf, reading, textOf } from '../../backend/records'
+import { adding, eq, isAnswered, isSameText, oneOf, reading } from '../../backend/records'
 import { write } from '../../backend/writes'
 import { readTelling } from '../../campus/goods/readTelling'
 import { Screen } from '../../ui/screen/Screen'
@@ -64,7 +64,7 @@ export class DishesDetailMerchant extends DishDetail {
   }
 
   canReply({ isback, order_no }: DishComment): boolean {
-    const isOwn = textOf(this.dish.value?.merchant_no) === textOf(this.app.users.user?.user_number)
+    const isOwn = isSameText(this.dish.value?.merchant_no, this.app.users.user?.user_number)
     return !isback && !!order_no && isOwn
   }
 

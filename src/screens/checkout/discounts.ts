@@ -24,7 +24,7 @@ export function giftOf({ face_value, coupon_code, activit_code, description }: A
   return { ...blank, ...names, preferential_type: '满赠', coupon_code, activit_code, face_value }
 }
 
-/** Whether the total before the discount reaches the packet's minimum. The end of its range is ignored. */
+/** Returns whether the total before the discount reaches the packet's minimum. The end of its range is ignored. */
 export const isReached = (total: number, { use_option_start }: Packet) =>
   fenOf(total) >= fenOf(use_option_start)
 

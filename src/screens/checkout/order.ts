@@ -22,9 +22,9 @@ export interface Checkout {
   allWeight: string | 0
 }
 
-/** Whether the buyer has to choose a depot, where they pick up the goods. */
+/** Returns whether the buyer has to choose a depot, where they pick up the goods. */
 export const needsDepot = (lines: CartLine[]) => hasMode(lines, '自取')
-/** Whether the checkout shows an address. It is optional if nothing is delivered. */
+/** Returns whether the checkout shows an address. It is optional if nothing is delivered. */
 export const needsAddress = (lines: CartLine[]) => hasMode(lines, '配送') || !needsDepot(lines)
 
 /**
@@ -52,7 +52,7 @@ export function objectionTo({
   return short && `抱歉，${textOf(short.goods_name)}暂时没有货！`
 }
 
-/** One merchant's order with its lines, or a parent order with one such order for each merchant. */
+/** Returns one merchant's order with its lines, or a parent order with one such order for each merchant. */
 export function orderWrite(checkout: Checkout, create_user: string, now = new Date()): Query {
   const { resultscModel: groups, AllDiscountOne, currAddress, depotAddress, delivery_time } = checkout
   const lines = groups.flatMap(({ subCh }) => subCh)

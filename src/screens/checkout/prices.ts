@@ -20,7 +20,7 @@ export interface Group extends CartGroup {
 
 export const groupOf = (row: CartGroup): Group => ({ ...row, activeList: [], subCh: [], remark: '' })
 
-/** A cart line with the `modes` that its goods allow, and one of them as its `delivery_mode`. */
+/** Returns a cart line with the `modes` that its goods allow, and one of them as its `delivery_mode`. */
 export function lineOf(row: CartLine): CartLine {
   const allowed = textOf(row.delivery_mode) || (row.goods_type === '餐饮' ? '配送,自取,堂食' : '配送,自取')
   const modes = ['配送', '自取', '堂食'].filter((mode) => allowed.includes(mode))
@@ -64,18 +64,18 @@ export const goodsTotalOf = (lines: CartLine[]) =>
 const isAsInCart = ({ subCh }: Group) =>
   subCh.every(({ number, inCart = number }) => Number(number) === Number(inCart))
 
-/** The price of the goods, without fees. */
+/** Returns the price of the goods, without fees. */
 export const goodsAmountOf = (group: Group): unknown =>
   isAsInCart(group) ? group.total_amount : goodsTotalOf(group.subCh)
 export const packChargeOf = (group: Group): unknown =>
   isAsInCart(group) ? group.pack_charge : countPackCharge(group.subCh)
 
 export const feeOf = ({ subCh, delivery_fee }: Group): unknown => (hasMode(subCh, '配送') ? delivery_fee : 0)
-/** The pack charge, which is 0 if everything is eaten on the spot. */
+/** Returns the pack charge, which is 0 if everything is eaten on the spot. */
 export const packsOf = (group: Group): unknown =>
   ['配送', '自取'].some((mode) => hasMode(group.subCh, mode)) ? packChargeOf(group) : 0
 
-/** The total before discounts. A red packet's minimum is compared with it. */
+/** Returns the total before discounts. A red packet's minimum is compared with it. */
 const beforeDeduction = (group: Group) => sumOf([goodsAmountOf(group), feeOf(group), packsOf(group)])
 
 export const giftsOf = ({ activeList }: Group) => activeList.filter(isGift)

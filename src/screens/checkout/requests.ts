@@ -41,7 +41,7 @@ export async function readLines({ api }: Services, { cart_id }: CartGroup): Prom
   return (answer.data ?? []).map((line) => ({ ...line, main_pictures: thumbnailOf(line.main_pictures) }))
 }
 
-/** A merchant's activities for these lines. The server takes a list of goods codes in an "eq". */
+/** Returns a merchant's activities for these lines. The server takes a list of goods codes in an "eq". */
 export async function readActivities(
   { api, stored }: Services,
   { merchant_code }: CartGroup,

@@ -61,7 +61,7 @@ export function tavroLimit(
   return isLate ? `缓缴截止时间为${year}年12月1日（最迟缓缴日期限制）` : undefined
 }
 
-/** Tuition and accommodation together, and tuition alone as the server sent it. */
+/** Returns tuition and accommodation together, and tuition alone as the server sent it. */
 export function fareTotals(charges: Charge[], { isAccommodation }: Pick<Edition, 'isAccommodation'>) {
   const isTuition = ({ fin_name }: Charge) => fin_name === '学费'
   const fares = charges.filter((row) => isTuition(row) || isAccommodation?.(textOf(row.fin_name)))

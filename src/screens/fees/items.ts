@@ -52,7 +52,9 @@ export function optionidsOf(items: Item[]): string {
     .join('-')
 }
 
-/** Whether to warn the student before the payment: an item has no tick, and an item, ticked or not, is unpaid. */
+/**
+ * Returns whether to warn the student before the payment: an item has no tick, and an item, ticked or not, is unpaid.
+ */
 export function isAnyLeftOut(items: Item[]): boolean {
   return items.some(({ checked }) => !checked) && items.some(({ pay_status }) => pay_status !== '已缴')
 }

@@ -1,7 +1,7 @@
 // The lists of vehicles and of drivers. The approval screen opens them as pickers: they then hide the rows that are
 // already assigned, and show when each row is busy.
 import { untold, type Fact } from '../../backend/Fact'
-import { eq, reading, textOf, type Response, type Row } from '../../backend/records'
+import { eq, isSameText, reading, type Response, type Row } from '../../backend/records'
 import { plainList, reset, type DeclaredScreen, type Columns, type FieldOf } from '../../runtime'
 import BusyNotice from './BusyNotice.vue'
 import FleetRow from './FleetRow.vue'
@@ -40,7 +40,7 @@ export function fleetList({
   shown,
   ...it
 }: { columns: Columns } & Declaration<string>): FleetListClass {
-  const isAbout = (row: Row) => (other: Row) => !!row[key] && textOf(other?.[key]) === textOf(row[key])
+  const isAbout = (row: Row) => (other: Row) => !!row[key] && isSameText(other?.[key], row[key])
 
   const List = plainList({
     ...it,

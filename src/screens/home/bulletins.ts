@@ -1,4 +1,4 @@
-import { textOf } from '../../backend/records'
+import { isSameText, textOf } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 
 /** An announcement or a piece of news, as lists show it. */
@@ -11,8 +11,7 @@ export const subTitle = (title: unknown) => cut(title, 20)
 
 /** Returns the name of a department, or its number if the name isn't known. */
 export function getdeptname(number: string | undefined, departments: RowOf<'deptService'>[]): string {
-  const name =
-    departments.find(({ dept_number }) => textOf(dept_number) === textOf(number))?.dept_name ?? number
+  const name = departments.find(({ dept_number }) => isSameText(dept_number, number))?.dept_name ?? number
   return cut(name, 6)
 }
 

@@ -13,8 +13,8 @@ export class MeterScreen extends Screen {
   })
 
   /**
-   * The user's meter of this kind. It is {} if there is none, which the toast `empty` reports, or if the school has no
-   * server for meters.
+   * Returns the user's meter of this kind. It is {} if there is none, which the toast `empty` reports, or if the school
+   * has no server for meters.
    */
   protected meterOf(
     kind?: Kind,

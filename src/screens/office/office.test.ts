@@ -153,7 +153,7 @@ describe('a person', () => {
     },
   )
 
-  it('who has saved a new phone number finds it on the next form, even if the save got no response', async () => {
+  it('finds a saved phone number on the next form, even if the save got no response', async () => {
     const account: Row = { uid: '7', user_type: '2', mobile: '138' }
     const { app, open } = fakeApp({
       user: { ...account },

@@ -1,4 +1,4 @@
-import { desc, eq, textOf } from '../../backend/records'
+import { desc, eq, isSameText, textOf } from '../../backend/records'
 import { orderLines, orders, refreshOrderList } from '../../campus/orders/orders'
 import { rowButtons } from '../../campus/orders/rowButtons'
 import { plainDetail, plainList, text, type Expression, type Scope } from '../../runtime'
@@ -70,7 +70,7 @@ export const orderBasicList = plainList({
 })
 
 const isBuyer: Expression<boolean> = ({ record, user }) =>
-  !!user.user_number && textOf(record.create_user) === textOf(user.user_number)
+  !!user.user_number && isSameText(record.create_user, user.user_number)
 const whileUnpaid = {
   place: 'footer',
   hidden: (scope: Scope) => !isBuyer(scope) || !isUnpaid(scope.record) || hasPaid(scope.ctrl, scope.record),

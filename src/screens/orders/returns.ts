@@ -40,7 +40,7 @@ export async function resumeStock(app: Desk): Promise<void> {
   )
 }
 
-/** Whether the movement is due: its order was paid, or closed. */
+/** Returns whether the movement is due: its order was paid, or closed. */
 const findDue = (api: Api, { order_id, io_mode }: Movement) =>
   findStored(
     api,

@@ -1,4 +1,4 @@
-import { eq, textOf, type Condition } from '../../backend/records'
+import { eq, isSameText, type Condition } from '../../backend/records'
 import type { Order, OrderLine } from '../../campus/orders/tables'
 import type { Group } from './tables'
 
@@ -8,7 +8,7 @@ export const isUnpaid = (order: Order) => order.order_status === '待付款'
 export const isGift = (line: OrderLine) => line.goods_type === '赠品'
 export const isPaid = (order: Order) => !isUnpaid(order) && order.order_status !== '关闭'
 
-/** The names of the actions on an order's card. */
+/** Returns the names of the actions on an order's card. */
 export function buttonsOfOrder(order: Order, hasPaid = false): string[] {
   const waitsForPickUp = order.dzq === '待自取'
   return namesOf({
@@ -57,7 +57,7 @@ export function linesOfGroup({ delivery_state, parcel_code }: Group): [Condition
 }
 
 export function statusText(order: Order, user_number: unknown): string {
-  const isBuyer = textOf(order.create_user) === textOf(user_number)
+  const isBuyer = isSameText(order.create_user, user_number)
   return isUnpaid(order) && !isBuyer ? '等待买家付款' : order.order_status
 }
 

@@ -28,7 +28,7 @@ export function payableOf(order: OrderWithLines): OrderWithLines {
   return parent && isUnpaid(parent) && order.parts?.every(isUnpaid) ? parent : order
 }
 
-/** Whether the wallet has paid the order. Its row may still say that it is unpaid. */
+/** Returns whether the wallet has paid the order. Its row may still say that it is unpaid. */
 export const hasPaid = ({ app }: DeclaredScreen, order: OrderWithLines) =>
   [order, ...(order.parents ?? [])].some(({ id }) => walletOf(app).hasPaid(id))
 
@@ -39,13 +39,15 @@ export function keyOfAll(order: OrderWithLines): Condition<'id'> {
   return oneOf('id', [payable, ...(order.parts ?? [])].map(({ id }) => id).join())
 }
 
-/** The reads of the parent order and of its parts. */
+/** Returns the reads of the parent order and of its parts. */
 const wholeOf = ({ children }: DeclaredScreen, order: OrderWithLines) =>
   order.parent_order_code ? ['parents', 'parts'].map((name) => children.of(order, name)) : []
 export const failedOf = (ctrl: DeclaredScreen, order: OrderWithLines) =>
   wholeOf(ctrl, order).filter((read) => read?.hasFailed)
 
-/** Whether the parent order or its parts are still being read. Meanwhile the order can't be paid or cancelled. */
+/**
+ * Returns whether the parent order or its parts are still being read. Meanwhile the order can't be paid or cancelled.
+ */
 export const isAwaited = (ctrl: DeclaredScreen, order: OrderWithLines) =>
   wholeOf(ctrl, order).some((read) => !read || read.status === 'loading')
 /** Returns a message if the order can't be paid or cancelled, because the parent order is unknown or already paid. */

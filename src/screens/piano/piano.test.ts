@@ -203,7 +203,7 @@ it('after a booking, the hub reads its lists once, and only when the hour is boo
   const applications = 'srv_tch_piano_room_apply_money_select'
   expect(asked.map(({ serviceName }) => serviceName)).toEqual([
     units,
-    `${units}_detail_select`, // who has the hour now
+    `${units}_detail_select`, // the user that the hour belongs to now
     records,
     applications,
     applications,

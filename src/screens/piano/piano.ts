@@ -93,7 +93,7 @@ export async function decidedState({ api }: Desk, proc_instance_no: unknown): Pr
   return application && (isDecided(application) ? application.proc_state : '')
 }
 
-/** The conditions that identify the use of an hour by a user. */
+/** Returns the conditions that identify the use of an hour by a user. */
 export const keyOf = (use: Use) =>
   (['pianoroom_no', 'person_no', 'today', 'use_begin'] as const).map((column) => eq(column, use[column]))
 export const hourOf = (use: Use) =>

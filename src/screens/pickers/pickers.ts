@@ -1,4 +1,4 @@
-import { reading, textOf, type Condition, type Response, type Row } from '../../backend/records'
+import { isSameText, reading, type Condition, type Response, type Row } from '../../backend/records'
 import type { ColumnOf, RowOf } from '../../backend/tables'
 import type { SelectedItem } from '../../backend/userList'
 import { Screen } from '../../ui/screen/Screen'
@@ -59,9 +59,7 @@ export class FinderListPage extends Picker {
   }
 
   override onItemSelect(user: User) {
-    const isChosen = this.selectedItems.some(
-      ({ user_number }) => textOf(user_number) === textOf(user.user_number),
-    )
+    const isChosen = this.selectedItems.some(({ user_number }) => isSameText(user_number, user.user_number))
     if (!isChosen) this.selectedItems.push(user as SelectedItem)
   }
 

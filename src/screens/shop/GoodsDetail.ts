@@ -10,7 +10,7 @@ import type { Evaluation } from './tables'
 
 const asSheet = { cssClass: 'QoxPopover' }
 
-/** Whether an evaluation has stars or a text. Goods that the buyer skipped have an empty one. */
+/** Returns whether an evaluation has stars or a text. Goods that the buyer skipped have an empty one. */
 const saysSomething = ({ goods_score, goods_comment }: Evaluation) =>
   Number(goods_score) > 0 || !!textOf(goods_comment).trim()
 

@@ -34,7 +34,9 @@ export function matchOf(properties: Property[], instances: Instance[]): Instance
   return instances.find((instance) => fits(instance, properties))
 }
 
-/** Whether an option exists in combination with the other chosen ones. A chosen option can always be cleared. */
+/**
+ * Returns whether an option exists in combination with the other chosen ones. A chosen option can always be cleared.
+ */
 export function isAvailable(
   properties: Property[],
   instances: Instance[],

@@ -1,4 +1,4 @@
-import { oneOf, textOf } from '../../backend/records'
+import { isSameText, oneOf } from '../../backend/records'
 import {
   after,
   allOf,
@@ -100,8 +100,7 @@ const travellers: LoaderInfo = {
 }
 const byName: Mark<never> = {
   display: ({ ctrl, value }) =>
-    ctrl.lookups.travellers?.find(({ user_number }) => textOf(user_number) === textOf(value))?.user_disp ??
-    value,
+    ctrl.lookups.travellers?.find(({ user_number }) => isSameText(user_number, value))?.user_disp ?? value,
 }
 const storedTrip = allOf(trip).map((name) => (name === 'together_action' ? ([name, byName] as const) : name))
 

@@ -2,8 +2,8 @@ import {
   asc,
   eq,
   hasValue,
+  isSameText,
   reading,
-  textOf,
   type ConditionOf,
   type MoreOfRead,
   type Response,
@@ -67,7 +67,7 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
   }
 
   isChosen(dept_number: unknown): boolean {
-    return dept_number != null && textOf(dept_number) === textOf(this.chosen.value?.dept_number)
+    return dept_number != null && isSameText(dept_number, this.chosen.value?.dept_number)
   }
 
   getCurrentClasses({ major_no, major_name }: Major) {

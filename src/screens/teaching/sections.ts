@@ -9,7 +9,7 @@ export const sections = Array.from({ length: 12 }, (_, index) => index + 1)
 /** A missing or empty column counts as taken. */
 export const isFree = (room: RoomOnDay, section: number) => room[`j${section}`] === '未占用'
 
-/** Whether the afternoon or the evening begins with this section. */
+/** Returns whether the afternoon or the evening begins with this section. */
 export const isAfterBreak = (section: number) => section === 5 || section === 9
 
 /** Returns the chosen sections as a text, and as a bit mask in which section 1 is the lowest bit. */

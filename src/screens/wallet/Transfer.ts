@@ -111,7 +111,7 @@ export class Transfer {
     return this.app.stage.whileLoading(readOrder(this.app, { order_no }), '正在加载...')
   }
 
-  /** Whether the payer's bills contain the payment; undefined if the bills don't tell. */
+  /** Returns whether the payer's bills contain the payment; undefined if the bills don't tell. */
   private async isBooked(): Promise<boolean | undefined> {
     const { app, order_no } = this
     const where = [

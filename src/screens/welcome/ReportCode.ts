@@ -1,12 +1,11 @@
 import { charge_year } from '../../backend/deployment'
 import { findStored } from '../../backend/finding'
 import { firstRow, type Fact } from '../../backend/Fact'
-import { adding, eq, isAnswered, isEmpty, reading, textOf } from '../../backend/records'
+import { adding, eq, isAnswered, isEmpty, isSameText, reading, textOf } from '../../backend/records'
 import { NewDate } from '../../backend/times'
 import { isStudent, type SysUser } from '../../backend/users'
 import { isPaidUp, readGreenChannel, readOwn, readPayStatics } from '../../campus/welcome/welcome'
 import { hasBed, reportProgress, stepsAfter, stepsQuery, type RegeditStep } from './onSiteSteps'
-import { isSame } from './values'
 import { oneOfMany, WelcomeScreen } from './WelcomeScreen'
 import type { Station } from './tables'
 
@@ -118,7 +117,7 @@ export class ReportCode extends WelcomeScreen {
     const question = { title: '温馨提示', placeholder: '请输入验证码!', confirm: '确认' }
     const typed = await this.app.stage.askText(question)
     if (typed === undefined) return false
-    if (isSame(typed, verification_code)) return true
+    if (isSameText(typed, verification_code)) return true
     this.api.presentToast(typed ? '验证码输入错误！' : '请输入验证码！')
     return false
   }
@@ -142,7 +141,7 @@ export class ReportCode extends WelcomeScreen {
         entered: '', // the default, the whole request, is never the same: it contains the time
         find: () =>
           findStored(this.api, reading(recordService, [eq('uid', uid)], uncached), (records) =>
-            records.some(({ step_no }) => isSame(step_no, step_serial_no)),
+            records.some(({ step_no }) => isSameText(step_no, step_serial_no)),
           ),
       },
       silenceTip: '查询报到步骤异常',
@@ -155,6 +154,6 @@ export class ReportCode extends WelcomeScreen {
 
   private stationOf(step_serial_no: unknown): Station | undefined {
     if (isEmpty(step_serial_no)) return undefined
-    return this.stations.value?.findLast((row) => isSame(row.step_serial_no, step_serial_no))
+    return this.stations.value?.findLast((row) => isSameText(row.step_serial_no, step_serial_no))
   }
 }

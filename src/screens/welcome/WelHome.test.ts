@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { Row } from '../../backend/records'
+import type { Response, Row } from '../../backend/records'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
 import { choice } from './beds'
 import { WelHome } from './WelHome'
@@ -17,10 +17,14 @@ const during = (start_time: string, end_time: string) => ({
   srv_stu_new_register_set: [{ state: '新生线上迎新', start_time, end_time }],
 })
 
-async function hubOver(tables: Record<string, Row[]>) {
+/** Opens the hub. Reads find the rows of `tables`, except that `first` has the answers to the first reads of a service. */
+async function hubOver(tables: Record<string, Row[]>, first: Record<string, (Response | undefined)[]> = {}) {
   const fake = fakeApp({
     user,
-    answer: ({ serviceName }) => rows(...(tables[serviceName!.replace('_select', '')] ?? [])),
+    answer({ serviceName }) {
+      const service = serviceName!.replace('_select', '')
+      return first[service]?.length ? first[service].shift() : rows(...(tables[service] ?? []))
+    },
   })
   return { ...fake, hub: await fake.open(WelHome) }
 }
@@ -126,16 +130,9 @@ it('shows no state for steps that are still loading, and a retry reads what has 
 it.each([undefined, refusal('会话已失效')])(
   'does not open the beds before their first day, even if reading that day first returned %j',
   async (failure) => {
-    const plans = [failure, failure, rows({ begin_time: '2999-01-01' })]
-    const tables: Record<string, Row[]> = paid
-    const { open, seen, opened } = fakeApp({
-      user,
-      answer: ({ serviceName }) =>
-        serviceName === 'srv_public_calendar_time_plan_setting_select'
-          ? plans.shift()
-          : rows(...(tables[serviceName!.replace('_select', '')] ?? [])),
-    })
-    const hub = await open(WelHome)
+    const plans = 'srv_public_calendar_time_plan_setting'
+    const tables = { ...paid, [plans]: [{ begin_time: '2999-01-01' }] }
+    const { hub, seen, opened } = await hubOver(tables, { [plans]: [failure, failure] })
     const bed = hub.stuRegOnlineStep.find(({ step_name }) => step_name === '选择床位')!
     for (let tap = 0; tap < 2; tap++) await hub.onlineClick(bed)
     expect([opened, seen.at(-1)]).toEqual([[], '根据学院安排，各位同学可在2999-01-01后进行在线宿舍选择!'])
@@ -145,16 +142,9 @@ it.each([undefined, refusal('会话已失效')])(
 it.each([undefined, refusal('会话已失效')])(
   'does not open the beds while reading the welcome period returns %j, nor after its end',
   async (failure) => {
-    const windows = [failure, failure, rows(...during('2000-01-01', '2001-01-01').srv_stu_new_register_set)]
-    const tables: Record<string, Row[]> = paid
-    const { open, seen, opened } = fakeApp({
-      user,
-      answer: ({ serviceName }) =>
-        serviceName === 'srv_stu_new_register_set_select'
-          ? windows.shift()
-          : rows(...(tables[serviceName!.replace('_select', '')] ?? [])),
-    })
-    const hub = await open(WelHome)
+    const tables = { ...paid, ...during('2000-01-01', '2001-01-01') }
+    const failures = { srv_stu_new_register_set: [failure, failure] }
+    const { hub, seen, opened } = await hubOver(tables, failures)
     expect(hub.status).toBe('catch')
     const bed = hub.stuRegOnlineStep.find(({ step_name }) => step_name === '选择床位')!
     for (let tap = 0; tap < 2; tap++) await hub.onlineClick(bed)

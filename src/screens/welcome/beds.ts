@@ -1,7 +1,6 @@
 // The rooms that are offered to a new student, and the state of their beds.
-import { isEmpty } from '../../backend/records'
+import { isEmpty, isSameText } from '../../backend/records'
 import type { Student } from '../../backend/users'
-import { isSame } from './values'
 import type { Dormitory, FreeBed } from './tables'
 
 /**
@@ -37,7 +36,7 @@ function isOfMajorAndYear(room: Dormitory, student: Student) {
     !isEmpty(room.major_name) &&
     !isEmpty(student.major_name) &&
     String(room.major_name).includes(student.major_name) &&
-    isSame(room.enrollment_year, student.enrollment_year)
+    isSameText(room.enrollment_year, student.enrollment_year)
   )
 }
 
@@ -46,7 +45,7 @@ function isOfMajorBlend(room: Dormitory, student: Student) {
 }
 
 const hasClassOf = (room: Dormitory, student: Student) =>
-  !isEmpty(room.class_id) && isSame(room.class_id, student.class_id)
+  !isEmpty(room.class_id) && isSameText(room.class_id, student.class_id)
 
 const blends = ['is_class_blend', 'is_major_blend', 'is_department_blend'] as const
 type Blend = (typeof blends)[number]

@@ -1,9 +1,8 @@
 // The on-site steps that a new student completes on arrival, and their progress.
 import { charge_year } from '../../backend/deployment'
-import { asc, isEmpty, reading, textOf } from '../../backend/records'
+import { asc, isEmpty, isSameText, reading, textOf } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import type { Student } from '../../backend/users'
-import { isSame } from './values'
 
 const done = 0
 const current = 1
@@ -32,12 +31,12 @@ export function stepsAfter(
   online: Record<keyof typeof types, boolean | undefined>,
   progressOf: (steps: RegeditStep[]) => Progress[],
 ): RegeditStep[] {
-  const steps = rows.filter((row) => isSame(row.registe_year, charge_year))
+  const steps = rows.filter((row) => isSameText(row.registe_year, charge_year))
   const stationOf = (what: keyof typeof types) => steps.find(({ type }) => types[what].includes(type))
   const signs = (['green', 'fees', 'bed'] as const).map((what) => [stationOf(what), online[what]] as const)
   const marked = steps.map((step): RegeditStep => {
     const isRecorded = records?.some(
-      ({ step_no }) => !isEmpty(step_no) && isSame(step_no, step.step_serial_no),
+      ({ step_no }) => !isEmpty(step_no) && isSameText(step_no, step.step_serial_no),
     )
     const isDone = [isRecorded, ...signs.filter(([station]) => station === step).map(([, sign]) => sign)]
     return { ...step, isOver: isDone.includes(true) ? done : isDone.includes(undefined) ? unknown : pending }
@@ -56,7 +55,7 @@ export function hubProgress(steps: RegeditStep[]): Progress[] {
     if (isOver === done) lastDone = step_serial_no
     if (isOver !== pending) return isOver
     if (before?.isOver === unknown) return unknown
-    return !before || isSame(before.step_serial_no, lastDone) ? current : pending
+    return !before || isSameText(before.step_serial_no, lastDone) ? current : pending
   })
 }
 

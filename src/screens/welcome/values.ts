@@ -1,7 +1,4 @@
-import { isEmpty, textOf, type Row } from '../../backend/records'
-
-/** Compares codes, years or serial numbers, which can be numbers or texts. Two missing values are equal. */
-export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
+import { isEmpty, type Row } from '../../backend/records'
 
 export const pick = <Found extends Row, Name extends keyof Found>(row: Found, ...columns: Name[]) =>
   Object.fromEntries(columns.map((column) => [column, row[column]])) as Pick<Found, Name>

@@ -41,7 +41,7 @@ export function timeIn(text: unknown): string {
 
 export const daysIn = (year: number, month: number) => new Date(year, month, 0).getDate()
 
-/** Whether two texts name the same day: "2019-3-4" and "2019-03-04" do. */
+/** Returns whether two texts name the same day: "2019-3-4" and "2019-03-04" do. */
 export const isSameDay = (one: string, other: string) => shownDate(one, false) === shownDate(other, false)
 
 /** Returns the day before or after, without leading zeros: "2019-3-4". The servers accept both formats. */

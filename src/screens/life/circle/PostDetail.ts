@@ -1,4 +1,13 @@
-import { adding, asc, deleting, eq, reading, textOf, type Response } from '../../../backend/records'
+import {
+  adding,
+  asc,
+  deleting,
+  eq,
+  isSameText,
+  reading,
+  textOf,
+  type Response,
+} from '../../../backend/records'
 import type { RowOf } from '../../../backend/tables'
 import type { Attempt, Finding } from '../../../backend/finding'
 import { firstRow, untold, type Fact } from '../../../backend/Fact'
@@ -115,7 +124,7 @@ export abstract class PostDetail extends Screen {
   private onceAmongComments(comment: Comment): Once {
     const { text } = this.board.comments
     const isSame = (row: Comment) =>
-      this.isOwn(row) && row[text] === comment[text] && textOf(row.reply_id) === textOf(comment.reply_id)
+      this.isOwn(row) && row[text] === comment[text] && isSameText(row.reply_id, comment.reply_id)
     const count = () =>
       this.commentList.value?.flatMap((thread) => [thread, ...thread.revertlist]).filter(isSame).length
     return {

@@ -1,5 +1,5 @@
 // Posts and second-hand goods are read, liked and commented on in the same way. A board defines what differs.
-import { eq, oneOf, textOf, type Condition } from '../../../backend/records'
+import { eq, isSameText, oneOf, textOf, type Condition } from '../../../backend/records'
 import type { Comment, Post } from '../tables'
 
 export interface Board {
@@ -18,10 +18,12 @@ export interface Board {
     service: 'srv_life_circle_theme_info' | 'srv_life_flea_market_goods_comment'
     view: 'srv_life_circle_theme_info_list' | 'srv_life_flea_market_goods_comment'
     text: keyof Comment
-    /** The conditions for reading the comments. In `create_user` the server expects the reader, not the author. */
+    /**
+     * Returns the conditions for reading the comments. In `create_user` the server expects the reader, not the author.
+     */
     where(post: Post, asker: string): Condition<keyof Comment>[]
     isReply(row: Comment): boolean
-    /** The columns of a new comment, except its text and the user that it answers. */
+    /** Returns the columns of a new comment, except its text and the user that it answers. */
     columns(post: Post, isReply: boolean): Comment
   }
 }
@@ -86,6 +88,6 @@ export const photoOf = (row: Post | Comment) => (isAnonymous(row) ? undefined : 
 
 /** Returns the user that a reply answers. A user with an anonymous comment in the thread is never named. */
 export function addresseeOf({ reply_user }: Comment, thread: Comment[]): string {
-  const isHidden = thread.some((row) => isAnonymous(row) && textOf(row.create_user) === textOf(reply_user))
+  const isHidden = thread.some((row) => isAnonymous(row) && isSameText(row.create_user, reply_user))
   return isHidden ? nobody : textOf(reply_user)
 }

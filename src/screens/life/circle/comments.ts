@@ -1,4 +1,4 @@
-import { textOf } from '../../../backend/records'
+import { isSameText } from '../../../backend/records'
 import type { Board } from './boards'
 import type { Comment } from '../tables'
 
@@ -11,9 +11,7 @@ export function handcomment({ comments: { isReply } }: Board, rows: Comment[]): 
     .filter((row) => !isReply(row))
     .map((comment) => ({
       ...comment,
-      revertlist: replies.filter(
-        ({ reply_id }) => reply_id != null && textOf(reply_id) === textOf(comment.id),
-      ),
+      revertlist: replies.filter(({ reply_id }) => reply_id != null && isSameText(reply_id, comment.id)),
     }))
     .reverse()
 }
