@@ -153,7 +153,7 @@ test('Enter applies a filter, every tab shows it above the list, and a tap remov
   await app.tap('filter')
   await app.fill({ repair_type: '通信网络报修', user_disp: '王' })
   await app.tap('clearField') // the lower one, beside the name
-  await page.locator('[data-field$=user_disp] input').press('Enter')
+  await page.keyboard.press('Enter')
   await expect(cards).toHaveCount(1)
   await app.tap('mine')
   await app.sees('报修类型: 通信网络报修')
