@@ -27,8 +27,12 @@ test('a row and a date picker can be opened with a keyboard or a screen reader',
 test('a screen reader can read the order form that opens from a sheet', async ({ app, page }) => {
   const reader = await page.context().newCDPSession(page)
   await reader.send('Accessibility.enable')
-  const hears = async (text: string) =>
-    JSON.stringify(await reader.send('Accessibility.getFullAXTree')).includes(text)
+  const hears = async (text: string) => {
+    const { nodes } = await reader.send('Accessibility.getFullAXTree')
+    // Older versions of Chromium keep hidden buttons in the tree, and mark them as hidden for the screen reader.
+    const heard = nodes.filter(({ properties }) => !properties?.some(({ name }) => name === 'hidden'))
+    return JSON.stringify(heard).includes(text)
+  }
   const press = (name: string) => page.getByRole('button', { name, exact: true }).press('Enter')
   await app.signIn('S2001')
   await app.openScreen('GoodsDetail', { goods_code: 'G0001' })
