@@ -25,7 +25,7 @@ export interface Tables {
     | 'uid' | 'user_number' | 'student_no' | 'ksh' | 'name' | 'person_name' | 'gender' | 'nation'
     | 'identity_no' | 'birth_date' | 'dept_name' | 'department_id' | 'major_id' | 'major_name' | 'class_id'
     | 'class_name' | 'enrollment_year' | 'dormitory_id' | 'room_name' | 'dormitory_bed_no' | 'phone_card'
-    | 'headmaster_name' | 'counselor_name' | 'home_phone' | 'homep_hone' | 'email' | 'qq' | 'photo_url'
+    | 'headmaster_name' | 'counselor_name' | 'home_phone' | 'homep_hone' | 'email' | 'qq' | 'photo_url' | 'img_url'
   srv_stu_student_info_basic: Tables['srv_stu_student_info_basic_one']
   srv_public_person_info_basic_one:
     | 'uid' | 'user_number' | 'identity_type' | 'identity_no' | 'person_name' | 'gender' | 'homep_hone'

@@ -14,11 +14,11 @@ import { OwnRows } from './OwnRows'
 import { fill, prefill } from './prefill'
 
 /** A screen that is built from a definition. Reads, writes, actions and pickers are in the files beside this one. */
-export class BasePage extends Screen {
+export class BasePage<Main extends Row = Row> extends Screen {
   /** The values that the user enters on lists and add forms. */
   filters: Row = {}
   /** The record that a detail or edit screen is about. */
-  mainModel: Row = {}
+  mainModel = {} as Main
   /** The status of the record's read. */
   recordStatus: ListStatus = 'list'
   /** Whether the record was read. Until then `mainModel` may hold the row that opened the screen. */
@@ -85,7 +85,7 @@ export class BasePage extends Screen {
     const { isOpenedWithRecord, on = {}, onClose, startTab } = this.definition
     if (isOpenedWithRecord) {
       const { previousPage: _, ...row } = this.navParams.data
-      this.mainModel = row
+      this.mainModel = row as Main
     }
     for (const [event, react] of Object.entries(on) as [keyof Events, Expression<unknown, string, Row>][]) {
       this.subscribe(event, (payload) => this.evaluate(react, { payload }))
@@ -191,7 +191,7 @@ export class BasePage extends Screen {
     const [row] = answer?.data ?? []
     if (row) {
       // The old child rows stay visible until the new ones arrive.
-      this.mainModel = this.mainModel.subCh ? { ...row, subCh: this.mainModel.subCh } : row
+      this.mainModel = (this.mainModel.subCh ? { ...row, subCh: this.mainModel.subCh } : row) as Main
       this.isRecordRead = true
       if (this.learnsProcessFrom(row)) void this.loadProcess(row)
     }

@@ -41,8 +41,8 @@ export interface Scope<Name extends string = string> {
   item: RecordOf<Name>
 }
 
-/** A screen, as declarations, their views and the rest of the runtime know it. */
-export type DeclaredScreen = BasePage
+/** A screen, as declarations, their views and the rest of the runtime know it. `Main` is the type of `mainModel`. */
+export type DeclaredScreen<Main extends Row = Row> = BasePage<Main>
 
 /** A field of a screen. */
 export type FormField = Field

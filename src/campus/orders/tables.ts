@@ -9,13 +9,13 @@ declare module '../../backend/tables' {
       | 'details_number' | 'dzq' | 'parcel_code' | 'discount_amount' | 'kd_discount_amount' | 'delivery_fee'
       | 'pack_charge' | 'delivery_room_code' | 'regional_name' | 'regional_code' | 'delivery_volume'
       | 'delivery_weight' | 'delivery_date' | 'delivery_time' | 'replace_uid' | 'tableware_number' | 'remark'
-      | 'parent_order_code' | 'pay_status'
+      | 'parent_order_code' | 'pay_status' | 'remaining_time'
     srv_rear_mall_order_details:
       | 'order_code' | 'merchant_code' | 'goods_code' | 'goods_name' | 'goods_company' | 'main_pictures'
       | 'number' | 'goods_type' | 'goods_price' | 'goods_amount' | 'delivery_mode' | 'back_type'
       | 'back_state' | 'state' | 'order_details_code' | 'total_amount' | 'parcel_code' | 'is_complete'
       | 'depot_code' | 'depot_name' | 'property_name' | 'back_amount' | 'discount_amount'
-      | 'kd_discount_amount' | 'type_code' | 'no_depot_explain'
+      | 'kd_discount_amount' | 'type_code' | 'no_depot_explain' | 'merchant_name'
     srv_rear_mall_delivery_courier:
       | 'courier' | 'courier_name' | 'telephone' | 'img_no' | 'user_number' | 'gender' | 'state'
       | 'delivery_state' | 'regional_code' | 'user_disp'

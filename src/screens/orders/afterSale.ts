@@ -19,6 +19,7 @@ import AppliedLine from './AppliedLine.vue'
 import { opening } from './operations'
 import RefundCard from './RefundCard.vue'
 import RefundSheet from './RefundSheet.vue'
+import type { AfterSale } from './tables'
 
 // An application for a refund, return, repair or exchange concerns one line of an order.
 
@@ -104,7 +105,7 @@ export const orderBasicRefund = plainList({
   actions: { orderBasicRefundDetail: { ...opening('查看详情', 'orderBasicRefundDetail'), place: 'row' } },
 })
 
-export interface RefundDetail extends DeclaredScreen {
+export interface RefundDetail extends DeclaredScreen<AfterSale> {
   /** The latest first. */
   decisions: Fact<Decision[]>
 }

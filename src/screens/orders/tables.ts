@@ -8,11 +8,17 @@ declare module '../../backend/tables' {
       | 'order_code' | 'parcel_code' | 'delivery_state' | 'delivery_mode' | 'pick_up_station'
     srv_rear_mall_evaluated_merchant:
       | 'order_code' | 'merchant_code' | 'service_score' | 'is_anonymous' | 'health_score' | 'speed_score'
+    srv_rear_mall_order_service:
+      | 'apply_no' | 'back_type' | 'back_reasons' | 'back_amount_apply' | 'back_amount' | 'goods_name'
   }
 }
 
 /** The lines of an order that are delivered or picked up together. */
 export interface Group extends RowOf<'srv_rear_mall_order_details_parcel'> {
+  subCh?: OrderLine[]
+}
+/** An application for a refund, return, repair or exchange, with the order line that it concerns. */
+export interface AfterSale extends RowOf<'srv_rear_mall_order_service'> {
   subCh?: OrderLine[]
 }
 /** An order as its card shows it. */

@@ -25,6 +25,8 @@ declare module '../../backend/tables' {
     srv_tch_semester_class_schedule:
       | 'user_number' | 'school_year' | 'school_term' | 'course_name' | 'teacher_name' | 'credit'
       | 'class_people_number' | 'kebiao' | 'fileurl'
+    srv_rear_score_score_input: 'course_name' | 'overall_results' | 'course_credit'
+    srv_rear_score_score_input_detail: 'school_year' | 'semester' | 'course_credit_total'
   }
 }
 
@@ -32,5 +34,9 @@ export type RoomOnDay = RowOf<'srv_tch_classroom_take_up_info'>
 /** A place. It has only some columns if the read has grouped by them. */
 export type Place = RowOf<'srv_tch_space_info'>
 export type Semester = RowOf<'srv_public_calendar_semester_setting'>
+/** The grade of a course. */
+export type Grade = RowOf<'srv_rear_score_score_input'>
+/** The credits of a term. */
+export type Credits = RowOf<'srv_rear_score_score_input_detail'>
 /** A band of sections in a week's timetable, such as "1-2节". */
 export type Band = RowOf<'srv_tch_current_week_class_schedule'>
