@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { serveTable } from './tables'
 
 test('rich text keeps what is on the allow-list, and nothing else', async ({ app, page }) => {
   const cases = [
@@ -21,6 +22,16 @@ test('rich text keeps what is on the allow-list, and nothing else', async ({ app
   await app.signIn()
   await app.openScreen('NoticeCommonDetailPage', { content: cases.map(([sent]) => sent).join('<hr>') })
   expect((await page.locator('.rich').innerHTML()).split('<hr>')).toEqual(cases.map(([, shown]) => shown))
+})
+
+test('a tap on a link without a usable address opens the card around it', async ({ app, page }) => {
+  await serveTable(page, 'srv_life_circle_theme_info_my_select', [
+    { id: 1, theme_name: '报名', theme_content: '<p>见<a href="/form">报名表</a></p>' },
+  ])
+  await app.signIn()
+  await app.openScreen('myThemeInfoList')
+  await page.getByText('报名表').click()
+  await app.isOn('CircleDetail')
 })
 
 test('a picture in a text cannot sign the reader in as another user', async ({ app, school, page }) => {
