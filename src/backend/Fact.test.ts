@@ -119,7 +119,7 @@ it('known() resolves to the value of the newer read that superseded the first', 
   expect(await known).toEqual({ id: 2 })
 })
 
-it('lines that are read `after` their order get its row, fail if it fails, and are cleared with it', async () => {
+it('a fact with `after` is read with the value of that fact, fails with it and is cleared with it', async () => {
   const order = slow()
   const lines = slow({ after: order.fact as Fact<Row> })
   order.fact.begin()

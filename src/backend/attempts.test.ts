@@ -224,7 +224,7 @@ it('a row is not attributed to another write whose response contained no row id'
 })
 
 describe('follow-up work', () => {
-  it('is done by begin() if resume() is still searching for it and then finds nothing', async () => {
+  it('is done by begin() once the search of resume() has found nothing', async () => {
     const { attempts, notebook } = desk([]).app
     await notebook.put({ what: 'due 1' })
     let end!: (found: Finding) => void

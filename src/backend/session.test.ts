@@ -258,7 +258,7 @@ it('a late response from the previous school does not send the cookie of the nex
   expect(told).not.toContain('pay S2')
 })
 
-it('previous users do not increase the number of registrations that a slow wallet gets for the next one', async () => {
+it('a slow wallet gets no extra registrations, however many users have signed in before', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const asked: Record<string, number> = {}

@@ -33,7 +33,10 @@ export class Session {
   private askingForLogin?: Promise<void>
   private restUntil = 0
   private cookie?: string
-  /** The registrations under way, by server. A response that finds another map here belongs to an earlier login. */
+  /**
+   * The registrations under way, by server. Each login by hand and each sign-out starts a new map, so that late
+   * responses to an earlier login are recognised.
+   */
   private telling = new Map<string, Promise<void>>()
 
   constructor(
@@ -63,7 +66,7 @@ export class Session {
     do {
       if (!this.underWay && name && pwd && isHere()) void this.share(this.signInAgain(name, pwd))
       await this.underWay
-      // By now `correct` may have begun another wait, or have found that a new login is needed.
+      // Checks again: meanwhile, `correct` may have started another registration, or found that a new login is needed.
     } while (this.underWay || (this.standing === 'unknown' && name && pwd && isHere()))
     return this.standing === 'confirmed'
   }
@@ -237,7 +240,8 @@ export class Session {
     // Not sent through `Api`, whose requests wait for this login.
     const answer = await postJson<Response<SysUser>>(address, ownAccount, patience).catch(() => undefined)
     const uid = answer?.data?.[0]?.uid
-    // No stored id means that the user has just signed in by hand, and that the main server has confirmed this login.
+    // Without a stored id, the user has just signed in by hand. The main server has confirmed that login, so the
+    // account is theirs.
     return answer && !!uid && (!ownId || String(uid) === ownId)
   }
 

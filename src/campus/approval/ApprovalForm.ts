@@ -33,7 +33,7 @@ export interface PeopleRule {
   /** The application's column that stores these people. */
   column: string
   step: number
-  /** Applies only once this step was chosen as the target of a "turn", even if the decision changed since. */
+  /** Applies only if the approver has picked this step for a "turn", even if they changed the decision later. */
   target?: number
   /** The decisions with which the people are saved. */
   on: string[]

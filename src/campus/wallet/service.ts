@@ -31,9 +31,11 @@ class WalletService {
   }
 
   /**
-   * Resolves when the payment is over: to the server's answer when it is paid (`isPaid`); to the order when it is
-   * unpaid, unanswered (`isUnanswered`) or paid through WeChat; to undefined when no payment began. Failures have
-   * been shown to the user by then.
+   * Resolves when the payment is over. Failures have been shown to the user by then. The result is
+   * - the server's answer if the wallet has paid (see `isPaid`),
+   * - the order if it is unpaid, or paid through WeChat,
+   * - the order with `isUnanswered` if there was no response,
+   * - undefined if no payment began.
    *
    * A caller that opens or closes a screen after the payment does so in `onEnd`, which is skipped when no payment
    * began. If the user has to set a password or bind the phone first, the wallet opens the screen for that after

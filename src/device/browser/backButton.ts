@@ -22,14 +22,13 @@ addEventListener('popstate', ({ state }) => {
   const dialog = document.querySelector('dialog')
   if (dialog) dialog.close()
   else document.dispatchEvent(new Event('backbutton'))
-  // If this press has used up the last entry, the next one would leave the app without a question. So this goes forward
-  // to that entry again, unless the user is leaving.
+  // If this press has used the last entry, this goes forward to it again, so that the next press still reaches the app.
   setTimeout(() => added || isLeaving || history.forward())
 })
 
 /**
- * Goes to the app's first entry. The app treats this as another press and calls this function again, which then leads
- * to the page before the app. If there is none, the browser handles the next press.
+ * Leaves the app in two steps: to its first entry, and then to the page before. The first step acts as another press,
+ * for which the app calls this function again. If there is no page before, the browser handles the next press.
  */
 export function exit() {
   isLeaving = true

@@ -53,7 +53,8 @@ export function optionidsOf(items: Item[]): string {
 }
 
 /**
- * Returns whether to warn the student before the payment: an item has no tick, and an item, ticked or not, is unpaid.
+ * Returns whether to warn the student before the payment: if any item is unticked and any item is unpaid, not
+ * necessarily the same one.
  */
 export function isAnyLeftOut(items: Item[]): boolean {
   return items.some(({ checked }) => !checked) && items.some(({ pay_status }) => pay_status !== '已缴')

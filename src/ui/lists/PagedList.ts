@@ -23,8 +23,8 @@ export class PagedList<Kept extends Row = Row> {
   /** Only `ask` knows how many rows it asks for, so this is the length of the first page. */
   protected pageSize = 1
   /**
-   * How many shown rows were deleted on the server since the last page was read. As many unread rows have moved up into
-   * pages that were read already.
+   * How many shown rows were deleted on the server since the last page was read. Later rows have moved up, so `more`
+   * reads that page again.
    */
   private movedUp = 0
   private tapped?: Row
@@ -156,7 +156,7 @@ export class PagedList<Kept extends Row = Row> {
     // Too much has changed to find the place again.
     if (!merged || (!held.length && gained < -1)) return this.refresh()
 
-    // If the tapped row is missing here, it was deleted or moved, unless new rows have pushed it to the next page.
+    // If the tapped row is no longer on its page, it is gone, unless new rows have pushed it to the next page.
     const hasLeft = tapped && gained <= 0 && !held.some((row) => isSameRecord(tapped, row))
     this.rows = hasLeft ? merged.filter((row) => row !== tapped) : merged
     const grown = this.rows.length - shown.length

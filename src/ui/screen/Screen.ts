@@ -28,8 +28,9 @@ export class Screen {
 
   /** True once the screen is closed for good. The next steps after a write, such as a reload, are then skipped. */
   isOver = false
-  /** The number of writes that are being sent, and of those that lock the screen until the response. */
+  /** The number of writes that are being sent. */
   private underWay = 0
+  /** The number of these writes that lock the screen until their response. */
   private locks = 0
   private facts: Fact<unknown>[] = []
   private endings: (() => void)[] = []
