@@ -77,6 +77,7 @@ export default (): Area => ({
     'proc-stu-daily-student-leave': {
       title: '学生请假',
       about: 'leave_reason',
+      isReturnedAtFirst: true,
       reasons: { 待提交: '请上传校医院的证明', 拒绝: '考试周不能提前离校' },
     },
   },
