@@ -18,7 +18,13 @@ const withoutViews: Plugin = {
 
 export default defineConfig({
   plugins: [
-    vue({ template: { compilerOptions: { isCustomElement: (tag) => tag === 'ion-nav' } } }),
+    vue({
+      template: {
+        compilerOptions: { isCustomElement: (tag) => tag === 'ion-nav' },
+        // On Windows, Vitest can't import a picture by an address such as /assets/img/logo.png.
+        transformAssetUrls: { includeAbsolute: !process.env.VITEST },
+      },
+    }),
     ionicPieces(),
     inlineIcons(),
     schoolNextDoor(),
