@@ -11,7 +11,8 @@ afterAll(() => rmSync(folder, { recursive: true }))
 function generate(project: string, template: string) {
   mkdirSync(join(folder, project))
   const archive = resolve(`node_modules/@capacitor/cli/assets/${template}-template.tar.gz`)
-  execFileSync('tar', ['xzf', archive, '-C', join(folder, project)])
+  // Not by its path: the `tar` of Git for Windows takes "C:" for the name of another machine.
+  execFileSync('tar', ['xzf', '-'], { cwd: join(folder, project), input: readFileSync(archive) })
 }
 
 function put(file: string, content: unknown) {
