@@ -3,11 +3,12 @@ import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 
 export function run(command, args, options = {}) {
-  const { status } = spawnSync(command, args, {
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-    ...options,
-  })
+  const settings = { stdio: 'inherit', ...options }
+  // On Windows, npm and npx are scripts, which need a shell. Node warns if its arguments come as a list.
+  const { status } =
+    process.platform === 'win32'
+      ? spawnSync([command, ...args].join(' '), { ...settings, shell: true })
+      : spawnSync(command, args, settings)
   return status ?? 1
 }
 
