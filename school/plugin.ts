@@ -91,8 +91,9 @@ async function stand(doors: Server[], address: string, port: number, end: AbortS
 }
 
 async function check({ name, port }: School['info'], address: string, logger: Logger) {
-  for (let tries = 0; tries < 100; tries++) {
-    const answer = await fetch(`http://${address}:${port + 1}/school`).catch(() => undefined)
+  const signal = AbortSignal.timeout(5000) // a suspended program accepts the request, but never answers
+  while (!signal.aborted) {
+    const answer = await fetch(`http://${address}:${port + 1}/school`, { signal }).catch(() => undefined)
     const found = await answer?.json().catch(() => undefined)
     if (found?.name === name) {
       // The other checkout may lack a table of this one. Then the lists of that table fail, and its forms are locked.
