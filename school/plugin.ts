@@ -21,6 +21,14 @@ async function start(server: ViteDevServer | PreviewServer) {
   const { root, logger } = server.config
   const { host } = 'watcher' in server ? server.config.server : server.config.preview
   const address = String(host).startsWith('127.') ? String(host) : '127.0.0.1' // cookies need the same host as the page
+  if ('watcher' in server && host !== 'localhost') {
+    // Many type "localhost" by habit, but the cookies don't work there.
+    server.middlewares.use(({ headers, url }, response, next) => {
+      const port = headers.host?.match(/^localhost(:\d+|)$/)?.[1]
+      if (port === undefined || !headers.accept?.includes('text/html')) return next()
+      response.writeHead(302, { Location: `http://${address}${port}${url}` }).end()
+    })
+  }
   const folder = join(root, 'school')
   const load = async () => (await runnerImport<Opened>(join(folder, 'open.ts'))).module
 
