@@ -42,7 +42,12 @@ export function ensureBrowser() {
     if (findChromium()) return
   }
   // On all other systems. Ubuntu has apt-get, but no package `chromium`.
-  run('npx', ['playwright', 'install', ...(isDebianRoot ? ['--with-deps'] : []), 'chromium'])
+  if (isDebianRoot) run('npx', ['playwright', 'install-deps', 'chromium'])
+  if (run('npx', ['playwright', 'install', 'chromium']) === 0) return
+  console.error(`
+The end-to-end tests need a browser, but the download failed. On Linux, you can install Chromium instead.
+Otherwise set HTTPS_PROXY to your proxy, or PLAYWRIGHT_DOWNLOAD_HOST to a mirror of Playwright's browsers.`)
+  process.exit(1)
 }
 
 export function findChromium() {
