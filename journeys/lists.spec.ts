@@ -152,6 +152,8 @@ test('Enter applies a filter, every tab shows it above the list, and a tap remov
   await expect(cards).toHaveCount(5)
   await app.tap('filter')
   await app.fill({ repair_type: '通信网络报修', user_disp: '王' })
+  // In Safari, the Enter that confirms a Chinese word looks like this. It must not start the search.
+  await page.locator('[data-field$=user_disp] input').dispatchEvent('keydown', { key: 'Enter', keyCode: 229 })
   await app.tap('clearField') // the lower one, beside the name
   await page.keyboard.press('Enter')
   await expect(cards).toHaveCount(1)
