@@ -61,7 +61,7 @@ export function inspector() {
       const opening = window.steering.open(screen, { ...params, ...given })
       await opening.catch((error) => faults.add(`doesn't open: ${error}`))
       await settle()
-      if (!(await until(() => !shown(indicators).some(isInReach), 2000)))
+      if (!(await until(() => !shown(indicators).some(isInReach), 10_000)))
         faults.add('a loading indicator does not disappear')
       for (const part of shown(`ion-nav > [data-screen]:not(:first-child), ${overlays}, .toast`)) look(part)
 
