@@ -139,7 +139,8 @@ export class IonicStage implements Stage {
       }))
       const sheet = await actionSheetController.create({ header: title, buttons })
       await sheet.present()
-      return choiceOf(await sheet.onDidDismiss())
+      // Doesn't wait for the closing animation: Safari opens a file chooser only right after the tap.
+      return choiceOf(await sheet.onWillDismiss())
     })
   }
 

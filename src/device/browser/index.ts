@@ -2,6 +2,7 @@
 import { version } from '../../../package.json'
 import type { Device, PushExtras } from '../device'
 import { exit } from './backButton'
+import { choosePictures, read, takePhoto } from './pictures'
 import { secrets } from './secrets'
 
 export const browser: Device = {
@@ -30,16 +31,13 @@ export const browser: Device = {
     onTapped: (react) => onPush('tapped', react),
     onReceived: (react) => onPush('received', react),
   },
-  camera: {
-    takePhoto: async (options) => (await import('./pictures')).takePhoto(options),
-    choosePictures: async (options) => (await import('./pictures')).choosePictures(options),
-  },
+  camera: { takePhoto, choosePictures }, // not loaded on demand: Safari opens a file chooser only right after the tap
   files: {
     folder: () => '',
     download: async () => {
       throw new Error('a browser has no app folder')
     },
-    read: async (address) => (await import('./pictures')).read(address),
+    read: async (address) => read(address),
     pictureAddress: (address) => address,
     open: async (address) => openTab(address),
   },
