@@ -193,10 +193,12 @@ export function inspector() {
     return [...document.querySelectorAll(selector)].filter((element) => element.checkVisibility())
   }
 
-  /** Returns false for a picture outside the screen, which doesn't load until the user scrolls or swipes to it. */
+  /** Returns false for a hidden picture, which doesn't load until the user scrolls or swipes to it. */
   function isInReach(indicator: Element): boolean {
     const { top, left, right } = indicator.getBoundingClientRect()
-    return !indicator.matches('img') || (top < innerHeight && left < innerWidth && right > 0)
+    // The buttons at the bottom of a screen may hide a picture too.
+    const { bottom } = (indicator.closest('ion-content') ?? document.body).getBoundingClientRect()
+    return !indicator.matches('img') || (top < bottom && left < innerWidth && right > 0)
   }
 
   /** Waits until three checks in a row find no pending request and no new elements. */
