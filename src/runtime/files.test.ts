@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fakeApp, hold } from '../testing/fakeApp'
+import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
 import { addImage } from './files'
 import { pictures, plainAdd } from './index'
 
@@ -25,17 +25,26 @@ it.each([
   expect(sent.filter(({ address }) => address.includes('/upload'))).toHaveLength(uploads)
 })
 
-it('shows a picture whose upload was cancelled if the server has stored it anyway', async () => {
+it.each([
+  ['was cancelled', true, '已取消上传'],
+  ['got no response', false, '上传失败,请稍候再试!'],
+])('shows a picture whose upload %s if the server has stored it anyway', async (_, isCancelled, toast) => {
+  const [first, late] = ['first.jpg', 'late.jpg'].map((fileurl) => ({ fileurl, file_no: 'F1' }))
+  const stored = [first!]
   const { app, open, held, toasts } = fakeApp({
-    answer: { upload: hold },
+    answer: {
+      upload: () => (stored.push(late!), hold),
+      srv_qvfile_service_select: () => rows(...stored),
+    },
     device: { camera: { choosePictures: async () => ['a.jpg'] } },
     replies: { choose: [0] },
   })
   const field = (await open(form)).field('photos')
-  field.addFiles([{ fileurl: 'first.jpg', file_no: 'F1' }])
-  app.stage.whileLoading = async (work, _, { onDismiss } = {}) => (onDismiss!(), work)
-  await addImage(field)
-  expect([toasts, field.files.length]).toEqual([['已取消上传'], 1])
-  await held[0]!.release({ fileurl: 'late.jpg', file_no: 'F1' })
-  expect(field.files.map(({ fileurl }) => fileurl)).toEqual(['first.jpg', 'late.jpg'])
+  field.value = 'F1'
+  if (isCancelled) app.stage.whileLoading = async (work, _, { onDismiss } = {}) => (onDismiss!(), work)
+  void addImage(field)
+  await settled()
+  expect(field.files).toEqual([first])
+  await held[0]!.release(isCancelled ? late : undefined)
+  expect([toasts, field.files]).toEqual([[toast], [first, late]])
 })

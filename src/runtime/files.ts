@@ -4,8 +4,8 @@ import { choosePictures } from '../ui/pictures/choosePictures'
 import type { FormField } from './metadata'
 
 /**
- * Adds pictures from the album or the camera to a field. A failed upload leaves the field as it was. The form is locked
- * meanwhile, so that it can't be submitted without the pictures: the phone still resizes them after the choice.
+ * Adds pictures from the album or the camera to a field. The form is locked meanwhile, so that it can't be submitted
+ * without the pictures: the phone still resizes them after the choice.
  */
 export function addImage(field: FormField): Promise<void> {
   return field.ctrl.whileSending(chooseAndUpload(field))
@@ -21,9 +21,8 @@ async function chooseAndUpload(field: FormField): Promise<void> {
   const stored = await unlessGivenUp(app.stage, upload, '正在上传', '已取消上传')
   if (stored && isGroup) field.addFiles(stored)
   else if (stored) field.value = stored[0]?.fileurl
-  else if (isGroup)
-    // A cancelled upload may still reach the group, which is submitted with the record. So the user must see it.
-    void upload.then((late) => late && late[0]?.file_no === field.value && field.addFiles(late))
+  // A failed or cancelled upload may still reach the group, which is submitted with the record. So the user must see it.
+  else void upload.then(() => field.onFieldValueChange())
 }
 
 /** Opens a file. A single picture that the user can edit opens in a preview that can replace it. */
