@@ -67,6 +67,13 @@ test('money moves once, and only for a signed payment with a fresh key and the r
   expect([accountOf('T1001').balance, accountOf('M3001').balance]).toEqual(['483.90', '3297.30'])
 })
 
+test('a phone can still use its keys after the demo school was restarted', () => {
+  const pay = phone()
+  school.store.rows('bank_keys').length = 0
+  expect(pay(1).said).toBe('SUCCESS')
+  expect(pay(2, { key: { key_no: '' } }).said).toBe('支付密钥无效,请重新支付')
+})
+
 test('a payment for a canteen order does not pay the shop order with the same id', () => {
   const [meal] = school.store.rows('srv_rear_order_info_basic')
   const goods = school.store.rows('srv_rear_mall_order_basic').find(({ id }) => id === meal!.id)
