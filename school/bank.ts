@@ -61,11 +61,12 @@ export function keyOf({ school, data }: Ask, { signature }: Account): Row {
   const { pay_account_pay_key: key_no, pay_account_device_key: terminal_no } = data
   const keys = school.store.rows('bank_keys')
   // Phones keep their keys when the demo school is restarted, so it accepts those that it doesn't know.
-  if (/^\d{12}$/.test(String(key_no)) && !keys.some((row) => row.key_no === key_no))
-    keys.push({ key_no, account_code: signature, terminal_no, state: '有效' })
-  const key = keys.find((row) => row.key_no === key_no)
-  const isGood = key?.state === '有效' && key.account_code === signature && key.terminal_no === terminal_no
-  if (!isGood) throw new Refusal('支付密钥无效,请重新支付')
+  const unknown = { key_no, account_code: signature, terminal_no, state: '有效' }
+  const key = keys.find((row) => row.key_no === key_no) ?? unknown
+  const isOwn = key.account_code === signature && key.terminal_no === terminal_no
+  if (!isOwn || key.state !== '有效' || !/^\d{12}$/.test(String(key_no)))
+    throw new Refusal('支付密钥无效,请重新支付')
+  if (key === unknown) keys.push(key)
   return key
 }
 
