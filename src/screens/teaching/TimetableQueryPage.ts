@@ -33,7 +33,8 @@ export class TimetableQueryPage extends Screen {
           silence: '服务器或网络请求异常,请稍候再试!',
           empty: '没有查询到学年学期信息！',
         })
-        this.api.mention(complaint || (answer?.data ? undefined : '查询学年学期信息异常'))
+        // Not a `mention`, because the one below would replace it at once.
+        this.api.presentToast(complaint || (answer?.data ? undefined : '查询学年学期信息异常'))
         if (!answer?.data || !this.semester.value) {
           this.api.mention('没有查询到学年信息,或当前学年已经结束!')
         }
