@@ -99,6 +99,16 @@ it.each([
   )
 })
 
+it('a filter by another vehicle also finds trips that are not of the dispatch', async () => {
+  const { open, asked } = fakeApp()
+  const mainModel = { car_apply_no: 'YC1', license_plate_no: 'A1' }
+  const list = await open(carOutList, { previousPage: { mainModel } })
+  list.filters.license_plate_no = 'B2'
+  await list.refreshLoader()
+  const filter = { colName: 'license_plate_no', ruleType: '[like]', value: 'B2' }
+  expect(asked.at(-1)!.condition).toEqual([filter])
+})
+
 it.each(['carApplyTavroList', 'carApplyPelmoList', 'carApplyDreskList'] as const)(
   'no two filters of %s have the same name',
   async (list) => {

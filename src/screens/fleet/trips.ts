@@ -11,6 +11,7 @@ import {
   plainDetail,
   plainList,
   reset,
+  type Scope,
 } from '../../runtime'
 import { addForm, must, quantity, remark } from './fleet'
 
@@ -50,6 +51,12 @@ const trip = [
 /** Returns the dispatch if its detail opened this screen, else an empty row. */
 const dispatchOf = (params: Row): Row => params.previousPage?.mainModel ?? {}
 
+/** Only lists the trips of the dispatch, unless the user filters by application or vehicle. */
+const ofDispatch = (colName: 'use_car_no' | 'license_plate_no', column: string) => ({
+  optional: ({ ctrl: { filters }, params }: Pick<Scope, 'ctrl' | 'params'>) =>
+    filters.use_car_no || filters.license_plate_no ? undefined : eq(colName, dispatchOf(params)[column]),
+})
+
 const [outTime, backTime] = fromTo('out_time', 'back_time')
 
 export const carOutList = plainList({
@@ -57,10 +64,7 @@ export const carOutList = plainList({
   columns: { ...columns, use_car_no: input('用车申请编号') },
   title: '出车管理',
   detail: 'carOutDetail',
-  where: [
-    { optional: ({ params }) => eq('use_car_no', dispatchOf(params).car_apply_no) },
-    { optional: ({ params }) => eq('license_plate_no', dispatchOf(params).license_plate_no) },
-  ],
+  where: [ofDispatch('use_car_no', 'car_apply_no'), ofDispatch('license_plate_no', 'license_plate_no')],
   filters: [
     ['use_car_no', { label: '用车编号' }],
     'vehicle_no',
