@@ -165,6 +165,8 @@ function merchant(code: string, name: string, type: string, address: string, ico
     merchant_uid: 'T1002', // the logistics office runs the shops that have no manager of their own
     main_pictures: picture(icon, 2),
     delivery_fee: 2,
+    business_begin_time: '2024-09-01 08:00:00',
+    business_end_time: '2024-09-01 22:00:00',
     ...more,
   }
 }

@@ -17,6 +17,9 @@ import MerchantRow from './MerchantRow.vue'
 
 // The directory of the shop's merchants, and the form where merchants edit their own entry.
 
+// The table holds a date with each time, which no filter can know.
+const atTime = { filter: { ruleType: '[like]' } } as const
+
 const columns = {
   merchant_code: text(),
   merchant_uid: text(),
@@ -30,8 +33,8 @@ const columns = {
   }),
   room_no: input('房间编号'),
   uid: text('用户编号'),
-  business_begin_time: time('经营时间起'),
-  business_end_time: time('经营时间止'),
+  business_begin_time: time('经营时间起', undefined, atTime),
+  business_end_time: time('经营时间止', undefined, atTime),
   account_code: finder('收款账户', {
     ...recordsOf('srv_pay_qrcode_account_mgmt', 'signature', 'account_name'),
     conditionList: [({ user }) => eq('manager_uid', user.user_number)],
@@ -103,4 +106,5 @@ export const merchantInfoUpdate = plainUpdate({
     ],
   ],
   save: '保存',
+  completeTip: '保存成功',
 })
