@@ -30,7 +30,7 @@ const suggested = (label: string, colName: string) =>
 
 const columns = {
   package_code: text(),
-  state: text(),
+  state: select('状态', ['待抢单', '待取货', '配送中', '完成']),
   rob_user: text(),
   regional_attributes: text(),
   delivery_area: suggested('送达区域', 'delivery_area'),
@@ -52,7 +52,13 @@ const { definition } = plainList({
   service: packages,
   columns,
   afterRecord: true,
-  filters: ['delivery_area', 'depot_name', 'courier_name', 'package_type'],
+  filters: [
+    'delivery_area',
+    'depot_name',
+    'courier_name',
+    'package_type',
+    ['state', { hidden: ({ ctrl }) => ctrl.listName !== 'resultsd' }], // the other tabs have a fixed state
+  ],
   tabs: {
     resultsa: { label: '待抢单', where: [eq('state', '待抢单'), forMyGender] },
     resultsb: { label: '待取货', where: [eq('state', '待取货'), grabbedByMe] },
