@@ -34,7 +34,7 @@ export class GoodsDetail extends Screen {
     {
       as: ({ data = [], page }) => {
         const rows = data.filter(saysSomething)
-        return { rows, total: (page?.total ?? data.length) - data.length + rows.length }
+        return { rows, total: rows.length && (page?.total ?? data.length) - data.length + rows.length }
       },
       after: this.goods,
     },
