@@ -1,4 +1,5 @@
 import type { Fact } from '../../backend/Fact'
+import { priceText } from '../../backend/money'
 import { desc, eq, reading, type Response } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { orderLines, refreshOrderList } from '../../campus/orders/orders'
@@ -70,7 +71,7 @@ export const orderServiceAdd = processAdd({
     'back_type',
     'back_reasons',
     ['back_number', readonly],
-    ['back_amount_apply', readonly],
+    ['back_amount_apply', { ...readonly, display: ({ value }) => priceText(value) }],
     'file_url',
     ['goods_name', hidden],
   ],
