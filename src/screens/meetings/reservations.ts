@@ -88,7 +88,7 @@ export const meetingroomApplyList = processList({
   card: {
     head: 'room_name',
     // Only a web form asks for a reason. This app stores the subject in its place.
-    second: ['apply_name', (row) => (row.apply_reason === row.apply_name ? '' : row.apply_reason)],
+    lines: [({ apply_name, apply_reason }) => [...new Set([apply_name, apply_reason])].join(' ')],
     foot: [after('申请人: ', 'create_user'), after('申请时间: ', 'create_time')],
   },
 })
