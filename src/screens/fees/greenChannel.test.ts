@@ -74,8 +74,8 @@ describe('the form', () => {
     ['Dresk', { deferred_amount: '12.345' }, false],
     ['Dresk', { repayment_time: '' }, false],
     ['Tavro', { relatives_mobile: '086-13800000001' }, false],
-    ['Pelmo', { relatives_mobile: '086-13800000001' }, true],
-    ['Pelmo', { relatives_mobile: '19900000001' }, false],
+    ['Pelmo', { relatives_mobile: '086-19800000001' }, true],
+    ['Pelmo', { relatives_mobile: '12900000001' }, false],
   ] as const)('of %s accepts the values %o: %s', async (school, values, isSent) => {
     const { open, written } = fakeApp({ user: student, answer: () => rows(file) })
     const screen = await open(green[`greenApply${school}Add`])

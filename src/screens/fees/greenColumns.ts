@@ -21,7 +21,7 @@ const dictionaryTypes = {
 }
 
 const fixedLine = '(\\d{3,4}-)?\\d{7,8}'
-const mobile = '1[34578]\\d{9}'
+const mobile = '1[3-9]\\d{9}'
 
 export const columnsOf = ({ beforeMobile }: Edition) => ({
   uid: text('学生姓名'), // the user number, not the account's uid

@@ -76,7 +76,7 @@ function screensOf(school: School) {
   const event = {
     applicant_phone: input(
       '联系方式',
-      { required: true, pattern: { regex: '^1[3|4|5|7|8][0-9]{9}$', words: '手机号码' } },
+      { required: true, pattern: { regex: '^1[3-9][0-9]{9}$', words: '手机号码' } },
       { inputType: 'tel' },
     ),
     ...choices,

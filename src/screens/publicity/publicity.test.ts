@@ -130,7 +130,7 @@ describe.each([
 })
 
 it.each([
-  ['13800000001', true],
+  ['19800000001', true],
   ['12800000001', false],
   ['1380000000', false],
 ])('the phone number %s is accepted for news coverage: %s', async (number, passes) => {
