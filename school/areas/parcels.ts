@@ -256,7 +256,7 @@ function shipment(number: number, offset: number, state: string, delivery_state:
       goods_company: '斤',
       number: 2,
       delivery_mode: '配送',
-      state: delivery_state,
+      state: delivery_state === '配货中' ? '准备中' : delivery_state,
       is_complete: 1,
     },
     parcel: {
