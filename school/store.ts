@@ -40,6 +40,11 @@ export class Store {
     })
   }
 
+  /** Makes the ids of new rows higher than `id`. */
+  startIdsAfter(id: number) {
+    for (const table of this.tables.values()) table.lastId = Math.max(table.lastId, id)
+  }
+
   get names(): string[] {
     return [...this.views.keys(), ...[...this.tables.keys()].filter((name) => !this.tables.get(name)!.hidden)]
   }
