@@ -67,9 +67,9 @@ test('money moves once, and only for a signed payment with a fresh key and the r
   expect([accountOf('T1001').balance, accountOf('M3001').balance]).toEqual(['483.90', '3297.30'])
 })
 
-test('a phone can still use its keys after the demo school was restarted', () => {
+test('a phone can still pay after the demo school was restarted', () => {
   const pay = phone()
-  school.store.rows('bank_keys').length = 0
+  school.reset() // as after a restart, the school no longer knows the phone and its keys
   expect(pay(1).said).toBe('SUCCESS')
   expect(pay(2, { key: { key_no: '' } }).said).toBe('支付密钥无效,请重新支付')
 })

@@ -1,6 +1,6 @@
 // The school's bank. A payment needs the right password, phone, signature and one-time key. A transfer to another user
 // needs only the password. An order can be paid only once.
-import { createHash, randomBytes, randomInt } from 'node:crypto'
+import { createHash, randomInt } from 'node:crypto'
 import { now, type Ask } from './area'
 import { freePackets, merchantOf, merchantOrdersOf, prepareLines } from './mall'
 import { Refusal, type Row } from './query'
@@ -41,12 +41,10 @@ export function ownAccount({ school, user, data }: Ask): Account {
 
 /** Takes the money for a payment that the user's phone has signed. `done` then records what was paid for. */
 export function takeSigned(ask: Ask, charge: Charge, done?: () => void): Row {
-  const { school, data, user } = ask
+  const { data } = ask
   const account = ownAccount(ask)
-  const phone = school.store
-    .rows('bank_phones')
-    .find((row) => row.user_number === user.user_number && row.device_key === data.pay_account_device_key)
-  if (!phone || signatureOf(data, String(phone.secrete_key)) !== data.sign) throw new Refusal('签名验证失败')
+  if (signatureOf(data, signingKeyOf(ask, data.pay_account_device_key)) !== data.sign)
+    throw new Refusal('签名验证失败')
   const key = keyOf(ask, account)
   const question = askPassword(account, data.pay_password)
   if (question) return question
@@ -139,16 +137,12 @@ export function issueKeys(school: School, account_code: unknown, terminal_no: un
   return keys.map(({ key_no }) => ({ key_no }))
 }
 
-/** Issues the phone's signing key and revokes its earlier one. */
-export function bindPhone({ school, user }: Ask, device_key: unknown): string {
-  const phones = school.store.rows('bank_phones')
-  const before = phones.findIndex(
-    (row) => row.user_number === user.user_number && row.device_key === device_key,
-  )
-  if (before >= 0) phones.splice(before, 1)
-  const secrete_key = randomBytes(16).toString('hex')
-  phones.push({ user_number: user.user_number, device_key, secrete_key })
-  return secrete_key
+/**
+ * Returns the key with which a phone signs its payments. It is calculated, not stored, so that the phone can still pay
+ * after the demo school was restarted.
+ */
+export function signingKeyOf({ user }: Ask, device_key: unknown): string {
+  return createHash('md5').update(`${user.user_number} ${device_key}`).digest('hex')
 }
 
 function signatureOf({ sign: _, ...row }: Row, key: string): string {

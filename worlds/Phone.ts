@@ -1,5 +1,5 @@
 // A phone that runs the real app without its views: the tests call the methods that the views would call.
-import { accountOf, bindPhone, type Account } from '../school/bank'
+import { accountOf, signingKeyOf, type Account } from '../school/bank'
 import { registry } from '../src/app/registry'
 import type { Row } from '../src/backend/records'
 import { createServices, type Services } from '../src/backend/services'
@@ -129,7 +129,7 @@ export class Phone {
   canPay() {
     const { school } = this.world
     const ask = { school, user: this.user, query: {}, data: {}, url: new URL('http://pay') }
-    this.kept.pay_signkey = bindPhone(ask, '0123456789abcdef')
+    this.kept.pay_signkey = signingKeyOf(ask, '0123456789abcdef')
     this.account.balance = 5000
   }
 

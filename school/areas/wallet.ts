@@ -3,13 +3,13 @@ import { day, menu, Refusal, valueOf, type Area, type Ask } from '../area'
 import {
   accountOf,
   askPassword,
-  bindPhone,
   book,
   issueKeys,
   markPaid,
   numberOf,
   ownAccount,
   payShops,
+  signingKeyOf,
   takeSigned,
   unpaidOrder,
   type Account,
@@ -79,7 +79,6 @@ export default ({ number }: SchoolInfo): Area => ({
       ),
     },
     bank_keys: { hidden: true, rows: [] },
-    bank_phones: { hidden: true, rows: [] },
     /** Users who may reset their payment password after an SMS check, with the expiry time. */
     bank_resets: { hidden: true, rows: [] },
 
@@ -118,7 +117,7 @@ export default ({ number }: SchoolInfo): Area => ({
       const { phone_no, device_key, verify_code } = ask.data
       if (phone_no !== ask.user.mobile) throw new Refusal('手机号与您登记的不符')
       if (!ask.school.spendCode(phone_no, verify_code)) throw new Refusal('验证码错误或已失效')
-      return { data: { secrete_key: bindPhone(ask, device_key) } }
+      return { data: { secrete_key: signingKeyOf(ask, device_key) } }
     },
 
     srv_pay_qrcode_trade_record_order: (ask) => {
