@@ -64,7 +64,7 @@ export const evaluationAdd = evaluationOrderAdd
 const exact = { filter: { ruleType: 'eq' } } as const
 
 const comments = {
-  merchant_no: input('商户编号'),
+  merchant_no: input('商户编号', undefined, { filter: false }), // merchants only see comments on their own dishes
   merchant_name: input('商户'),
   dish_no: input('菜肴编号', undefined, exact),
   dish_name: input('菜肴'),

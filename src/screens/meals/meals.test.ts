@@ -416,6 +416,7 @@ describe('the order lists', () => {
         { value: '拒绝' },
       ],
     })
+    expect(refunds.filtersInForce.map(({ info }) => info.name)).toEqual(['back_status'])
   })
 })
 

@@ -46,7 +46,7 @@ export const columns = {
   invoice_no: input('票据编码'),
   packing_charge: decimal('打包费'),
   delivery_fee: decimal('配送费'),
-  merchant_no: input('商户编号'),
+  merchant_no: input('商户编号', undefined, { filter: false }), // merchants only see their own orders
   remark: input('备注'),
   create_time: text('下单时间'),
   merchant_description: note('商户描述'),
