@@ -254,13 +254,12 @@ class Payment {
   ): Promise<Response | undefined> {
     const { app, orderInfo } = this
     const { api, device, events, stored, users } = app
-    events.publish('to_newcap_pay_loading')
-
     const signKey = await stored.get('pay_signkey')
     if (!signKey) {
       this.detour = { reason: '您还没有绑定手机,请先绑定手机!', screen: 'BindSignkeyPage' }
       return unpaid
     }
+    events.publish('to_newcap_pay_loading')
     const user = orderInfo.app_id === 'newcapec_account' ? await users.getSysUserInfo() : {}
     if (!user) {
       api.presentToast('提交支付信息异常,请稍候再试')

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeTill, soundAccount } from '../../testing/fakeTill'
+import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
+import '../../campus/wallet/payment' // preloaded, because the fake timers would stop its import
 import { walletOf } from '../../campus/wallet/service'
 import { newCapacPay } from './newCapacPay'
 
@@ -117,4 +118,21 @@ it('does not show the old card balance after a top-up that got no response', asy
   end({ isUnanswered: true })
   await seconds(8)
   expect([screen.panel, screen.card.value, screen.card.status]).toEqual(['unanswered', undefined, 'catch'])
+})
+
+it('still shows the form after the user had to bind the phone, because nothing was sent', async () => {
+  const { app, opened } = fakeTill({
+    school: {
+      srv_pay_qrcode_account_mgmt_select: soundAccount,
+      srv_pay_qrcode_trade_key: tradeKeys('K1'),
+    },
+    stored: { pay_signkey: '' },
+    decisions: [{ pass: '123456' }],
+  })
+  const screen = new newCapacPay(app)
+  screen.begin()
+  screen.handbtn(20)
+  void screen.subNewCapPay()
+  await seconds(1)
+  expect([opened.at(-1)?.[0], screen.panel]).toEqual(['BindSignkeyPage', 'form'])
 })
