@@ -24,3 +24,9 @@ it.each<[Row, string, string]>([
   await screen.subind()
   expect([kept.pay_signkey, toasts]).toEqual([key, [text]])
 })
+
+it('says so if the request for an SMS code gets no response', async () => {
+  const { app, toasts } = fakeTill({})
+  await new BindSignkeyPage(app).code.sendCode()
+  expect(toasts).toEqual(['请求服务器异常,请稍候在试!'])
+})

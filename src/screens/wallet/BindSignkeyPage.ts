@@ -40,7 +40,7 @@ export class BindSignkeyPage extends Screen {
         },
       ]),
     )
-    if (!answer?.state) return this.api.presentToast('请求服务器异常,请稍候在试!')
+    if (!answer) return
     if (answer.state !== 'SUCCESS') return this.api.presentToast(answer.resultMessage)
 
     const { secrete_key } = (answer.data ?? {}) as Row
@@ -49,7 +49,10 @@ export class BindSignkeyPage extends Screen {
     await this.leave('绑定成功')
   }
 
-  private add(query: Query): Promise<Response | undefined> {
-    return this.api.post({ ...query, queryMethod: 'add' })
+  /** Without a response, shows a toast and resolves to undefined. */
+  private async add(query: Query): Promise<Response | undefined> {
+    const answer = await this.api.post({ ...query, queryMethod: 'add' })
+    if (answer?.state) return answer
+    return void this.api.presentToast('请求服务器异常,请稍候在试!')
   }
 }
