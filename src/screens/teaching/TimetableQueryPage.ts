@@ -91,6 +91,7 @@ export class TimetableQueryPage extends Screen {
   }
 
   async PrevWeek(direction: Direction) {
+    if (!(await this.learn(this.semester))) return
     const date = stepWeek(this.currentDate, direction, this.semester.value)
     if (!date) return this.api.presentToast('查询课表信息超出学年范围!')
     this.currentDate = this.asked = date

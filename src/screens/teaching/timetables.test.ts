@@ -88,13 +88,23 @@ it.each([
 ])('after the semester response %j, no week is read', async (answer, title, complaints) => {
   const { open, asked, toasts } = fakeApp({ answer: () => answer })
   const screen = await open(TimetableQueryPage)
+  const told = [...complaints, '没有查询到学年信息,或当前学年已经结束!']
+  expect(toasts).toEqual(told)
   await screen.PrevWeek('next')
-  expect(toasts).toEqual([
-    ...complaints,
-    '没有查询到学年信息,或当前学年已经结束!',
-    '查询课表信息超出学年范围!',
-  ])
-  expect([screen.title, asked.length, gridOn(screen)]).toEqual([title, 1, undefined])
+  // If the semester is unknown, the step reads it again.
+  const { isKnown } = screen.semester
+  expect(toasts.slice(told.length)).toEqual(isKnown ? ['查询课表信息超出学年范围!'] : told)
+  expect(new Set(asked.map(({ serviceName }) => serviceName))).toEqual(new Set([semesters]))
+  expect([screen.title, gridOn(screen)]).toEqual([title, undefined])
+})
+
+it('a step before the semester has loaded leads to the next week', async () => {
+  const { open, held, asked, toasts } = fakeApp({ answer: () => hold })
+  const screen = await open(TimetableQueryPage)
+  void screen.PrevWeek('next')
+  await held[0]!.release(spring)
+  await held[1]!.release(week(7))
+  expect([asked.at(-1)!.condition![0]!.value, toasts]).toEqual(['2019-04-17', []])
 })
 
 it('a tap opens the visible course, even while the next week is loading', async () => {
