@@ -19,7 +19,8 @@ export abstract class DishDetail extends Screen {
     {
       as: (answer): Dish => firstRow(answer) ?? {},
       onAnswer: (answer) => {
-        if (answer?.data?.length === 0) this.api.mention('暂无菜肴详细信息，详情请联系管理员')
+        if (!this.navParams.get('id')) this.api.mention('无法获取菜单详情，请联系管理员')
+        else if (answer?.data?.length === 0) this.api.mention('暂无菜肴详细信息，详情请联系管理员')
       },
     },
   )
