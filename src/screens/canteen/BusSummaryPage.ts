@@ -46,6 +46,12 @@ export class BusSummaryPage extends Screen {
     void this.sales.refresh()
   }
 
+  /** Reads the day again after a query for several days: their sum must not stand below one date. */
+  Selected(isRange: boolean) {
+    this.isRange = isRange
+    if (!isRange && String(this.period) !== String(wholeDay(this.dateStarts))) void this.loadDay()
+  }
+
   setSelectData(direction: 'pre' | 'next'): Promise<void> {
     this.dateStarts = stepDay(this.dateStarts, direction)
     return this.loadDay()

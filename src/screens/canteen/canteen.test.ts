@@ -241,6 +241,21 @@ it('shows and adds up the sales of the last chosen day, even if an older respons
   expect(screen.amountNumSum).toEqual([0, 0, 0, 0.3])
 })
 
+it('after a query for several days, the single day shows its own sales again', async () => {
+  const { open, asked } = fakeApp({ answer: () => rows({ total_amount: asked.length }) })
+  const screen = await open(BusSummaryPage)
+  const [first] = asked
+  screen.Selected(true)
+  screen.Selected(false)
+  await settled()
+  expect(asked).toEqual([first]) // the table still belongs to the day
+  screen.Selected(true)
+  await screen.queryDate()
+  screen.Selected(false)
+  await settled()
+  expect([asked.length, asked.at(-1), screen.amountNumSum.at(-1)]).toEqual([3, first, 3])
+})
+
 it('reloads the sales when the user returns to the tab, and shows the new day after midnight', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval'], now: new Date(2024, 2, 5, 11) })
   onTestFinished(() => void vi.useRealTimers())
