@@ -130,6 +130,24 @@ describe('a list', () => {
     expect([a!.subCh, then.mock.calls.length]).toEqual([[{ name: 'of A' }], 2])
   })
 
+  it('shows the child rows of a changed row until they have been read again', async () => {
+    const orders = [
+      { order_no: 'A', left: 60 },
+      { order_no: 'A', left: 59 },
+    ]
+    const { open, held } = fakeApp({
+      answer: { srv_a_select: () => rows(orders.shift()!), srv_line_select: () => hold },
+    })
+    const children = { service: 'srv_line', by: { no: 'order_no' as const } }
+    const screen = await open(plainList({ ...list, children }))
+    const shown = () => screen.list!.rows.map(({ left, subCh }) => [left, subCh])
+    await held[0]!.release(rows({ name: 'old' }))
+    await screen.refreshPage()
+    expect(shown()).toEqual([[59, [{ name: 'old' }]]])
+    await held[1]!.release(rows({ name: 'new' }))
+    expect(shown()).toEqual([[59, [{ name: 'new' }]]])
+  })
+
   it.each([
     [undefined, 12],
     [3, 3],

@@ -7,6 +7,8 @@ import type { Row } from '../backend/records'
  */
 export class ChildFacts {
   private facts = new WeakMap<Row, Record<string, Fact<Row[]>>>()
+  /** The latest child rows by their request. A changed row is a new object, and shows them until it has its own. */
+  readonly latest = new Map<string, Row[]>()
 
   /** Returns undefined for a row whose child rows this screen has not requested. */
   of(row: Row, into = 'subCh'): Fact<Row[]> | undefined {

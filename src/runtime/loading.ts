@@ -71,7 +71,8 @@ export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, row
 
   let awaited = rows.length
   const facts = rows.map((row) => {
-    row[into] ??= []
+    const request = JSON.stringify([loader.service, into, buildConditions(ctrl, loader.conditionList, row)])
+    row[into] ??= ctrl.children.latest.get(request) ?? []
     const fact = Fact.of(
       async () => {
         const load = (pageNo: number) => loadData(ctrl, loader, { pageNo, item: row })
@@ -82,7 +83,7 @@ export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, row
       },
       {
         onAnswer: (answer) => {
-          if (answer) row[into] = answer.data ?? []
+          if (answer) ctrl.children.latest.set(request, (row[into] = answer.data ?? []))
           if (--awaited <= 0) ctrl.evaluate(then)
         },
       },

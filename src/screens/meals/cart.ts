@@ -18,13 +18,18 @@ export const shoppingCartList = plainList({
     service: lineService,
     by: { merchant_no: 'merchant_no' },
     where: [own],
-    // Removes lines that could not be read again: they may show a quantity that was never stored.
     then: ({ ctrl }) => {
-      for (const stall of ctrl.list!.rows) if (ctrl.children.of(stall)?.hasFailed) stall.subCh = []
+      for (const stall of ctrl.list!.rows) {
+        // Removes lines that could not be read again: they may show a quantity that was never stored.
+        if (ctrl.children.of(stall)?.hasFailed) stall.subCh = []
+        // The user may have ticked the old lines while the new ones were being read.
+        if (!tickedIds([stall])) stall.pckState = false
+      }
     },
   },
   callbackJs: ({ ctrl }) => {
-    for (const stall of ctrl.list!.rows) if (stall.pckState) updateToParent(stall, false)
+    // A changed stall is a new row without `pckState`, but its old lines may still be ticked.
+    for (const stall of ctrl.list!.rows) if (stall.pckState !== false) updateToParent(stall, false)
   },
   card: CartStall,
   actions: {

@@ -139,6 +139,26 @@ describe('the cart', () => {
     expect(cart.isLocked).toBe(false)
   })
 
+  it('has no ticked line after a saved quantity, even while the lines are being read again', async () => {
+    const stalls = [rows({ merchant_no: 'A', total_amount: 8 }), rows({ merchant_no: 'A', total_amount: 16 })]
+    const lines = [rows({ id: 4, dish_number: 1 }), hold]
+    const { open, held } = fakeApp({
+      answer: {
+        srv_rear_order_cart_info_list_select: () => stalls.shift(),
+        srv_rear_order_cart_info_select: () => lines.shift(),
+        srv_rear_order_cart_info: done,
+      },
+    })
+    const cart = await open(shoppingCartList)
+    updateToParent(cart.list!.rows[0]!, true)
+    await cart.onActionClick('onItemFinish', Object.assign(cart.list!.rows[0]!.subCh[0], { dish_number: 2 }))
+    expect(cart.list!.rows).toMatchObject([{ total_amount: 16, subCh: [{ dish_number: 2, ckState: false }] }])
+
+    updateToParent(cart.list!.rows[0]!, true)
+    await held[0]!.release(rows({ id: 4, dish_number: 2 }))
+    expect([cart.list!.rows[0]!.pckState, tickedIds(cart.list!.rows)]).toEqual([false, ''])
+  })
+
   it("doesn't show a refused quantity any more, even if the lines can't be read again", async () => {
     const lines = [rows({ id: 4, dish_number: 1 })]
     const { open } = fakeApp({
