@@ -4,6 +4,7 @@ import { walletOf } from '../../campus/wallet/service'
 import { fakeApp, hold, refusal, rows, settled, type Setup } from '../../testing/fakeApp'
 import type { AnswerTable } from '../../testing/fakeNetwork'
 import { cartPayAdd } from './cartPayAdd'
+import { noDiscount } from './discounts'
 
 const orders = 'srv_rear_mall_order_basic'
 const packet = { preferential_type: '满减', face_value: 5, use_option_start: 41, use_option_end: 99 }
@@ -90,6 +91,19 @@ it.each([
     else screen.onItemFinish(group, line, tap)
   }
   expect(screen.sums.sumModel).toBe(price)
+  await settled()
+  expect(screen.sums.sumModel).toBe(price)
+})
+
+it.each([
+  ['before', '57.00'],
+  ['after', '62.00'],
+])('a discount that was declined %s a change of the quantity leaves %s to pay', async (when, price) => {
+  const { screen, group, line } = await checkout(undefined, { popover: () => noDiscount })
+  if (when === 'before') await screen.selectDiscountsDialog(group)
+  screen.itemPlus(group, line)
+  if (when === 'after') await screen.selectDiscountsDialog(group)
+  expect(screen.sums.sumModel).toBe(price) // also before the red packets have been read again
   await settled()
   expect(screen.sums.sumModel).toBe(price)
 })

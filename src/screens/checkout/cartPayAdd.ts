@@ -122,7 +122,10 @@ export class cartPayAdd extends Screen implements Checkout {
     // The result doesn't matter: the order takes the quantity from this screen.
     void this.api.post(changing(cart, [eq('id', line.id)], { number }))
     this.allWeight = deliveryWeightOf(group.subCh)
-    for (const each of this.resultscModel) void this.readOffers(each)
+    for (const each of this.resultscModel) {
+      each.picked = undefined // the default applies again
+      void this.readOffers(each)
+    }
   }
 
   onItemFinish(group: Group, line: CartLine, mode: string) {
@@ -145,10 +148,7 @@ export class cartPayAdd extends Screen implements Checkout {
       else group.activeList = activities?.data ?? group.activeList
       return this.readPackets('否', [group])
     }
-    const onAnswer = (packets?: Response<Packet>) => {
-      if (isAnswered(packets)) group.picked = undefined // after a quantity change, the default applies again
-    }
-    return this.shows(ask, { onAnswer, tells: untold, isOnDemand: true })
+    return this.shows(ask, { tells: untold, isOnDemand: true })
   }
 
   private async readPackets(general_use: '是' | '否', groups: Group[]) {
