@@ -4,6 +4,7 @@ import {
   eq,
   reading,
   type PagingInfo,
+  type Query,
   type QueryOrder,
   type Response,
   type Row,
@@ -74,9 +75,20 @@ export abstract class AddressList extends PlaceList<Address> {
     if (former) await this.updatestate('否', former)
   }
 
-  private async updatestate(is_default: '是' | '否', row: Address): Promise<boolean> {
-    const { isStored } = await this.write(changing(addresses, [eq('id', row.id)], { is_default }))
-    if (isStored) row.is_default = is_default
+  private async updatestate(is_default: '是' | '否', { id }: Address): Promise<boolean> {
+    const isStored = await this.store(changing(addresses, [eq('id', id)], { is_default }))
+    const row = this.list.rows.find((row) => row.id === id)
+    if (isStored && row) row.is_default = is_default
+    return row?.is_default === is_default
+  }
+
+  /**
+   * Sends a change. Without a response, the list is read again: the user has been told to check it, and its rows say
+   * whether the change is stored.
+   */
+  private async store(change: Query): Promise<boolean> {
+    const { isStored, answer } = await this.write(change)
+    if (!isStored && !answer) await this.list.reread() // not only the first page
     return isStored
   }
 
@@ -91,7 +103,8 @@ export abstract class AddressList extends PlaceList<Address> {
   /** Deletes an address after the user has confirmed. */
   async addressDetail(id: string | number) {
     if (!(await this.api.confirm('确定删除?'))) return
-    if (!(await this.write(deleting(addresses, [eq('id', id)]))).isStored) return
+    const isStored = await this.store(deleting(addresses, [eq('id', id)]))
+    if (!isStored && this.list.rows.some((row) => row.id === id)) return
     if (this.selectedlist.id === id) this.selectedlist = {}
     this.app.events.publish('to_cartPayadd_delete_address', id)
     await this.list.refresh()

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import type { Row } from '../../backend/records'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { addressInfoUpdate, orderAddressInfoAdd, orderAddressInfoUpdate } from './addressForms'
 import { addressInfoList } from './addressLists'
@@ -25,15 +26,46 @@ it('an address without a key is neither deleted nor made the default', async () 
   asked.length = 0
   await screen.changestate(true, { is_default: '否' })
   await screen.addressDetail(null as never)
-  expect([written(addresses), asked]).toEqual([[], []])
+  const changes = asked.filter(({ queryMethod }) => queryMethod !== 'select')
+  expect([written(addresses), changes]).toEqual([[], []])
+})
+
+it('one address is the default, and shown as such, even if the responses to the change were lost', async () => {
+  const stored: Row[] = [
+    { id: 1, is_default: '是' },
+    { id: 2, is_default: '否' },
+  ]
+  const { open } = fakeApp({
+    answer: {
+      [`${addresses}_select`]: () => rows(...stored.map((row) => ({ ...row }))),
+      [addresses]: ({ condition, data }) =>
+        void Object.assign(
+          stored.find(({ id }) => id === condition![0]!.value)!,
+          ...(data as Row[]),
+        ),
+    },
+  })
+  const screen = await open(addressInfoList)
+  await screen.changestate(true, screen.list.rows[1]!)
+  expect([stored, screen.list.rows].map((all) => all.map(({ is_default }) => is_default))).toEqual([
+    ['否', '是'],
+    ['否', '是'],
+  ])
 })
 
 it.each([
-  [rows(), [1]],
-  [refusal('不能删除'), []],
-  [undefined, []],
-])('tells the checkout about a deleted address only after a success: %j', async (answer, heard) => {
-  const { app, open } = fakeApp({ answer: { ...two, [addresses]: answer } })
+  ['a success', rows(), [1, 2], [1]],
+  ['a refusal', refusal('不能删除'), [1, 2], []],
+  ['a lost request', undefined, [1, 2], []],
+  ['a lost response', undefined, [2], [1]],
+])('tells the checkout about an address only if it has been deleted: %s', async (_, answer, left, heard) => {
+  const lists = [rows({ id: 1 }, { id: 2 })]
+  const { app, open } = fakeApp({
+    answer: {
+      [`${addresses}_select`]: () => lists.shift() ?? rows(...left.map((id) => ({ id }))),
+      [addresses]: answer,
+    },
+  })
   const ids: unknown[] = []
   app.events.subscribe('to_cartPayadd_delete_address', (id) => ids.push(id))
   await (await open(addressInfoList)).addressDetail(1)
