@@ -5,7 +5,7 @@ import type { Row } from '../query'
 import { numberOf } from './accounts'
 
 const borrowings = [
-  ['T1001', '信息中心', '出差', '赴省城参加高校信息化年会，预借差旅费。', 3000, '完成', -20],
+  ['T1001', '信息中心', '出差', '赴北京参加教育信息化年会，预借差旅费。', 3000, '完成', -27],
   ['T1003', '教务处', '活动举办', '青年教师教学竞赛的场地布置和奖品。', 1850.5, '部门审核', -2],
   ['T1001', '信息中心', '接待', '评估专家组五人，住宿三晚。\n餐费<80元/人/天。', 12480.55, '待提交', -6],
 ] as const
@@ -20,9 +20,21 @@ const reports = [
   ['T1001', '信息中心', 2, 13706.45, '完成', -40],
 ] as const
 
+/** The first report is for a business trip, and deducted from the money that was borrowed for it. */
+const ofTrip = {
+  is_business_trip: '出差报销',
+  apply_no: 'BT0003',
+  a_no: 'BT0003',
+  is_borrow_money: '有',
+  borrow_money_no: 'JK0001',
+  borrow_no: 'JK0001',
+  loan_amount: 3000,
+  repayment_amount: 1513.5,
+}
+
 const invoices = [
-  [1, 1, '普通发票', 326.5, '往返高铁票'],
-  [1, 2, '专用发票', 1160, '会议酒店四晚'],
+  [1, 1, '普通发票', 326.5, '往返机场的出租车'],
+  [1, 2, '专用发票', 1160, '会议酒店三晚'],
   [2, 5, '普通发票', 268, '期末试卷印刷'],
   [3, 3, '普通发票', 459.9, '机房标签和理线器'],
   [4, 4, '专用发票', 12480.55, '系统验收评审会'],
@@ -97,6 +109,7 @@ export default (): Area => ({
         expense_amount,
         proc_state,
         create_time: day(days, '14:30'),
+        ...(index === 0 && ofTrip),
       })),
       add: completeReport,
     },
@@ -129,6 +142,7 @@ export default (): Area => ({
         telephone,
         type,
         predict_money,
+        actual_money: proc_state === '完成' ? 9640 : null,
         budget_money,
         purchasers: proc_state === '采购审批' ? userList(['T1005', '孙伟']) : null,
         proc_state,
