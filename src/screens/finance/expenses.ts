@@ -91,7 +91,7 @@ export const expenseReportList = processList({
   filters: texts,
   actions: { reset },
   card: {
-    head: 'expense_project_name',
+    head: (row) => row.expense_project_name || row.expense_no, // a report needs no project
     second: ['dept_name', after('报销金额:', 'expense_amount')],
   },
 })

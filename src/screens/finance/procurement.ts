@@ -62,7 +62,7 @@ export const procurementApplyList = processList({
   filters: ['type', 'a_dept', 'telephone', 'e_dept', 'predict_money', 'actual_money', 'budget_money'],
   actions: { reset },
   card: {
-    head: 'type',
+    head: (row) => row.type || row.apply_no, // the type is optional
     foot: [after('预计占用金额:', 'predict_money'), after('部门预算余额:', 'budget_money')],
   },
 })
