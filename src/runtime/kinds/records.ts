@@ -228,7 +228,7 @@ function recordScreen(it: RecordScreen<string>, usual: Omit<Definition, 'title' 
   const { service, key, where, main, parts, noRecord } = it
   return screenOf(it, {
     ...usual,
-    sections: parts ? ['fields', 'buttons', 'rows'] : ['fields', 'buttons'],
+    sections: parts ? ['fields', 'rows', 'buttons'] : ['fields', 'buttons'],
     group: 'fields',
     noRecord,
     main: { service, queryMethod: 'selectOne', conditionList: where ?? [namedBy(key)], ...main },

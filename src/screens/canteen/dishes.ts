@@ -155,6 +155,7 @@ export const merchantDishesUpdate = plainUpdate({
     ...packing,
     'remark',
   ],
+  sections: ['fields', 'buttons', 'rows'], // the flavours stand below the button that adds one
   parts: parts({
     ...flavor,
     caption: '特殊要求',
