@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import type { Query, Row } from '../../backend/records'
 import { actionsAt } from '../../runtime/actions'
-import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
+import { fakeApp, hold, refusal, rows, settled, teacher } from '../../testing/fakeApp'
 import { AddressDetailPage } from './addressBook/AddressDetailPage'
 import { AddressListPage } from './addressBook/AddressListPage'
 import { AddressUpdatePage } from './addressBook/AddressUpdatePage'
@@ -109,6 +109,19 @@ describe('a person', () => {
     const screen = await open(AddressDetailPage, { type: '1', uid: 3 })
     screen.callPhone()
     expect(seen).toEqual([...told, '暂无对方手机号码!'])
+  })
+
+  it.each([
+    ['a student, whose account shows', '2', ['王', '138'], []],
+    ['staff, who are told so', '1', ['', undefined], ['没有您的通讯录信息,请联系管理员!']],
+  ])('without an entry of their own: %s', async (_, user_type, shown, told) => {
+    const { open, seen } = fakeApp({
+      user: { ...teacher, user_type, mobile: '138' },
+      answer: { [`${addressBook}_select`]: {} },
+    })
+    const { own } = await open(AddressListPage)
+    expect([own.value?.user_disp, own.value?.cellphone_no]).toEqual(shown)
+    expect(seen).toEqual(told)
   })
 
   it.each([

@@ -1,7 +1,7 @@
 import { itself } from '../../../backend/Fact'
 import { Screen } from '../../../ui/screen/Screen'
 import { StaffDirectory, StudentDirectory, type Directory, type Person } from './directories'
-import { isMissing, noOwnEntry, ownAccount, readEntry } from './people'
+import { cardOfAccount, cardOfEntry, isMissing, noOwnEntry, ownAccount, readEntry, type Card } from './people'
 
 /** The address book: the user's own entry, the staff by department, the students by year and class. */
 export class AddressListPage extends Screen {
@@ -32,13 +32,14 @@ export class AddressListPage extends Screen {
     this.pet = isStudent ? 'puppies' : 'kittens'
   }
 
-  private async getCurrUserInfo(isWanted: () => boolean) {
+  private async getCurrUserInfo(isWanted: () => boolean): Promise<Card | undefined> {
     const { uid, isStudent } = await ownAccount(this.app)
     const entry = uid ? await readEntry(this.api, uid) : undefined
-    if (!entry || !isWanted()) return entry
-    const isLacking = isMissing(entry) && !isStudent // students have no entry
-    this.api.mention(isLacking ? noOwnEntry : entry.resultMessage)
-    return entry
+    if (!entry) return undefined
+    // Students have no entry. Their account shows instead, which is also what "更改信息" changes.
+    if (isMissing(entry) && isStudent) return cardOfAccount((await this.app.users.getSysUserInfo()) ?? {})
+    if (isWanted()) this.api.mention(isMissing(entry) ? noOwnEntry : entry.resultMessage)
+    return cardOfEntry(entry)
   }
 
   async onUpdateUserClick() {
