@@ -65,13 +65,16 @@ function earlier(texts: string[][]): Row[] {
 function asSent({ isRead: _, ...notice }: Row): Row {
   const [create_user, c_user, , department] = staff.find(([, name]) => name === notice.user_disp)!
   const sender = { create_user, c_user, dept_number: numberOf(department), create_time: notice.sen_time }
-  return { ...notice, ...sender, proc_state: '完成', send_status: '已发送', send_automatic: '是' }
+  const addressee_type = /宿舍|考试|图书馆|社团|助学金/.test(String(notice.title)) ? '学生' : '教工'
+  const sending = { addressee_type, send_status: '已发送', send_automatic: '是' }
+  return { ...notice, ...sender, ...sending, proc_state: '完成' }
 }
 
 const returned = (): Row => ({
   title: '关于机房断电检修的通知',
   notice_content: '<p>本周日 8:00 至 12:00 断电，请提前保存数据。</p>',
   addressee: userList(['S2001', '张三'], ['T1002', '李四']),
+  addressee_type: '学生',
   is_receipt: '需要',
   ...{ create_user: 'T1001', c_user: '王老师', user_disp: '王老师', dept_number: numberOf('信息中心') },
   ...{ create_time: day(-3, '17:10'), proc_state: '待提交', send_status: '未发送', send_automatic: '是' },
