@@ -85,7 +85,12 @@ test.describe('on a high-resolution screen', () => {
     await page.mouse.down()
     await page.mouse.move(pad.x + 200, pad.y + 300, { steps: 10 })
     await page.mouse.up()
-    await page.setViewportSize({ width: 844, height: 390 }) // the user turns the phone to read the buttons
+    await page.setViewportSize({ width: 844, height: 390 }) // the phone is turned to sign, and its screen turns too
+    const turned = (await page.locator('canvas').boundingBox())!
+    await page.mouse.move(turned.x + 60, turned.y + 150)
+    await page.mouse.down()
+    await page.mouse.move(turned.x + 140, turned.y + 150, { steps: 10 })
+    await page.mouse.up()
     await page.route(/\/upload/, () => {}, { times: 1 }) // this upload gets no response
     await app.tap('postImg')
     await app.sees('签名中...')
@@ -102,6 +107,7 @@ test.describe('on a high-resolution screen', () => {
       height: 400,
       corner: 0,
       ink: [0, 0, 0, 255],
+      inkOfTurned: [0, 0, 0, 255],
     })
   })
 })
@@ -112,6 +118,6 @@ async function measure(picture: Element) {
   const { width, height } = bitmap
   const drawing = new OffscreenCanvas(width, height).getContext('2d')!
   drawing.drawImage(bitmap, 0, 0)
-  const [red, green, blue, opacity] = drawing.getImageData(150, 200, 1, 1).data
-  return { width, height, corner: drawing.getImageData(0, 0, 1, 1).data[3], ink: [red, green, blue, opacity] }
+  const inkAt = (x: number, y: number) => [...drawing.getImageData(x, y, 1, 1).data]
+  return { width, height, corner: inkAt(0, 0)[3], ink: inkAt(150, 200), inkOfTurned: inkAt(150, 100) }
 }
