@@ -84,6 +84,11 @@ describe('the form', () => {
     expect(written(service)).toHaveLength(Number(isSent))
   })
 
+  it('shows no amount if the fees could not be read', async () => {
+    const screen = await fakeApp({ user: student }).open(green.greenApplyPelmoAdd)
+    expect(screen.field('shouldAmount').text).toBe('--')
+  })
+
   it('stays open after a refusal, and updates the welcome screens only after a success', async () => {
     const starts = [refusal('已经申请过'), { state: 'SUCCESS', proc_instance_no: 'P1', biz_no: 'B1' }]
     const { app, open, seen, written, asked } = fakeApp({

@@ -89,7 +89,12 @@ function screensOf(edition: Edition) {
   })
 
   const year: FieldOf<Name> = edition.canChooseYear ? 'school_year' : ['school_year', readonly]
-  const total: FieldOf<Name> = ['shouldAmount', unsent, { computed: ({ ctrl }) => fares(ctrl).shouldAmount }]
+  const total: FieldOf<Name> = [
+    'shouldAmount',
+    unsent,
+    // The sum is 0 until the fees are known. The student would take that for an amount.
+    { computed: ({ ctrl }) => fares(ctrl).shouldAmount, display: ({ value }) => value || '--' },
+  ]
   const student: FieldOf<Name>[] = edition.isAccommodation ? ['uid', 'stu_no', year, total] : ['uid', year]
 
   class Add extends processAdd({
