@@ -1,7 +1,7 @@
 import { textOf } from '../../backend/records'
 import type { DeclaredScreen } from '../../runtime'
 
-/** Returns the user number of the stall's owner. Without a parameter, the list shows the user's own stall. */
+/** Returns the user number of the owner of the opened stall. Without a parameter, that is the user. */
 export function stallOf({ navParams, ownRows }: DeclaredScreen): string | undefined {
   return navParams.get('uid') || ownRows.user.user_number
 }

@@ -13,6 +13,7 @@ import {
   textarea,
 } from '../../runtime'
 import type { Scope, Tab } from '../../runtime'
+import { stallOf } from './ownership'
 
 // The stalls of the dining halls. A stall is identified by its owner: `uid` is the owner's user number.
 
@@ -81,7 +82,7 @@ export const merchantList = plainList({
 export const merchantDetail = plainDetail({
   ...stall,
   title: '商户详情',
-  where: [own],
+  where: [({ ctrl }) => eq('uid', stallOf(ctrl))],
   fields: [
     'dining_hall_no',
     'merchant_pictures',
