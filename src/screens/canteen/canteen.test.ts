@@ -196,17 +196,35 @@ it.each([
   expect(comments.value?.map(({ isback }) => isback)).toEqual(areAnswered)
 })
 
-it('a new flavour appears in the edit form, which keeps the typed values', async () => {
-  const flavors = [rows(), rows({ id: 1, flavor_name: '辣' })]
-  const { open } = fakeApp({
-    answer: ({ serviceName }) => (serviceName?.endsWith('flavor_select') ? flavors.shift() : rows(dish)),
-  })
-  const edit = await open(merchantDishesUpdate, dish)
-  edit.field('dish_name').value = '新面'
-  await (await open(merchantDishesFlavorAdd, { dish_no: 'D3', previousPage: edit })).onActionClick('apply')
-  await settled()
-  expect([edit.record.dish_name, edit.list!.rows.length]).toEqual(['新面', 1])
-})
+it.each([
+  ['is stored', rows(), 2],
+  ['gets no response', undefined, 2],
+  ['is stored after the user has left', hold, 3],
+])(
+  'a new flavour that %s appears in the edit form, which keeps the typed values',
+  async (_, answer, reads) => {
+    const flavors = [...Array<Response>(reads - 1).fill(rows()), rows({ id: 1, flavor_name: '辣' })]
+    const { open, asked, held } = fakeApp({
+      answer: {
+        srv_rear_order_merchant_dishes_select: rows(dish),
+        srv_rear_order_merchant_dishes_flavor_select: () => flavors.shift(),
+        srv_rear_order_merchant_dishes_flavor: () => answer,
+      },
+    })
+    const edit = await open(merchantDishesUpdate, dish)
+    edit.field('dish_name').value = '新面'
+    const openForm = () => open(merchantDishesFlavorAdd, { dish_no: 'D3', previousPage: edit })
+    await (await openForm()).close()
+    expect(asked).toHaveLength(2) // nothing was sent, so the edit form reads nothing again
+    const add = await openForm()
+    void add.onActionClick('apply')
+    await settled()
+    await add.close()
+    await held[0]?.release(rows())
+    await settled()
+    expect([edit.record.dish_name, edit.list!.rows.length]).toEqual(['新面', 1])
+  },
+)
 
 it('reads the flavours again if a deletion got no response, and keeps the typed values', async () => {
   const { open } = fakeApp({

@@ -19,6 +19,7 @@ import {
   textarea,
   type DeclaredScreen,
   type Mark,
+  type Scope,
 } from '../../runtime'
 import DishCategory from './DishCategory.vue'
 import FlavorRow from './FlavorRow.vue'
@@ -211,16 +212,21 @@ export const merchantDishesUpdate = plainUpdate({
   },
 })
 
+/** Reads the flavours in the edit form below again. The form keeps the typed values. */
+const refreshFlavors = ({ params }: Scope<never>) => params.previousPage?.refreshPage?.()
+
 export const merchantDishesFlavorAdd = plainAdd({
   ...flavor,
   title: '特殊口味新增',
   fields: [['dish_no', hidden], 'flavor_name', 'remark'],
   prefill: { dish_no: ({ params }) => params.dish_no },
+  // Also after a submission without a response: the user has been told to check whether it was stored.
+  onClose: (scope) => scope.ctrl.submissions && refreshFlavors(scope),
   actions: {
     apply: {
       disableExpr: ({ record }) => !record.dish_no, // the flavour would belong to no dish
-      // Reloads only the flavours of the edit form, so that it keeps the typed values.
-      then: [say('操作成功'), ({ params }) => void params.previousPage?.refreshLoader?.(), 'close'],
+      // If the user left before the response, the flavours were read too early.
+      then: [say('操作成功'), (scope) => scope.ctrl.isOver && refreshFlavors(scope), 'close'],
     },
   },
 })
