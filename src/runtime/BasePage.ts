@@ -105,7 +105,11 @@ export class BasePage<Main extends Row = Row> extends Screen {
     const { dictionary, permissions } = this.app
     if (Object.values(this.actionInfos).some((action) => action.permissionService))
       void permissions.servicePermissions.known()
-    if (this.fields.some(({ info }) => typeof info.options === 'string')) void dictionary.lists.known()
+    const onCards = Object.values(this.definition.lists ?? {}).flatMap(({ view }) =>
+      Object.values(view.columns ?? {}),
+    )
+    const columns = [...this.fields.map(({ info }) => info), ...onCards]
+    if (columns.some(({ options }) => typeof options === 'string')) void dictionary.lists.known()
   }
 
   /** A hook for subclasses. Runs after the prefill and before the first reads. */

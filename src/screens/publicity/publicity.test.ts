@@ -75,6 +75,16 @@ describe.each([
   })
 })
 
+it('a list reads the words on its cards again if their read at the start of the app failed', async () => {
+  const { app, open } = fakeApp({
+    user: null,
+    answer: { srv_sys_dictionary_select: rows({ type: 'ledLocation', value: '1', dic_item_ch: '校门' }) },
+  })
+  await open(led.ledApplyListTavro)
+  await settled()
+  expect(app.dictionary.getDictDisp('ledLocation', '1')).toBe('校门')
+})
+
 it('a user without a department cannot apply for an LED screen', async () => {
   const form = await fakeApp().open(led.ledApplyAddPelmo)
   expect(messagesOf(form)).toContain('申请部门名称必须输入')
