@@ -1,0 +1,41 @@
+import { expect, test, type App } from './fixtures'
+
+test.use({ viewport: { width: 1440, height: 900 }, isMobile: false, hasTouch: false })
+
+test('on a computer, the app is as wide as a phone, and a menu opens inside it', async ({ app }) => {
+  await app.signIn('T1001')
+  await isInside(app, 'ion-header')
+  await app.tap('themeInfoList')
+  await app.tap('popOverMenu')
+  await isInside(app, 'ion-popover ion-item')
+  await app.openScreen('GoodsDetail', { goods_code: 'G0001' })
+  await isInside(app, '[role=tablist]')
+})
+
+// On a phone it is upright, because people turn the phone to sign.
+test('on a computer, the signature pad is wider than high', async ({ app, page }) => {
+  await app.signIn('T1002')
+  await app.openScreen('ApprovalPage', { important_check_sign: true })
+  await app.fill({ proc_result: '通过' })
+  await app.tap('publicCall')
+  const { width, height } = (await page.locator('canvas').boundingBox())!
+  expect(width).toBeGreaterThan(height)
+})
+
+test('on a computer, a message with a long text is as wide as on a phone', async ({ app, page }) => {
+  await app.signIn('T1001')
+  await app.openScreen('WxDetail')
+  await app.tap('confirm')
+  const message = page.locator('ion-alert .alert-wrapper')
+  await expect(message).toBeVisible()
+  expect((await message.boundingBox())!.width).toBe(280)
+})
+
+async function isInside({ page }: App, selector: string) {
+  const part = page.locator(selector).filter({ visible: true }).last()
+  await expect(part).toBeVisible()
+  const { x, width } = (await part.boundingBox())!
+  const beside = (1440 - 430) / 2
+  expect(x, selector).toBeGreaterThanOrEqual(beside)
+  expect(x + width, selector).toBeLessThanOrEqual(1440 - beside)
+}
