@@ -38,12 +38,14 @@ export interface WechatOrder {
  */
 const wechatPatience = 30_000
 
-const withoutWechat = '请先安装微信客户端再进行支付!'
+const withoutWechat = ({ device }: Till) =>
+  device.platform === 'web' ? '浏览器不支持微信支付，请使用手机APP!' : '请先安装微信客户端再进行支付!'
 
 /** Warns at once when WeChat is not installed. */
-export async function askForWechat({ api, device }: Till): Promise<void> {
+export async function askForWechat(app: Till): Promise<void> {
+  const { api, device } = app
   try {
-    if (!(await device.wechat.isInstalled())) api.presentToast(withoutWechat)
+    if (!(await device.wechat.isInstalled())) api.presentToast(withoutWechat(app))
   } catch (reason) {
     await api.alertSingleTips({ message: `Failed: ${reason instanceof Error ? reason.message : reason}` })
   }
@@ -104,7 +106,7 @@ export async function payByWechat(
   const { api, device } = app
   // Without WeChat nobody could pay the order. If the check itself fails, WeChat may still open.
   if (!(await device.wechat.isInstalled().catch(() => true))) {
-    api.presentToast(withoutWechat)
+    api.presentToast(withoutWechat(app))
     return unpaid
   }
   const prepared = await unifiedOrder(app, order)

@@ -14,7 +14,6 @@ export async function scan(): Promise<string | undefined> {
 export async function pay({ partnerid, prepayid }: WxPayParams): Promise<void> {
   if (!(await ask('微信支付', '浏览器里没有微信，请选择支付结果。', '取消支付', '支付成功')))
     throw new Error('用户取消支付')
-  if (!/^https?:/.test(partnerid)) return
   await fetch(partnerid, { method: 'POST', body: JSON.stringify({ prepay_id: prepayid }) })
 }
 

@@ -55,7 +55,8 @@ export const browser: Device = {
     },
   },
   wechat: {
-    isInstalled: async () => true,
+    // The dialog that stands in for WeChat takes no money, so only the demo schools have it (see `deployment.ts`).
+    isInstalled: async () => location.hostname.startsWith('127.'),
     sendPaymentRequest: async (payment) => (await import('./dialogs')).pay(payment),
   },
   dialer: {
