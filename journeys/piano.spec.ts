@@ -53,6 +53,18 @@ test('a teacher books piano hours without approval, up to three a day', async ({
   await app.sees('预定和申请总时长不能超过3小时！')
 })
 
+test("a teacher's search finds the hours that anybody has booked, not the free ones", async ({
+  app,
+  page,
+}) => {
+  await app.signIn('T1001')
+  await app.open('琴房预定')
+  await page.getByText('我的预定').click()
+  await app.tap('showSearchForm')
+  await app.tap('searchloadPianoRoomApplyListData2')
+  await expect(page.locator('[data-action=detailshow2]')).toHaveText([/陈思雨/])
+})
+
 test('if the response to an approval is lost, the piano hour is booked when the piano screen opens again', async ({
   app,
   page,

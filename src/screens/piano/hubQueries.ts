@@ -66,10 +66,11 @@ export function searchQuery(list: ListName, user: UserInfoObj, search: Search): 
       ...person('apply_person'),
       eq('time_unit', search.timeUnit),
     ]
-    return reading(unitDetails, ownIfStudent(user, 'apply_person'), {
-      order: byDayAndRoom,
-      ...allGiven(wanted),
-    })
+    // Staff find everybody's bookings. Without a condition, they would also find the hours that nobody has booked.
+    const booked: Condition<'apply_person'>[] = isStudent(user)
+      ? [eq('apply_person', user.userNumber)]
+      : [{ colName: 'apply_person', ruleType: 'notnull' }]
+    return reading(unitDetails, booked, { order: byDayAndRoom, ...allGiven(wanted) })
   }
   const [begin, end] = halvesOf(search.timeUnit)
   const wanted = [
