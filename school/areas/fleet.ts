@@ -54,6 +54,7 @@ const firstDrivers = directory
     img_url: photo_url,
     driver_old: String(18 - index * 6),
     driver_type: 'A1',
+    engross: '占用',
   }))
 
 const teacher = {
@@ -84,7 +85,10 @@ export default ({ edition }: SchoolInfo): Area => ({
       })),
       add: (row) => void (row.vehicle_no ||= numbered('CL', row.id)),
     },
-    [drivers]: firstDrivers.map((row, index) => ({ ...row, create_time: day(-30 - index, '10:00') })),
+    [drivers]: {
+      rows: firstDrivers.map((row, index) => ({ ...row, create_time: day(-30 - index, '10:00') })),
+      add: (row) => void (row.engross ||= '空闲'),
+    },
     [applications]: {
       rows: firstUses.map(([who, use_cause, destination, offset, from, until, state], index) => ({
         car_apply_no: numbered('YC', index + 1),
