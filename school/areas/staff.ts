@@ -73,6 +73,8 @@ export default (): Area => {
           trip_begin_time: day(filed + 5, '08:00'),
           trip_end_time: day(filed + 8, '20:00'),
           trip_area,
+          passing_place: trip_transprot === '火车' ? '徐州' : null,
+          together_action: trip_transprot === '飞机' ? 'T1002' : null,
           trip_cause,
           trip_transprot,
           other_transprot: trip_transprot === '其他' ? '学校公务车' : null,
