@@ -72,6 +72,7 @@ function workItem(school: School, instance: Row, application: Row): Row {
   return {
     ...instance,
     proc_name_ch: proc_template_name_ch,
+    type: '审批',
     title: `（${application.user_disp}）`,
     content: `<p>${plain(application[about])}</p><p>提交时间：${application.create_time}</p>`,
     proc_status: statusOf(school, instance, application),
@@ -93,6 +94,7 @@ function taskItems(ask: Ask): Row[] {
       proc_instance_no: task.proc_instance_no,
       biz_no: task.biz_no,
       proc_name_ch: '任务',
+      type: '任务',
       title: `（${task.create_user}）`,
       content: `<p>${plain(task.task_name)}</p><p>完成期限：${task.end_time}</p>`,
       proc_status: task.proc_state === '完成' ? '通过' : '待处理',
