@@ -3,6 +3,7 @@ import { day, menu, picture, userList, type Area } from '../area'
 import { isStaff } from '../owners'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
+import { staff } from './accounts'
 
 const subjects = [
   ['做好寒假安全工作', '部门审核'],
@@ -54,6 +55,8 @@ export default ({ edition, name }: SchoolInfo): Area => {
   function document([subject, proc_state]: string[], index: number): Row {
     const { edoc_no, template_name, post_office, suffix } = templates[(index + 1) % 3]!
     const date = day(-1 - 4 * index)
+    const create_user = index % 3 ? 'T1003' : 'T1001'
+    const [, , , create_dept, telephone_no] = staff.find(([number]) => number === create_user)!
     return {
       ...own,
       title: `关于${subject}的通知`,
@@ -78,10 +81,16 @@ export default ({ edition, name }: SchoolInfo): Area => {
         draft_time: date,
         post_year: date.slice(0, 4),
         post_dept: '学校办公室',
-        open_way: '主动公开',
-        elec_type: '学院发文流程',
+        post_name: '校发',
+        copies_no: '30',
+        open_way: index % 2 ? '依申请公开' : '主动公开',
+        yard_addressee: '各教学单位',
+        create_dept,
+        telephone_no,
+        elec_type: index % 3 ? '部门发文流程' : '学院发文流程',
+        extra_info: index % 4 ? null : '纸质文件另行分送',
       }),
-      create_user: index % 3 ? 'T1003' : 'T1001',
+      create_user,
       create_time: `${date} 10:15:00`,
       proc_state,
     }
