@@ -1,4 +1,4 @@
-// Signing in with the account that another app hands over when it starts this one. Nothing calls this entry yet.
+// Signing in with the account that another app hands over when it starts this one. Nothing calls this entry.
 import type { LaunchExtras } from '../device/device'
 import { schoolOf } from './deployment'
 import type { Response } from './records'

@@ -1,4 +1,4 @@
-/** Holds one WebSocket connection at a time. No screen uses it yet. */
+/** Holds one WebSocket connection at a time. No screen uses it. */
 export class WebSocketService {
   private line?: WebSocket
 

@@ -199,7 +199,7 @@ export class ProcServ {
     })
   }
 
-  /** Switches to another process and reads all its data in parallel. No screen uses this yet. */
+  /** Switches to another process and reads all its data in parallel. No screen uses this. */
   async loadProcAllData(proc_instance_no: string, biz_no: string) {
     Object.assign(this, { proc_instance_no, biz_no })
     if (!proc_instance_no) return undefined

@@ -87,11 +87,11 @@ export interface Scanner {
 
 export interface Browser {
   openOutside(url: string): void
-  /** Opens a page in a browser inside the app. No screen uses this yet. */
+  /** Opens a page in a browser inside the app. No screen uses this. */
   openInside(url: string): void
 }
 
-/** No screen uses this yet. */
+/** No screen uses this. */
 export interface OtherApps {
   isInstalled(id: string): Promise<boolean>
   open(id: string): Promise<void>

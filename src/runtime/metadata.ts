@@ -82,7 +82,7 @@ export interface Column<Name extends string = string> {
   typingLimit?: number
   /** A text area that holds no markup, so that details show it as it was typed. */
   isPlain?: boolean
-  /** A date that starts with the present time. No screen uses this yet. */
+  /** A date that starts with the present time. No screen uses this. */
   needDefault?: boolean
   /** Fixed choices, or the type of a list in the school's dictionary. */
   options?: Option[] | string

@@ -2,7 +2,7 @@ import { fenOf, twoDecimals } from '../../backend/money'
 
 /**
  * Formats an amount as "1,234.50", and rounds half a fen up. Returns "0.00" for anything that is not a number.
- * No screen uses this yet.
+ * No screen uses this.
  */
 export function formatCurrency(value: number | string): string {
   return twoDecimals(value).replace(/\B(?=(\d{3})+\.)/g, ',')
