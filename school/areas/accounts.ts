@@ -1,5 +1,6 @@
 // The people of the school: accounts, staff and students.
-import { day, lastEnrolment, portrait, Refusal, sameAs, valueOf, type Area, type Ask } from '../area'
+import { day, lastEnrolment, picture, portrait, Refusal, sameAs, valueOf, type Area, type Ask } from '../area'
+import type { Icon } from '../pictures'
 import { namedIn, ofStudent } from '../owners'
 import type { Row } from '../query'
 
@@ -31,10 +32,10 @@ export const students: Person[] = [
 /** Students who are admitted but have not arrived yet, so they have no bed. */
 export const newStudents = ['S2007', 'S2008']
 
-const majors: Record<string, [id: string, name: string, className: string]> = {
-  信息工程系: ['0101', '软件技术', '软件技术1班'],
-  艺术系: ['0301', '音乐表演', '音乐表演1班'],
-  经济管理系: ['0201', '会计', '会计1班'],
+const majors: Record<string, [id: string, name: string, className: string, icon: Icon]> = {
+  信息工程系: ['0101', '软件技术', '软件技术1班', 'codeSlash'],
+  艺术系: ['0301', '音乐表演', '音乐表演1班', 'musicalNotes'],
+  经济管理系: ['0201', '会计', '会计1班', 'calculator'],
 }
 
 const offices = ['信息中心', '后勤处', '教务处', '财务处', '学生处', '保卫处', '人事处', '商贸服务中心']
@@ -90,7 +91,7 @@ export default (): Area => ({
       readable: ofStudent('uid'),
       changeable: ofStudent('uid'),
       rows: students.map(([user_number, name, gender, dept_name, phone, identity_no], index) => {
-        const [major_id, major_name, class_name] = majors[dept_name]!
+        const [major_id, major_name, class_name, icon] = majors[dept_name]!
         const isNew = newStudents.includes(user_number)
         return {
           uid: uidOf(user_number),
@@ -121,6 +122,7 @@ export default (): Area => ({
           email: `${user_number.toLowerCase()}@campus.example`,
           qq: `1000${uidOf(user_number)}`,
           photo_url: portrait(staff.length + index, gender),
+          img_url: picture(icon), // of the major
           create_time: day(-300, '09:00'),
         }
       }),
