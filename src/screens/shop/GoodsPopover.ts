@@ -21,6 +21,12 @@ export class GoodsPopover extends Screen {
     return this.match ? this.match.price : `${textOf(this.goods.min_price)}-${textOf(this.goods.max_price)}`
   }
 
+  /** The stock of the match. Before that, of the goods as a whole. */
+  get kucun(): unknown {
+    return (this.match ?? this.goods).supply_number
+  }
+
+  /** The upper bound of the quantity. */
   get storageall(): unknown {
     return this.match ? this.match.supply_number : 1
   }
@@ -81,9 +87,8 @@ export class GoodsPopover extends Screen {
     const open = properties.find(({ value }) => !value)
     if (open) return `请选择${open.name}`
     const isUnknown = properties.length > 0 && !this.found
-    const kucun = (this.match ?? this.goods).supply_number
     // Goods that are sold out can still be put into the cart.
-    const isSoldOut = !this.isForCart && kucun != null && Number(kucun) === 0
+    const isSoldOut = !this.isForCart && this.kucun != null && Number(this.kucun) === 0
     return isUnknown || isSoldOut ? '抱歉没有库存啦！' : undefined
   }
 }
