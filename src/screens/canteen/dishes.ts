@@ -160,6 +160,7 @@ export const merchantDishesUpdate = plainUpdate({
   parts: parts({
     ...flavor,
     caption: '特殊要求',
+    noItems: '',
     where: [({ params }) => eq('dish_no', params.dish_no)],
     orders: undefined,
     card: FlavorRow,
