@@ -140,10 +140,13 @@ export default ({ edition }: SchoolInfo): Area => ({
       {
         use_car_no: 'YC0001',
         car_out_no: 'CC0001',
+        vehicle_no: 'CL0001',
         license_plate_no: '临A·10001',
+        out_driver_no: 'SJ0001',
         out_driver_name: '孙伟',
         out_time: day(0, '07:30'),
         out_mileage: '48210',
+        back_driver_no: 'SJ0001',
         back_driver_name: '孙伟',
         back_time: day(0, '11:50'),
         back_mileage: '48263.5',

@@ -8,7 +8,10 @@ const merchants = [
   merchant('M3001', '校园超市', '超市', '生活区商业街1号', 'storefront', { merchant_uid: 'M3001' }),
   merchant('M3102', '鲜果小站', '超市', '二食堂东侧', 'nutrition'),
   merchant('M3103', '拾光咖啡', '餐饮', '图书馆一层', 'cafe'),
-  merchant('M3104', '麦香烘焙', '餐饮', '生活区商业街6号', 'pizza', { merchant_state: '打烊' }),
+  merchant('M3104', '麦香烘焙', '餐饮', '生活区商业街6号', 'pizza', {
+    merchant_state: '打烊',
+    ...{ room_no: 'SY-102', room_name: '商业街102' },
+  }),
 ]
 
 const types = ['饮料类', '新鲜水果', '文具用品', '休闲零食', '服饰文创', '日用百货', '咖啡烘焙']

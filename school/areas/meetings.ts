@@ -224,6 +224,7 @@ function firstReservations(): Row[] {
       bespoke_dept: dept,
       dept_name: dept,
       use_date: day((index % 6) - 1),
+      return_time: day((index % 6) - 1, end),
       participants_no: String(8 + ((index * 7) % 40)),
       begin_time_unit: begin,
       end_time_unit: end,
