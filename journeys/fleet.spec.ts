@@ -116,8 +116,11 @@ for (const schoolNumber of ['TAVRO', 'DRESK'] as const) {
       for (const isCarStep of [false, true]) {
         await app.tap('approveLink')
         await app.fill({ proc_result: '通过' })
-        if (isCarStep) await assign(app, '临A·10003', '孙伟')
-        else await expect(app.control('carList')).toHaveCount(0)
+        if (isCarStep) {
+          await assign(app, '临A·10003', '孙伟')
+          // One line: the arrow stands beside the driver's phone number, not below it.
+          expect((await app.control('driverList').boundingBox())!.height).toBeLessThan(30)
+        } else await expect(app.control('carList')).toHaveCount(0)
         await app.tap('publicCall')
         await app.hasLeft('CarApprovalPage')
       }
