@@ -40,7 +40,8 @@ export class PianoRoomApproval extends ApprovalForm {
   }
 
   protected override onAccepted({ proc_result }: Row) {
-    if (this.found) void inTurn(() => resumeHours(this.app))
+    // If the approver left before the response, the hub may have booked the hour meanwhile.
+    if (this.found || this.isOver) void inTurn(() => resumeHours(this.app))
     else if (proc_result === pass.key) void inTurn(() => takeHour(this.app, this.hour))
     // Not `after`, which ends with the screen: the approver may have left it.
     setTimeout(() => this.app.events.publish('to_examine_details', { suc: 'succeed' }), 1000)

@@ -23,7 +23,7 @@ const units = 'srv_tch_piano_reserve_time_unit_info'
 const records = 'srv_tch_piano_room_use_record'
 
 /** A school with one hour, for which S1 and S2 have applied. It stores a write even if its response is lost or late. */
-function withOneHour(lost: (query: Query) => boolean = () => false, slow = '') {
+function withOneHour(lost: (query: Query) => boolean | Promise<boolean> = () => false, slow = '') {
   const school = {
     unit: { ...unit, user_state: '空闲' } as Row,
     uses: [] as Row[],
@@ -49,14 +49,24 @@ function withOneHour(lost: (query: Query) => boolean = () => false, slow = '') {
     else if (serviceName.startsWith('srv_tch_piano_room_apply')) return rows(...applications.filter(isAsked))
     return rows()
   }
-  const reply = (query: Query) => {
+  const reply = async (query: Query) => {
     const answer = handle(query)
-    return lost(query) ? undefined : answer
+    return (await lost(query)) ? undefined : answer
   }
   const late = (query: Query) =>
     new Promise<Response>((resolve) => setTimeout(() => resolve(handle(query)), 30_000))
   const answer = (query: Query) => (query.serviceName === slow ? late(query) : reply(query))
   return { ...fakeApp({ answer }), school }
+}
+
+/** Passes the first application, and does not wait for slow responses. */
+async function passFirst({ open, school }: Pick<ReturnType<typeof withOneHour>, 'open' | 'school'>) {
+  const applyData = { ...school.applications[0] }
+  const screen = await open(PianoRoomApproval, { proc_instance_no: 'P1', applyData })
+  screen.proc_result = 'pass'
+  void screen.publicCall()
+  await settled()
+  return screen
 }
 
 it.each([
@@ -169,13 +179,7 @@ it.each([units, records])(
   async (slow) => {
     vi.useFakeTimers()
     const { open, school } = withOneHour(undefined, slow)
-    const screen = await open(PianoRoomApproval, {
-      proc_instance_no: 'P1',
-      applyData: school.applications[0],
-    })
-    screen.proc_result = 'pass'
-    void screen.publicCall()
-    await settled()
+    await passFirst({ open, school })
     await open(PianoRoomOrder)
     await vi.advanceTimersByTimeAsync(30_000)
     await open(PianoRoomOrder)
@@ -220,11 +224,7 @@ it.each<[string, (query: Query) => boolean]>([
   async (_, isLost) => {
     let isBad = true
     const { open, school, toasts, asked } = withOneHour((query) => isBad && isLost(query))
-    const [application] = school.applications
-    const screen = await open(PianoRoomApproval, { proc_instance_no: 'P1', applyData: { ...application } })
-    screen.proc_result = 'pass'
-    void screen.publicCall()
-    await settled()
+    const screen = await passFirst({ open, school })
     screen.end() // the user leaves before the screen closes
     isBad = false
     for (let times = 2; times--;) await open(PianoRoomOrder)
@@ -237,6 +237,19 @@ it.each<[string, (query: Query) => boolean]>([
     expect(toasts.filter((text) => /权限|已被预定/.test(text))).toEqual([])
   },
 )
+
+it('a late response to an approval does not book the hour again after the hub has booked it', async () => {
+  let arrive: (isLost: boolean) => void
+  const late = new Promise<boolean>((resolve) => (arrive = resolve))
+  const { open, school, toasts } = withOneHour(({ proc_instance_no }) => proc_instance_no === 'P1' && late)
+  const screen = await passFirst({ open, school })
+  screen.end() // the user does not wait for the response
+  await open(PianoRoomOrder)
+  arrive!(false)
+  await settled()
+  expect(school.uses).toMatchObject([{ person_no: 'S1' }])
+  expect(toasts).not.toContain('该时段已被预定')
+})
 
 it.each([
   ['its id', { pianoArg: { ...unit, id: null }, userInfoObj }, '禁止无条件修改操作！'],
