@@ -108,5 +108,10 @@ export const userEvaluatedAdd = plainAdd({
     dish_no: ({ params }) => params.dish_no,
     user_number: ({ user }) => user.user_number,
   },
-  actions: { apply: { then: [say('操作成功'), 'close'] } },
+  actions: {
+    apply: {
+      executor: { once: ({ params }) => ({ kind: `reply to ${params.order_no}` }) },
+      then: [say('操作成功'), 'close'],
+    },
+  },
 })

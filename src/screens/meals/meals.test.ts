@@ -454,6 +454,17 @@ it.each([
   },
 )
 
+it('after a reply without a response, a reply to another comment is sent without a question', async () => {
+  const { open, written, seen } = fakeApp({ answer: { srv_rear_order_user_evaluated: undefined } })
+  for (const order_no of ['C8', 'C9']) {
+    const form = await open(userEvaluatedAdd, { order_no, dish_no: 'D1' })
+    form.field('comment').value = '谢谢'
+    await form.onActionClick('apply')
+  }
+  expect(written('srv_rear_order_user_evaluated')).toMatchObject([{ order_no: 'C8' }, { order_no: 'C9' }])
+  expect(seen).not.toContainEqual(expect.stringContaining('仍要再次提交吗'))
+})
+
 it('offers a retry if the order of an appraisal could not be read', async () => {
   const orderAnswers = [undefined, rows({ merchant_no: 'M1' })]
   const { open } = fakeApp({
