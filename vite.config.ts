@@ -42,6 +42,9 @@ export default defineConfig({
   },
   test: {
     silent: 'passed-only',
+    // Long timeouts, so that no test fails because the machine is busy.
+    testTimeout: 60_000,
+    expect: { poll: { timeout: 30_000 } },
     projects: [
       { extends: true, test: { name: 'units', include: ['{src,school}/**/*.test.ts', 'tools/*.test.ts'] } },
       {

@@ -34,8 +34,7 @@ function sortSettings(project: string) {
 
 const count = (file: string, text: string) => readFileSync(join(folder, file), 'utf8').split(text).length - 1
 
-// The tests start other programs, which can take long on a busy machine.
-it('prepares the projects that Capacitor generates, and is idempotent', { timeout: 60_000 }, () => {
+it('prepares the projects that Capacitor generates, and is idempotent', () => {
   generate('android', 'android')
   generate('ios', 'ios-spm')
   const http = 'node_modules/@capacitor/android/capacitor/src/main/java/com/getcapacitor/plugin/util'
@@ -77,7 +76,7 @@ it('prepares the projects that Capacitor generates, and is idempotent', { timeou
   ]).toEqual([1, 1, 1, 1, 1, 1, 0, 1, 1, 1, 2, 2])
 })
 
-it('refuses a version that does not have three numbers', { timeout: 60_000 }, () => {
+it('refuses a version that does not have three numbers', () => {
   put('package.json', { version: '1.5', oldestSupported: {} })
   const sync = () =>
     execFileSync('node', [resolve('tools/nativeProjects.js')], { cwd: folder, stdio: 'pipe' })

@@ -412,7 +412,7 @@ it('accepts the new id of an account when its user signs in by hand', async () =
   const { app, kept } = start({ userService_select: rows({ uid: 8, user_number: 'T1' }) })
   kept.login_school = 'KESTU'
   await app.login.login('T1', 'x', 'KESTU')
-  await vi.waitFor(() => expect([app.users.user?.uid, kept.user_id]).toEqual([8, '8']))
+  await expect.poll(() => [app.users.user?.uid, kept.user_id]).toEqual([8, '8'])
 })
 
 it('signs in before the next write if a background read after a long pause got no response', async () => {

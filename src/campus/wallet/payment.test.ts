@@ -106,7 +106,7 @@ it('pays an order that the user has confirmed on another screen', async () => {
   const { app, written } = fakeTill({ school, decisions: [password] })
   walletOf(app)
   app.events.publish('to_wallet_confirm_pay', { ...order, app_id: '020' })
-  await vi.waitFor(() => expect(written(paid)).toMatchObject([{ order_id: 77 }]))
+  await expect.poll(() => written(paid)).toMatchObject([{ order_id: 77 }])
 })
 
 it('asks again after a wrong password, and uses the same trade key', async () => {
@@ -174,7 +174,7 @@ it('refuses a second payment while one is being sent, and accepts it afterwards'
     decisions: [password, password],
   })
   const first = walletOf(app).order_Payment(shopOrder)
-  await vi.waitFor(() => expect(written(paid)).toHaveLength(1))
+  await expect.poll(() => written(paid)).toHaveLength(1)
   const requests = sent.length
 
   const onEnd = vi.fn()
@@ -187,7 +187,7 @@ it('refuses a second payment while one is being sent, and accepts it afterwards'
   answer({ resultCode: 1 }) // the money was not taken
   await first
   void walletOf(app).order_Payment(shopOrder)
-  await vi.waitFor(() => expect(written(paid)).toHaveLength(2))
+  await expect.poll(() => written(paid)).toHaveLength(2)
 })
 
 it('opens the phone-binding screen on top of the screen that the caller opens after the payment', async () => {
@@ -197,7 +197,7 @@ it('opens the phone-binding screen on top of the screen that the caller opens af
     await app.api.nativeOpenPage('orderDetail')
   })
   const screens = ['CartPayAddPopPage', 'orderDetail', 'BindSignkeyPage']
-  await vi.waitFor(() => expect(opened.map(([name]) => name)).toEqual(screens))
+  await expect.poll(() => opened.map(([name]) => name)).toEqual(screens)
 })
 
 const top = '您还没有设置支付密码,请先设置支付密码!'
@@ -258,7 +258,7 @@ it.each<[string, Play, unknown, string[], string?]>([
 ])('takes no money from the wallet if %s', async (_, changes, ending, texts, screen) => {
   const { result, toasts, opened, services, isLoading } = await play(changes)
   expect(result).toEqual(ending)
-  await vi.waitFor(() => expect(toasts).toEqual(texts))
+  await expect.poll(() => toasts).toEqual(texts)
   expect(opened.filter(([name]) => name !== 'CartPayAddPopPage').map(([name]) => name)).toEqual(
     screen ? [screen] : [],
   )

@@ -74,7 +74,7 @@ describe('the start of the home tab', () => {
       { index_ann_list: [{ id: 2 }], index_banner_list: [{ id: 1 }] },
       { userMenuService_select: { data: entries(10) }, srv_oa_pubinfo_bulletin_select: { data: [] } },
     )
-    await vi.waitFor(() => expect(home.announcements.status).toBe('list'))
+    await expect.poll(() => home.announcements.status).toBe('list')
     expect(JSON.parse(kept.index_menu_list!)).toEqual(entries(10))
     expect(kept.index_banner_list).toBe('[{"id":1}]')
     expect([home.banners.rows, home.announcements.rows]).toEqual([[], [{ id: 2 }]])

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { walletOf } from '../../campus/wallet/service'
@@ -102,7 +102,7 @@ it.each<[string, PayArg, (popover: CartPayAddPopPage) => unknown]>([
       }),
   })
   void walletOf(app).order_Payment(payment)
-  await vi.waitFor(() => expect(toasts).toHaveLength(1))
+  await expect.poll(() => toasts).toHaveLength(1)
   await settled()
   const { app: restarted, seen } = fakeTill({ school, stored: kept })
   await walletOf(restarted).order_Payment(payment)
@@ -114,7 +114,7 @@ it('closing the popover before WeChat opens ends the payment at once', async () 
     school: { ...school, unifiedorder: hold },
     async decisions(_, params) {
       void new CartPayAddPopPage(app, new NavParams(params)).weixinPay()
-      await vi.waitFor(() => expect(held).toHaveLength(1))
+      await expect.poll(() => held).toHaveLength(1)
     },
   })
   expect(await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })).toMatchObject(order)
@@ -136,7 +136,7 @@ it('does not pay an order again if its WeChat payment succeeded after the popove
     },
   })
   await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })
-  await vi.waitFor(() => expect(seen).toContain('微信支付成功!'))
+  await expect.poll(() => seen).toContain('微信支付成功!')
   await walletOf(app).order_Payment({ app_id: '020', orderId: 77 })
   expect(seen.at(-1)).toBe('订单已支付')
 })

@@ -33,7 +33,7 @@ it.each([
 ])('asks for an old password only if there is one: "%s", typed %j', async (password, entries, values) => {
   const { screen, type, asked } = await open(password, { result: '1' })
   entries.forEach(type)
-  await vi.waitFor(() => expect(screen.close).toHaveBeenCalledOnce())
+  await expect.poll(() => screen.close).toHaveBeenCalledOnce()
   expect(asked()).toEqual([values])
 })
 
@@ -41,7 +41,7 @@ it('ignores the keypad while a request is under way, and starts over after a ref
   const { screen, type, toasts, asked } = await open('******', { result: 0, message: '旧密码错误' })
   type('999999112233112233445566')
   expect(screen.pwdStr).toBe('112233')
-  await vi.waitFor(() => expect(toasts).toEqual(['旧密码错误']))
+  await expect.poll(() => toasts).toEqual(['旧密码错误'])
   expect([screen.step, screen.pwdStr, asked().length]).toEqual(['old', '', 1])
   type('12')
   screen.deletePassword()
@@ -51,7 +51,7 @@ it('ignores the keypad while a request is under way, and starts over after a ref
 it('sends nothing if the two new passwords differ', async () => {
   const { screen, type, sent, toasts } = await open('', {}, { arg: 'forget' })
   type('112233112234')
-  await vi.waitFor(() => expect(screen.close).toHaveBeenCalled())
+  await expect.poll(() => screen.close).toHaveBeenCalled()
   expect([sent, toasts]).toEqual([[], ['两次密码不一致']])
 })
 
@@ -60,6 +60,6 @@ it.each([{}, { arg: 'forget' }])(
   async (params) => {
     const { type, toasts } = await open('', undefined, params)
     type('112233112233')
-    await vi.waitFor(() => expect(toasts).toEqual(['没有收到答复，新密码可能已经生效']))
+    await expect.poll(() => toasts).toEqual(['没有收到答复，新密码可能已经生效'])
   },
 )
