@@ -18,14 +18,15 @@ export async function costOfStart(page: Page): Promise<StartCost> {
   const held: Route[] = []
   const code = /\.(js|css)$/
   let isMenuAsked = false
-  // While a request to the school is pending, the app waits for its response and not for code.
-  const asking = new Set<Request>()
+  // While a request to the school is pending, the app waits for its response and not for code. While the page still
+  // receives released code, it may ask for more of the same round.
+  const pending = new Set<Request>()
   const isToSchool = (request: Request) => request.resourceType() === 'fetch' && request.method() === 'POST'
   const asked = (request: Request) => {
-    if (isToSchool(request)) asking.add(request)
+    if (isToSchool(request)) pending.add(request)
     isMenuAsked ||= request.url().includes('userMenuService_select')
   }
-  const answered = (request: Request) => asking.delete(request)
+  const answered = (request: Request) => pending.delete(request)
 
   await page.goto('about:blank')
   page.on('request', asked).on('requestfinished', answered).on('requestfailed', answered)
@@ -33,16 +34,17 @@ export async function costOfStart(page: Page): Promise<StartCost> {
   await page.goto('/', { waitUntil: 'commit' })
 
   while (!isMenuAsked) {
-    const known = held.length
+    const known = pending.size ? 0 : held.length
     await page.waitForTimeout(300)
     await page.evaluate(() => new Promise((idle) => requestIdleCallback(idle, { timeout: 1000 })))
-    if (isMenuAsked || asking.size || !known || held.length > known) continue
+    if (isMenuAsked || pending.size || !known || held.length > known) continue
     cost.rounds++
     const round = held.splice(0).map(async (route) => ({ route, response: await route.fetch() }))
     for (const { route, response } of await Promise.all(round)) {
       const size = gzipSync(await response.body()).length
       cost.kilobytes += size / 1024
       cost.files.push(new URL(route.request().url()).pathname)
+      pending.add(route.request())
       await route.fulfill({ response })
     }
   }
