@@ -18,7 +18,9 @@ test('on a computer, the signature pad is wider than high', async ({ app, page }
   await app.openScreen('ApprovalPage', { important_check_sign: true })
   await app.fill({ proc_result: '通过' })
   await app.tap('publicCall')
-  const { width, height } = (await page.locator('canvas').boundingBox())!
+  const pad = page.locator('canvas')
+  await expect(pad).toBeVisible()
+  const { width, height } = (await pad.boundingBox())!
   expect(width).toBeGreaterThan(height)
 })
 
