@@ -53,7 +53,7 @@ test('each tab of a list loads all its rows, even after another tab is complete'
     expect(async () => {
       await rows.last().scrollIntoViewIfNeeded()
       await expect(rows).toHaveCount(count, { timeout: 300 })
-    }).toPass({ timeout: 5000 })
+    }).toPass()
 
   await expect(rows).toHaveCount(10)
   await scrollTo(23)
