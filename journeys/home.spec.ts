@@ -149,6 +149,7 @@ test.describe('with screen animations', () => {
     const number = () => page.evaluate(() => Number(localStorage.acs_number_seq))
     await page.clock.install()
     await app.signIn('T1001')
+    await expect(page.getByRole('button', { name: /我的待办/ })).toContainText(/\d/)
     await app.tap('AcsQrcodePage')
     await expect(page.locator('[data-screen=TabsPage]')).toBeHidden() // when the animation has ended
     const [before, code] = [await counts(), await number()]
