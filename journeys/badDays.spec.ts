@@ -1,6 +1,5 @@
 // A bad connection, as on a train: the response is lost or late, and the user goes back and tries again. In the end the
 // school must have stored the write once.
-import type { Route } from '@playwright/test'
 import { expect, test, type App } from './fixtures'
 
 const repairs = 'srv_oa_repair_srv_repair_apply'
@@ -53,7 +52,7 @@ test('an application is stored once, even if the user applies again before the r
 }) => {
   await app.signIn('T1001')
   const before = (await school.stored(repairs)).length
-  const held = new Promise<Route>((hold) => void page.route(/startProc/, hold, { times: 1 }))
+  const held = app.hold(/startProc/)
   await fillInRepair(app)
   await app.tap('apply')
   const request = await held

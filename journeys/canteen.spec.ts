@@ -123,22 +123,20 @@ test('saving a dish waits for pictures that are still being uploaded', async ({ 
   await app.signIn('M3001')
   await app.openScreen('merchantDishesList')
   await app.cards('番茄鸡蛋面').click()
-  await page.route(/\/upload/, async (route) => {
-    await page.waitForTimeout(3000)
-    await route.continue()
-  })
   await app.tap('openFile')
   const chooser = page.waitForEvent('filechooser')
   await app.tap('open')
   await (await chooser).setFiles(picture)
+  const drawn = app.hold(/\/upload/)
   await app.tap('upload')
   await app.sees('Uploading...')
-  await app.tap('submit')
+  await Promise.all([app.tap('submit'), drawn.then((upload) => upload.continue())])
   await app.hasLeft('ImagePreview')
 
+  const added = app.hold(/\/upload/)
   await app.addPictures(picture)
   await app.sees('正在上传')
-  await app.tap('updatea')
+  await Promise.all([app.tap('updatea'), added.then((upload) => upload.continue())])
   const { data } = await school.hears('commonUpdate?service=srv_rear_order_merchant_dishes')
   const stored = {
     dish_pictures: expect.not.stringContaining('drawn'),

@@ -1,6 +1,6 @@
 // Journeys are end-to-end tests in a browser (Playwright). Each one uses the built app as a user does, against the demo
 // school. This file has what they share: the fixture `app` operates the app, and `school` the demo school.
-import { test as base, expect, type Locator, type Page } from '@playwright/test'
+import { test as base, expect, type Locator, type Page, type Route } from '@playwright/test'
 import { schools, type SchoolInfo } from '../school/schools'
 
 export { expect }
@@ -53,11 +53,6 @@ export class School {
    */
   silence(service: string, { isServed = false } = {}) {
     return this.control('POST', 'next', { service, lost: isServed ? 'answer' : 'request' })
-  }
-
-  /** Delays the response to the next request to a service by `delay` ms. The request itself takes effect at once. */
-  delay(service: string, delay: number) {
-    return this.control('POST', 'next', { service, delay })
   }
 
   /** Ends all sessions at the school without telling the app, as happens overnight. */
@@ -255,6 +250,11 @@ export class App {
       await finger.send('Input.dispatchTouchEvent', { type, touchPoints: [point] })
     }
     await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+
+  /** Holds the next request to an address until the test continues it: a fixed delay could end too early. */
+  hold(address: RegExp): Promise<Route> {
+    return new Promise((held) => void this.page.route(address, held, { times: 1 }))
   }
 
   /** Presses the hardware back button. */

@@ -33,10 +33,11 @@ test('a post is published, liked, commented on, answered and deleted', async ({ 
   await post.getByRole('heading').click()
   await app.sees('暂无评论')
   await expect(app.control('deletethis')).toHaveCount(0)
-  await school.delay('srv_life_circle_theme_info', 2000)
+  const reply = app.hold(/commonAdd/)
   await app.tap('addrevert')
   await say(app, '算我一个')
   await app.sees('正在提交')
+  await (await reply).continue()
   await app.sees('算我一个')
   await app.signOut()
 

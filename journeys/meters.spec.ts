@@ -8,11 +8,12 @@ test('only one room-mate at a time can use the hot water, and a meter whose bind
   await app.signIn('S2002')
   await app.openScreen('MeterPage')
   await expect(valve()).not.toBeChecked()
-  await school.delay('srv_meter_valve_control', 5000)
+  const request = app.hold(/update/)
   await valve().click()
   await app.sees('正在提交')
   await valve().click() // this second tap also asks to open the valve, not to close it
   await app.sees('开闸成功')
+  await (await request).continue()
   await app.sees('当前水表已经是打开状态!')
   await expect(valve()).toBeChecked()
   expect(await school.hears('update?module=third')).toEqual({

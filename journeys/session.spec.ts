@@ -29,11 +29,13 @@ test('the login screen says what is wrong, and a double tap signs in only once',
   await app.tap('login')
   await app.sees('服务器连接异常,请稍候在试!')
 
-  await school.behave({ closed: false, delay: 500 })
+  await school.behave({ closed: false })
   await app.fill({ pwd: '123456' })
   const before = (await school.requests('/qvsyslogin')).length
+  const request = app.hold(/qvsyslogin/)
   await app.tap('login')
   await app.tap('login') // a second, impatient tap
+  await (await request).continue()
   await app.isOn('TabsPage')
   expect(await school.requests('/qvsyslogin')).toHaveLength(before + 1)
 })

@@ -16,9 +16,10 @@ test('a student can open the weekly timetable, a course, the courses of the term
   expect(short!.x + short!.width).toBeLessThanOrEqual(page.viewportSize()!.width) // Sunday, the last column
 
   const week = Number(/\d+/.exec(await page.locator('time b').innerText()))
-  await school.delay('srv_tch_app_current_week_personal_schedule_select', 1500)
+  const nextWeek = app.hold(/current_week_personal_schedule_select/)
   await app.tap('NextWeek')
   await expect(page.locator('.week[aria-busy=true]')).toBeVisible()
+  await (await nextWeek).continue()
   await app.sees(`我的课表(第${week + 1}周)`)
   await course('软件项目实训').click()
   await app.sees('实训楼_S101', '1-4节', '王老师')

@@ -1,4 +1,3 @@
-import type { Route } from '@playwright/test'
 import { expect, test, type App, type Row } from './fixtures'
 
 // The payment codes of two orders at the campus shop.
@@ -31,8 +30,7 @@ test('a new user sets a payment password, binds the phone and pays once', async 
   await app.sees('支付密码错误,请重新输入', '余额:￥200.00')
 
   // While the payment request is pending, the back button doesn't close the indicator.
-  const payments = '**/qvsys/add?service=srv_pay_qrcode_trade_record_order'
-  const held = new Promise<Route>((hold) => void page.route(payments, hold, { times: 1 }))
+  const held = app.hold(/add\?service=srv_pay_qrcode_trade_record_order/)
   await app.fill({ paypwd: '135790' })
   const request = await held
   await app.sees('支付中...')

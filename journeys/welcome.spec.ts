@@ -1,4 +1,3 @@
-import type { Route } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { fillInFather, step } from './newStudents'
 
@@ -35,12 +34,12 @@ test('a new student reads about a major and completes the personal information',
   await app.sees('是否需要申请绿色通道？')
 })
 
-test('a saved family member appears, even if the user has already left the form', async ({ app, page }) => {
+test('a saved family member appears, even if the user has already left the form', async ({ app }) => {
   await app.signIn('S2007')
   await app.open('线上迎新')
   await step(app, '完善信息').click()
   await fillInFather(app)
-  const held = new Promise<Route>((hold) => void page.route(/family_member$/, hold, { times: 1 }))
+  const held = app.hold(/family_member$/)
   await app.tap('applyfn')
   const request = await held
   await app.sees('更新中.....')
