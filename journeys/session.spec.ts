@@ -1,4 +1,12 @@
-import { expect, test } from './fixtures'
+import { expect, test, type App } from './fixtures'
+
+/** Leaves the app with two presses. The clock stands still, because the second press must come within 2 s. */
+async function exit(app: App, press: () => Promise<unknown>) {
+  await app.page.clock.setFixedTime(Date.now())
+  await Promise.all([app.sees('再按一次退出应用'), press()])
+  await press()
+  await expect(app.page).toHaveURL('about:blank')
+}
 
 test('a user can sign in at a school, and is still signed in after a restart', async ({ app, school }) => {
   await app.signIn('T1001')
@@ -112,10 +120,7 @@ test('a tapped notification opens its screen below an open dialog, and the back 
 
   await app.goBack()
   await app.hasLeft('NoteDetailPage')
-  await app.goBack()
-  await app.sees('再按一次退出应用')
-  await app.goBack()
-  await expect(page).toHaveURL('about:blank')
+  await exit(app, () => app.goBack())
 })
 
 test("the browser's back button closes a picker, then each screen, and finally leaves the app", async ({
@@ -137,17 +142,13 @@ test("the browser's back button closes a picker, then each screen, and finally l
   await app.hasLeft('repairApplyAdd')
   await page.goBack()
   await app.hasLeft('repairApplyList')
-  await page.goBack()
-  await app.sees('再按一次退出应用')
-  await page.goBack()
-  await expect(page).toHaveURL('about:blank')
+  await exit(app, () => page.goBack())
 })
 
 test("the browser's back button asks before it leaves the app, even after only one tap in the app", async ({
   app,
   page,
 }) => {
-  const hasEntryAgain = () => page.waitForFunction(() => history.state)
   await app.signIn()
   await page.goto('about:blank')
   await app.start()
@@ -155,12 +156,10 @@ test("the browser's back button asks before it leaves the app, even after only o
   await expect(page.locator('dialog')).toBeVisible()
   await page.goBack()
   await expect(page.locator('dialog')).toHaveCount(0)
-  await hasEntryAgain()
-  await page.goBack()
-  await app.sees('再按一次退出应用')
-  await hasEntryAgain()
-  await page.goBack()
-  await expect(page).toHaveURL('about:blank')
+  await exit(app, async () => {
+    await page.waitForFunction(() => history.state) // the app has added its entry to the history again
+    await page.goBack()
+  })
 })
 
 test('the back button leads to the list, not to the sent form, while the progress screen is opening', async ({
