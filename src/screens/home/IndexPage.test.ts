@@ -102,12 +102,13 @@ it.each([
 
 describe('the question whether to sign in again', () => {
   const question = '您的登陆信息已经过期,是否需要重新登陆?'
-  beforeEach(() => vi.useFakeTimers({ now: new Date(2018, 8, 30, 8, 0, 0), toFake: ['Date'] }))
+  // In July, no country changes its clocks.
+  beforeEach(() => vi.useFakeTimers({ now: new Date(2018, 6, 31, 8, 0, 0), toFake: ['Date'] }))
   afterEach(() => vi.useRealTimers())
 
   it.each([
-    ['2018-08-31 08:00:00', 0],
-    ['2018-08-31 07:59:59', 1],
+    ['2018-07-01 08:00:00', 0],
+    ['2018-07-01 07:59:59', 1],
     ['', 0],
   ])('after a login at "%s" appears %i times', async (loging_starttime, questions) => {
     const { seen } = await start({ loging_starttime })

@@ -116,7 +116,7 @@ it('reads the door password again when the day of the booking begins', async () 
   const { open, asked } = fakeApp({ answer: () => rows({ room_code: asked.length > 1 ? '5517' : null }) })
   const screen = await open(HasOrderPianoDetails, { pianoArg: { ...unit, apply_person: 'T1' } })
   expect(screen.password.value).toBe('')
-  vi.setSystemTime(new Date('2024-03-05T12:58Z'))
+  vi.setSystemTime(Math.max(Date.parse('2024-03-05'), new Date(2024, 2, 5).getTime())) // in UTC and on the phone
   vi.advanceTimersByTime(2000)
   expect(screen.password.isKnown).toBe(false)
   await settled()
