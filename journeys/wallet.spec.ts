@@ -8,7 +8,11 @@ test('a new user sets a payment password, binds the phone and pays once', async 
   await app.signIn('S2001')
   await app.scan(apples)
   await app.sees('您还没有设置支付密码,请先设置支付密码!')
-  await press(app, '135790', '135790')
+  await press(app, '135790')
+  await app.openScreen('AboutPage')
+  await page.keyboard.type('1') // not a digit of the password, whose screen is covered
+  await app.leave('AboutPage')
+  await page.keyboard.type('135790') // on a computer
   await app.sees('支付密码设置成功')
   await app.hasLeft('ModifyPayPassPage')
 
