@@ -21,7 +21,9 @@ type Paged = { page: PagingInfo }
 
 /** A list of addresses or depots, the newest first. An event tells the checkout which one was chosen. */
 abstract class PlaceList<Place extends Row> extends Screen {
-  list = new PagedList<Place>((pageNo) => this.read({ ...newestFirst, page: { pageNo, rownumber: 10 } }))
+  list = new PagedList<Place>((pageNo, pages) =>
+    this.read({ ...newestFirst, page: { pageNo, rownumber: 10 * pages } }),
+  )
 
   override ionViewWillEnter() {
     void this.list.refresh()

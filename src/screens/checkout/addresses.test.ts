@@ -72,6 +72,25 @@ it.each([
   expect(ids).toEqual(heard)
 })
 
+it('keeps an address on the second page if the request to delete it was lost', async () => {
+  const all = Array.from({ length: 12 }, (_, index) => ({ id: index + 1 }))
+  const { app, open } = fakeApp({
+    answer: {
+      [`${addresses}_select`]: ({ page }) => {
+        const { pageNo, rownumber } = page!
+        return { data: all.slice((pageNo - 1) * rownumber, pageNo * rownumber), page: { total: 12 } }
+      },
+      [addresses]: undefined,
+    },
+  })
+  const ids: unknown[] = []
+  app.events.subscribe('to_cartPayadd_delete_address', (id) => ids.push(id))
+  const screen = await open(addressInfoList)
+  await screen.list.more()
+  await screen.addressDetail(12)
+  expect([ids, screen.list.rows.length]).toEqual([[], 12])
+})
+
 it.each([
   ['no input', {}],
   ['no region', { receive_name: '李娜' }],
