@@ -110,7 +110,7 @@ export const userEvaluatedAdd = plainAdd({
   },
   actions: {
     apply: {
-      executor: { once: ({ params }) => ({ kind: `reply to ${params.order_no}` }) },
+      executor: { once: ({ params }) => ({ kind: `reply to ${params.order_no} ${params.dish_no}` }) },
       then: [say('操作成功'), 'close'],
     },
   },

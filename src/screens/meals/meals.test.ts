@@ -456,12 +456,17 @@ it.each([
 
 it('after a reply without a response, a reply to another comment is sent without a question', async () => {
   const { open, written, seen } = fakeApp({ answer: { srv_rear_order_user_evaluated: undefined } })
-  for (const order_no of ['C8', 'C9']) {
-    const form = await open(userEvaluatedAdd, { order_no, dish_no: 'D1' })
+  const comments = [
+    { order_no: 'C8', dish_no: 'D1' },
+    { order_no: 'C8', dish_no: 'D2' },
+    { order_no: 'C9', dish_no: 'D1' },
+  ]
+  for (const comment of comments) {
+    const form = await open(userEvaluatedAdd, comment)
     form.field('comment').value = '谢谢'
     await form.onActionClick('apply')
   }
-  expect(written('srv_rear_order_user_evaluated')).toMatchObject([{ order_no: 'C8' }, { order_no: 'C9' }])
+  expect(written('srv_rear_order_user_evaluated')).toMatchObject(comments)
   expect(seen).not.toContainEqual(expect.stringContaining('仍要再次提交吗'))
 })
 
