@@ -1,11 +1,17 @@
-import { eq, oneOf } from '../../backend/records'
-import { plainList, say, text, type Scope } from '../../runtime'
+import { eq, oneOf, type Row } from '../../backend/records'
+import { plainList, say, text, type DeclaredScreen, type Scope } from '../../runtime'
 import CartStall from './CartStall.vue'
 import { tickedIds, updateToParent } from './ticks'
 
 const lineService = 'srv_rear_order_cart_info'
 const own = ({ user }: Scope<never>) => eq('create_user', user.user_number)
 const toDelete = ({ ctrl }: Scope<never>) => tickedIds(ctrl.list!.rows)
+
+async function finishLine(ctrl: DeclaredScreen, line: Row) {
+  await ctrl.onActionClick('update', line)
+  await ctrl.refreshLoaders() // also after a failure, so that the stored quantity shows again
+  await Promise.all(ctrl.list!.rows.map((stall) => ctrl.children.of(stall)?.settled()))
+}
 
 /** Its rows are stalls with the server's totals; the cart's lines are their child rows. */
 export const shoppingCartList = plainList({
@@ -52,11 +58,8 @@ export const shoppingCartList = plainList({
     toProcDetail: { link: { url: 'shoppingCartList' } },
 
     onItemFinish: {
-      invocation: async ({ ctrl, item }) => {
-        // Locked until the answer: another quantity for the same line would be dropped meanwhile.
-        await ctrl.whileSending(ctrl.onActionClick('update', item))
-        await ctrl.refreshLoaders() // also after a failure, so that the stored quantity shows again
-      },
+      // Locked until the cart has been read again: what the user ticks or changes meanwhile would be lost.
+      invocation: ({ ctrl, item }) => ctrl.whileSending(finishLine(ctrl, item)),
     },
     update: {
       executor: {

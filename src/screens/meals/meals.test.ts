@@ -123,19 +123,21 @@ describe('the cart', () => {
     ])
   })
 
-  it('is locked until the response to a new quantity has arrived', async () => {
+  it('is locked after a new quantity until the lines have been read again', async () => {
+    const lines = [rows({ id: 4, dish_number: 1 }), hold]
     const { open, held } = fakeApp({
       answer: {
         srv_rear_order_cart_info_list_select: rows({ merchant_no: 'A' }),
-        srv_rear_order_cart_info_select: () => rows({ id: 4, dish_number: 1 }),
+        srv_rear_order_cart_info_select: () => lines.shift(),
         srv_rear_order_cart_info: hold,
       },
     })
     const cart = await open(shoppingCartList)
     void cart.onActionClick('onItemFinish', Object.assign(cart.list!.rows[0]!.subCh[0], { dish_number: 2 }))
     await settled()
-    expect(cart.isLocked).toBe(true)
     await held[0]!.release(done)
+    expect(cart.isLocked).toBe(true)
+    await held[1]!.release(rows({ id: 4, dish_number: 2 }))
     expect(cart.isLocked).toBe(false)
   })
 
@@ -151,7 +153,8 @@ describe('the cart', () => {
     })
     const cart = await open(shoppingCartList)
     updateToParent(cart.list!.rows[0]!, true)
-    await cart.onActionClick('onItemFinish', Object.assign(cart.list!.rows[0]!.subCh[0], { dish_number: 2 }))
+    void cart.onActionClick('onItemFinish', Object.assign(cart.list!.rows[0]!.subCh[0], { dish_number: 2 }))
+    await settled()
     expect(cart.list!.rows).toMatchObject([{ total_amount: 16, subCh: [{ dish_number: 2, ckState: false }] }])
 
     updateToParent(cart.list!.rows[0]!, true)
