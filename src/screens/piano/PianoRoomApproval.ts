@@ -1,7 +1,7 @@
 import type { Finding } from '../../backend/finding'
 import type { Row } from '../../backend/records'
 import { ApprovalForm, pass, reject } from '../../campus/approval/ApprovalForm'
-import { expectHour, inTurn, resumeHours, takeHour, type DueHour } from './due'
+import { expectHour, inTurn, resumeHours, takeExpected, type DueHour } from './due'
 import { decidedState, passed } from './piano'
 import type { Application } from './tables'
 
@@ -40,9 +40,8 @@ export class PianoRoomApproval extends ApprovalForm {
   }
 
   protected override onAccepted({ proc_result }: Row) {
-    // If the approver left before the response, the hub may have booked the hour meanwhile.
-    if (this.found || this.isOver) void inTurn(() => resumeHours(this.app))
-    else if (proc_result === pass.key) void inTurn(() => takeHour(this.app, this.hour))
+    if (this.found) void inTurn(() => resumeHours(this.app))
+    else if (proc_result === pass.key) void inTurn(() => takeExpected(this.app, this.hour))
     // Not `after`, which ends with the screen: the approver may have left it.
     setTimeout(() => this.app.events.publish('to_examine_details', { suc: 'succeed' }), 1000)
   }

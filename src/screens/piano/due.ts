@@ -42,6 +42,11 @@ export const inTurn = queue()
 export const expectHour = ({ notebook }: Desk, hour: DueHour) =>
   notebook.put({ what: nameOf(hour), note: { ...hour } })
 
+/** Books an approved hour, unless the hub has done so since the approver left. */
+export async function takeExpected(app: Desk, hour: DueHour) {
+  if (await app.notebook.find(nameOf(hour))) await takeHour(app, hour)
+}
+
 /** Books the hour. After an approval, also rejects the other applications for it. */
 export async function takeHour(app: Desk, hour: DueHour) {
   await app.attempts.begin({ what: nameOf(hour), note: { ...hour } }, () =>

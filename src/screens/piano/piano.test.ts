@@ -238,13 +238,20 @@ it.each<[string, (query: Query) => boolean]>([
   },
 )
 
-it('a late response to an approval does not book the hour again after the hub has booked it', async () => {
+it.each([
+  ['books the hour', false],
+  ['does not book the hour again after the hub has booked it', true],
+])('a late response to an approval %s', async (_, isByHub) => {
   let arrive: (isLost: boolean) => void
   const late = new Promise<boolean>((resolve) => (arrive = resolve))
-  const { open, school, toasts } = withOneHour(({ proc_instance_no }) => proc_instance_no === 'P1' && late)
+  let isBad = false
+  const { open, school, toasts } = withOneHour(({ proc_instance_no, serviceName }) =>
+    proc_instance_no === 'P1' ? late : isBad && !!serviceName?.startsWith('srv_tch_piano_room_apply'),
+  )
   const screen = await passFirst({ open, school })
   screen.end() // the user does not wait for the response
-  await open(PianoRoomOrder)
+  if (isByHub) await open(PianoRoomOrder)
+  isBad = true // the applications can't be read any more
   arrive!(false)
   await settled()
   expect(school.uses).toMatchObject([{ person_no: 'S1' }])
