@@ -1,4 +1,4 @@
-import { expect, test, type App } from './fixtures'
+import { App, expect, test } from './fixtures'
 
 /** Leaves the app with two presses. The clock stands still, because the second press must come within 2 s. */
 async function exit(app: App, press: () => Promise<unknown>) {
@@ -18,6 +18,20 @@ test('a user can sign in at a school, and is still signed in after a restart', a
   const account = { user_number: 'T1001', pwd: '123456' }
   expect(await school.hears('/qvsyslogin')).toEqual({ ...account, dev_token: null })
   expect(await school.hears('/qvsyslogin?api')).toEqual({ ...account, dev_token: expect.any(String) })
+})
+
+test("if the user changes in one of the browser's tabs, the others follow", async ({ app, page, school }) => {
+  await app.signIn('M3001')
+  await app.openScreen('repairApplyAdd')
+  const otherTab = new App(await page.context().newPage(), school)
+  await otherTab.start()
+  await otherTab.isOn('TabsPage')
+  await otherTab.signOut()
+  await app.isOn('LoginPage')
+  await otherTab.signIn('T1001')
+  await page.bringToFront() // browsers hardly draw a tab in the background
+  await app.tap('PersonPage')
+  await app.sees('王老师')
 })
 
 test('the login screen says what is wrong, and a double tap signs in only once', async ({ app, school }) => {
@@ -67,8 +81,16 @@ test('a user who forgot the password can set a new one with a code sent by SMS',
   await app.isOn('TabsPage')
 })
 
-test('after changing the password, the user has to sign in with the new one', async ({ app }) => {
+test('after changing the password, the user has to sign in with the new one, in all tabs', async ({
+  app,
+  page,
+  school,
+}) => {
   await app.signIn('T1002')
+  const otherTab = new App(await page.context().newPage(), school)
+  await otherTab.start()
+  await otherTab.isOn('TabsPage')
+  await page.bringToFront()
   await app.tap('PersonPage')
   await app.tap('ModifyPage')
   await app.fill({ oldpwd: 'wrong', newpwd: 'new', ensurepwd: 'new' })
@@ -80,10 +102,12 @@ test('after changing the password, the user has to sign in with the new one', as
   await app.tap('changepwd')
   await app.answer('确认')
   await app.isOn('LoginPage')
+  await otherTab.isOn('LoginPage')
   await app.start()
   await app.fill({ pwd: 'new' })
   await app.tap('login')
   await app.isOn('TabsPage')
+  await otherTab.isOn('TabsPage')
 })
 
 test('signing out deletes all local data before the next user signs in', async ({ app, school, page }) => {

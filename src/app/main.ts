@@ -1,5 +1,6 @@
 import { IonicVue, iosTransitionAnimation } from '@ionic/vue'
 import { createApp } from 'vue'
+import { longPatience } from '../backend/http'
 import { createServices } from '../backend/services'
 import { findDevice } from '../device'
 import { createScreen, openOutside, pictures } from '../ui/screen/provided'
@@ -14,6 +15,16 @@ const stage = new IonicStage()
 const device = await findDevice()
 const app = createServices(device, stage)
 stage.app = app
+
+// All tabs of a browser share one login. While somebody signs in or out in one tab, the others stand still, and then they
+// start again. Otherwise they would go on in the new user's name.
+addEventListener('storage', ({ key, newValue }) => {
+  if (key !== 'user_change') return
+  app.session.close()
+  document.body.inert = true
+  // The other tab deletes the value at the end, unless it was closed in the middle of a login.
+  setTimeout(() => location.reload(), newValue ? longPatience : 0)
+})
 
 const root = createApp(App, { stage })
 // In the built app, Vue only logs errors of views and handlers. `reportError` makes the end-to-end tests notice them.

@@ -31,7 +31,11 @@ export class LoginService {
   }
 
   /** Resolves to the server's answer, or undefined without one. */
-  async login(user: string, pwd: string, school: string): Promise<Response | undefined> {
+  login(user: string, pwd: string, school: string): Promise<Response | undefined> {
+    return this.changeUser(() => this.signIn(user, pwd, school))
+  }
+
+  private async signIn(user: string, pwd: string, school: string): Promise<Response | undefined> {
     const isHere = this.api.stay()
     const answer = await this.session.signIn(user, pwd)
     if (answer?.resultCode === 'FORCED_UPGRADE') void this.versions.detectionUpgrade('FORCED_UPGRADE')
@@ -93,9 +97,11 @@ export class LoginService {
   }
 
   /** Ends the session, and removes the user's data from storage and memory. */
-  async clearSysCache(): Promise<void> {
-    this.session.end()
-    await this.forgetUser()
+  clearSysCache(): Promise<void> {
+    return this.changeUser(async () => {
+      this.session.end()
+      await this.forgetUser()
+    })
   }
 
   private async forgetUser(): Promise<void> {
@@ -108,9 +114,17 @@ export class LoginService {
   }
 
   /** Ends the session after a password change. The other stored data stays for the next login of the same user. */
-  async forgetPassword(): Promise<void> {
-    this.session.end()
-    await this.stored.remove('login_pwd')
+  forgetPassword(): Promise<void> {
+    return this.changeUser(async () => {
+      this.session.end()
+      await this.stored.remove('login_pwd')
+    })
+  }
+
+  /** Stops the browser's other tabs during the change, and makes them start again after it (see `main.ts`). */
+  private async changeUser<Result>(change: () => Promise<Result>): Promise<Result> {
+    void this.stored.set('user_change', Date.now())
+    return change().finally(() => this.stored.remove('user_change'))
   }
 
   /**

@@ -396,6 +396,24 @@ it('sends no request without a stored password, because the previous user may st
   expect([await app.api.select(read), asked()]).toEqual([undefined, []])
 })
 
+it('sends nothing after the session was closed, even if the next user has signed in in another tab', async () => {
+  const { app, asked } = start({ srv_a: rows() })
+  app.session.close()
+  void app.api.post(write)
+  await settled()
+  expect(asked()).toEqual([])
+})
+
+it("a browser's other tabs stand still until a login has ended, even without a response", async () => {
+  const { app, kept, held } = start({ qvsyslogin: hold })
+  const login = app.login.login('T2', 'x', 'KESTU')
+  await settled()
+  expect(kept.user_change).toBeTruthy()
+  await held[0]!.release() // without a response
+  await login
+  expect(kept).not.toHaveProperty('user_change')
+})
+
 it('a login fails if the main server does not confirm it, as the last user may still be signed in there', async () => {
   const { app, kept } = start({ setssldomiancookie: undefined })
   expect(await app.login.login('S2', 'y', 'KESTU')).toBeUndefined()

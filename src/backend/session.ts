@@ -199,6 +199,12 @@ export class Session {
     this.underWay = undefined
   }
 
+  /** Ends the session and holds back all further requests, because the page is about to load again. */
+  close() {
+    this.end()
+    void this.share(new Promise(() => {}))
+  }
+
   /** Makes all requests wait until `login` has ended. */
   private share<Result>(login: Promise<Result>): Promise<Result> {
     const underWay = login.finally(() => {

@@ -34,7 +34,12 @@ const cacheKeys = [...clearableKeys, 'lifehome_banner_infolist', 'all_dept_list'
 
 export type CacheKey = (typeof cacheKeys)[number]
 export type StoredKey =
-  (typeof secretKeys)[number] | (typeof plainKeys)[number] | CacheKey | 'userPushChannelid' | 'write_attempts'
+  | (typeof secretKeys)[number]
+  | (typeof plainKeys)[number]
+  | CacheKey
+  | 'userPushChannelid'
+  | 'write_attempts'
+  | 'user_change'
 
 export class Stored {
   constructor(private device: Pick<Device, 'storage' | 'secrets'>) {}
