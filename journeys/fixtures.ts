@@ -243,13 +243,18 @@ export class App {
     await this.drag([...way, ...way.reverse()])
   }
 
+  /** Moves a finger at a steady speed. Without the timestamps, a busy machine could turn a drag into a fling. */
   private async drag(way: { x: number; y: number }[]) {
     const finger = await this.page.context().newCDPSession(this.page)
-    for (const [step, point] of way.entries()) {
-      const type = step ? 'touchMove' : 'touchStart'
-      await finger.send('Input.dispatchTouchEvent', { type, touchPoints: [point] })
-    }
-    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    const begin = Date.now() / 1000
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', step: number) =>
+      finger.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: way.slice(step, step + 1),
+        timestamp: begin + step / 60,
+      })
+    for (const step of way.keys()) await touch(step ? 'touchMove' : 'touchStart', step)
+    await touch('touchEnd', way.length)
   }
 
   /** Holds the next request to an address until the test continues it: a fixed delay could end too early. */
