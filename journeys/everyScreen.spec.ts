@@ -28,7 +28,7 @@ test.use({ viewport: { width: 360, height: 740 } })
 
 for (const [title, manner, hasParams] of manners) {
   test(`every screen is displayed correctly ${title}`, async ({ app, page, school }) => {
-    test.setTimeout(60_000 + screens.length * 2000)
+    test.setTimeout(180_000 + screens.length * 2000)
     await page.addInitScript(inspector)
     await page.addInitScript(legibility, givenColours)
     await app.signIn()

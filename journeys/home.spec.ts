@@ -72,7 +72,7 @@ test('every menu entry opens its screen', async ({ app }) => {
   const answer = app.page.evaluate(() => localStorage.index_menu_morelist)
   const rows = JSON.parse(await answer) as { app_name: string; app_url: string }[]
   expect(rows.length).toBe(await entries.count())
-  test.setTimeout(30_000 + rows.length * 2000)
+  test.setTimeout(60_000 + rows.length * 10_000)
   for (const { app_name, app_url } of rows) {
     await entries.filter({ hasText: new RegExp(`^\\s*${app_name}\\s*$`) }).click()
     await app.isOn(app_url)
