@@ -2,6 +2,7 @@ import {
   changing,
   deleting,
   eq,
+  isAnswered,
   reading,
   type PagingInfo,
   type Query,
@@ -9,6 +10,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
+import { noAnswerToRead } from '../../backend/http'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { addresses } from './requests'
@@ -18,11 +20,12 @@ const newestFirst: { order: QueryOrder<'create_time'>[] } = {
   order: [{ colName: 'create_time', orderType: 'DESC' }],
 }
 type Paged = { page: PagingInfo }
+const pageSize = 10
 
 /** A list of addresses or depots, the newest first. An event tells the checkout which one was chosen. */
 abstract class PlaceList<Place extends Row> extends Screen {
   list = new PagedList<Place>((pageNo, pages) =>
-    this.read({ ...newestFirst, page: { pageNo, rownumber: 10 * pages } }),
+    this.read({ ...newestFirst, page: { pageNo, rownumber: pageSize * pages } }),
   )
 
   override ionViewWillEnter() {
@@ -71,10 +74,23 @@ export abstract class AddressList extends PlaceList<Address> {
   /** Sets or clears the default address. A tick on the screen changes only after the server has stored it. */
   async changestate(isTicked: boolean, row: Address) {
     if (!isTicked) return void (await this.updatestate('否', row))
-    const former = this.list.rows.find(isDefault)
+    const formers = await this.findDefaults(row)
+    if (!formers) return this.api.presentToast(noAnswerToRead)
     if (!(await this.updatestate('是', row))) return
     this.selectedlist = row
-    if (former) await this.updatestate('否', former)
+    for (const former of formers) await this.updatestate('否', former)
+  }
+
+  /**
+   * Returns the default address that this one replaces, or two after a lost request. If there may be more pages, asks the
+   * school: the checkout could take a default that is not loaded yet.
+   */
+  private async findDefaults({ id }: Address): Promise<Address[] | undefined> {
+    const { rows, isComplete } = this.list
+    if (isComplete || rows.length < pageSize) return rows.filter(isDefault)
+    const own = eq('create_user', await this.app.stored.get('login_name'))
+    const answer = await this.whileSending(this.api.select(reading(addresses, [own, eq('is_default', '是')])))
+    return isAnswered(answer) ? (answer.data ?? []).filter((address) => address.id !== id) : undefined
   }
 
   private async updatestate(is_default: '是' | '否', { id }: Address): Promise<boolean> {

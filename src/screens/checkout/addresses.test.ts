@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import type { Row } from '../../backend/records'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { addressInfoUpdate, orderAddressInfoAdd, orderAddressInfoUpdate } from './addressForms'
@@ -72,23 +72,55 @@ it.each([
   expect(ids).toEqual(heard)
 })
 
-it('keeps an address on the second page if the request to delete it was lost', async () => {
-  const all = Array.from({ length: 12 }, (_, index) => ({ id: index + 1 }))
-  const { app, open } = fakeApp({
-    answer: {
-      [`${addresses}_select`]: ({ page }) => {
-        const { pageNo, rownumber } = page!
-        return { data: all.slice((pageNo - 1) * rownumber, pageNo * rownumber), page: { total: 12 } }
+describe('with twelve addresses, of which the list shows ten', () => {
+  function start(isLost: boolean) {
+    const stored: Row[] = Array.from({ length: 12 }, (_, index) => ({ id: index + 1, is_default: '否' }))
+    stored[11]!.is_default = '是'
+    const fake = fakeApp({
+      answer: {
+        [`${addresses}_select`]: ({ condition, page }) => {
+          const found = stored.filter((row) =>
+            condition!.every(({ colName, value }) => colName === 'create_user' || row[colName] === value),
+          )
+          const { pageNo, rownumber } = page ?? { pageNo: 1, rownumber: 20 }
+          return {
+            data: found.slice((pageNo - 1) * rownumber, pageNo * rownumber),
+            page: { total: found.length },
+          }
+        },
+        [addresses]: ({ condition, data }) => {
+          if (isLost) return undefined
+          Object.assign(
+            stored.find(({ id }) => id === condition![0]!.value)!,
+            ...(data as Row[]),
+          )
+          return rows()
+        },
       },
-      [addresses]: undefined,
-    },
+    })
+    return { ...fake, stored }
+  }
+
+  it.each([
+    ['replaces the old one on the second page', false, [1]],
+    ["changes nothing if the old one can't be looked up", true, [12]],
+  ])('a new default %s', async (_, isDown, defaults) => {
+    const { app, open, stored } = start(false)
+    const screen = await open(addressInfoList)
+    if (isDown) vi.spyOn(app.api, 'select').mockResolvedValue(undefined)
+    await screen.changestate(true, screen.list.rows[0]!)
+    expect(stored.filter(({ is_default }) => is_default === '是').map(({ id }) => id)).toEqual(defaults)
   })
-  const ids: unknown[] = []
-  app.events.subscribe('to_cartPayadd_delete_address', (id) => ids.push(id))
-  const screen = await open(addressInfoList)
-  await screen.list.more()
-  await screen.addressDetail(12)
-  expect([ids, screen.list.rows.length]).toEqual([[], 12])
+
+  it('an address on the second page stays if the request to delete it was lost', async () => {
+    const { app, open } = start(true)
+    const ids: unknown[] = []
+    app.events.subscribe('to_cartPayadd_delete_address', (id) => ids.push(id))
+    const screen = await open(addressInfoList)
+    await screen.list.more()
+    await screen.addressDetail(12)
+    expect([ids, screen.list.rows.length]).toEqual([[], 12])
+  })
 })
 
 it.each([
