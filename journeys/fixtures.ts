@@ -103,6 +103,14 @@ export class App {
     await this.page.goto('/')
   }
 
+  /** Opens the app in another tab of the same browser. All its tabs share one login. */
+  async openTab(): Promise<App> {
+    const tab = new App(await this.page.context().newPage(), this.school)
+    await tab.start()
+    await tab.isOn('TabsPage')
+    return tab
+  }
+
   /** Signs in on the login screen, which also asks for the school. */
   async signIn(user = 'T1001', pwd = '123456') {
     await this.start()

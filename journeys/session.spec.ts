@@ -1,4 +1,4 @@
-import { App, expect, test } from './fixtures'
+import { expect, test, type App } from './fixtures'
 
 /** Leaves the app with two presses. The clock stands still, because the second press must come within 2 s. */
 async function exit(app: App, press: () => Promise<unknown>) {
@@ -20,16 +20,14 @@ test('a user can sign in at a school, and is still signed in after a restart', a
   expect(await school.hears('/qvsyslogin?api')).toEqual({ ...account, dev_token: expect.any(String) })
 })
 
-test("if the user changes in one of the browser's tabs, the others follow", async ({ app, page, school }) => {
+test("if the user changes in one of the browser's tabs, the others follow", async ({ app }) => {
   await app.signIn('M3001')
   await app.openScreen('repairApplyAdd')
-  const otherTab = new App(await page.context().newPage(), school)
-  await otherTab.start()
-  await otherTab.isOn('TabsPage')
+  const otherTab = await app.openTab()
   await otherTab.signOut()
   await app.isOn('LoginPage')
   await otherTab.signIn('T1001')
-  await page.bringToFront() // browsers hardly draw a tab in the background
+  await app.page.bringToFront() // browsers hardly draw a tab in the background
   await app.tap('PersonPage')
   await app.sees('王老师')
 })
@@ -83,14 +81,10 @@ test('a user who forgot the password can set a new one with a code sent by SMS',
 
 test('after changing the password, the user has to sign in with the new one, in all tabs', async ({
   app,
-  page,
-  school,
 }) => {
   await app.signIn('T1002')
-  const otherTab = new App(await page.context().newPage(), school)
-  await otherTab.start()
-  await otherTab.isOn('TabsPage')
-  await page.bringToFront()
+  const otherTab = await app.openTab()
+  await app.page.bringToFront()
   await app.tap('PersonPage')
   await app.tap('ModifyPage')
   await app.fill({ oldpwd: 'wrong', newpwd: 'new', ensurepwd: 'new' })

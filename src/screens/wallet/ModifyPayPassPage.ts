@@ -4,7 +4,7 @@ import { WalletScreen } from './WalletScreen'
 
 type Step = 'old' | 'new' | 'repeat'
 
-/** Sets, changes or resets the payment password: six digits, typed on the screen's own keys. */
+/** Sets, changes or resets the payment password: six digits, typed on the screen's own keys or a keyboard. */
 export class ModifyPayPassPage extends WalletScreen {
   /** The user has forgotten the old password. An SMS code has replaced it, so the account need not be read. */
   isReset = this.navParams.get('arg') === 'forget'
