@@ -130,13 +130,19 @@ test('saving a dish waits for pictures that are still being uploaded', async ({ 
   const drawn = app.hold(/\/upload/)
   await app.tap('upload')
   await app.sees('Uploading...')
-  await Promise.all([app.tap('submit'), drawn.then((upload) => upload.continue())])
+  const submitted = app.tap('submit')
+  await page.waitForTimeout(500) // a screen that doesn't wait would be gone by now
+  await (await drawn).continue()
+  await submitted
   await app.hasLeft('ImagePreview')
 
   const added = app.hold(/\/upload/)
   await app.addPictures(picture)
   await app.sees('正在上传')
-  await Promise.all([app.tap('updatea'), added.then((upload) => upload.continue())])
+  const updated = app.tap('updatea')
+  await page.waitForTimeout(500)
+  await (await added).continue()
+  await updated
   const { data } = await school.hears('commonUpdate?service=srv_rear_order_merchant_dishes')
   const stored = {
     dish_pictures: expect.not.stringContaining('drawn'),
