@@ -99,7 +99,10 @@ test('after changing the password, the user has to sign in with the new one, in 
   await otherTab.isOn('LoginPage')
   await app.start()
   await app.fill({ pwd: 'new' })
+  const login = app.hold(/qvsyslogin/)
   await app.tap('login')
+  await expect(otherTab.page.locator('body')).toHaveAttribute('inert') // nothing can be sent there meanwhile
+  await (await login).continue()
   await app.isOn('TabsPage')
   await otherTab.isOn('TabsPage')
 })

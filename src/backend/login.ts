@@ -31,8 +31,19 @@ export class LoginService {
   }
 
   /** Resolves to the server's answer, or undefined without one. */
-  login(user: string, pwd: string, school: string): Promise<Response | undefined> {
-    return this.changeUser(() => this.signIn(user, pwd, school))
+  async login(user: string, pwd: string, school: string): Promise<Response | undefined> {
+    const isHere = this.api.stay()
+    const isSignedIn = await this.isSignedIn(user, school)
+    if (!isHere()) return undefined // the user has cleared their data on the login screen meanwhile
+    const signIn = () => this.signIn(user, pwd, school)
+    return isSignedIn ? signIn() : this.changeUser(signIn)
+  }
+
+  /** Returns whether the user only signs in again. The other tabs then go on, because a form may be open there. */
+  private async isSignedIn(user: string, school: string): Promise<boolean> {
+    const { stored } = this
+    if (!(await stored.get('login_pwd'))) return false // signed out, or the password was changed
+    return user === (await stored.get('login_name')) && school === (await stored.get('login_school'))
   }
 
   private async signIn(user: string, pwd: string, school: string): Promise<Response | undefined> {
@@ -42,7 +53,7 @@ export class LoginService {
     else if (isWelcome(answer)) {
       // A password change leads to the login screen without a logout, so another user may sign in here.
       const isLastUser = await this.isLastUser(user, school)
-      if (!isHere()) return undefined // the user has cleared their data on the login screen meanwhile
+      if (!isHere()) return undefined
       if (!isLastUser) await this.forgetUser()
       else await this.stored.remove('user_id') // the school may have given the user a new id
       // `autologin` reads these values.
@@ -123,8 +134,12 @@ export class LoginService {
 
   /** Stops the browser's other tabs during the change, and makes them start again after it (see `main.ts`). */
   private async changeUser<Result>(change: () => Promise<Result>): Promise<Result> {
-    void this.stored.set('user_change', Date.now())
-    return change().finally(() => this.stored.remove('user_change'))
+    const mark = String(Date.now())
+    void this.stored.set('user_change', mark)
+    return change().finally(async () => {
+      // Another value means that somebody signs in in another tab, which must not start again meanwhile.
+      if ((await this.stored.get('user_change')) === mark) await this.stored.remove('user_change')
+    })
   }
 
   /**

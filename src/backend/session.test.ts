@@ -414,6 +414,24 @@ it("a browser's other tabs stand still until a login has ended, even without a r
   expect(kept).not.toHaveProperty('user_change')
 })
 
+it("a browser's other tabs go on if the same user signs in again, because a form may be open there", async () => {
+  const { app, kept, held } = start({ qvsyslogin: hold })
+  kept.login_school = 'KESTU'
+  void app.login.login('T1', 'new', 'KESTU')
+  await settled()
+  expect([held.length, kept.user_change]).toEqual([1, undefined])
+})
+
+it('a late response to a login does not end a newer login in another tab', async () => {
+  const { app, kept, held } = start({ qvsyslogin: hold })
+  const login = app.login.login('T2', 'x', 'KESTU')
+  await settled()
+  kept.user_change = 'by another tab'
+  await held[0]!.release()
+  await login
+  expect(kept.user_change).toBe('by another tab')
+})
+
 it('a login fails if the main server does not confirm it, as the last user may still be signed in there', async () => {
   const { app, kept } = start({ setssldomiancookie: undefined })
   expect(await app.login.login('S2', 'y', 'KESTU')).toBeUndefined()
