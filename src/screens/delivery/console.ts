@@ -23,7 +23,10 @@ import { couriers, packages, parcels } from './parcels'
 const suggested = (label: string, colName: string) =>
   finder(label, {
     ...recordsOf(packages, colName, colName),
-    conditionList: [{ is4FinderFilter: true, colName, ruleType: '[like]' }],
+    conditionList: [
+      { colName, ruleType: 'notnull' }, // a package that nobody has taken has no courier
+      { is4FinderFilter: true, colName, ruleType: '[like]' },
+    ],
     group: [{ colName, type: 'by' }],
     defaultLoad: false,
   })
