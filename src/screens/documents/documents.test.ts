@@ -60,6 +60,17 @@ it("pelmo's list filters only by the name of a picked template", async () => {
   expect(asked.at(-1)!.condition).toEqual([eq('template_name', '红头')])
 })
 
+it("on pelmo's edit form, another template leaves the document its number", async () => {
+  const answer = rows({ id: 3, template_name: '便函', post_number: '〔2026〕9号' })
+  const { open } = fakeApp({
+    answer: { srv_oa_elec_doc_dispatching_select: answer },
+    replies: { modal: [template] },
+  })
+  const form = await open(screens.pelmoElecDocInfoUpdate, { id: 3 })
+  await pickRecord(form.field('template_name'))
+  expect(form.record).toMatchObject({ template_name: '红头', post_number: '〔2026〕9号' })
+})
+
 it("tavro's detail hides the classification and the people, and has no preview", async () => {
   const screen = await fakeApp().open(screens.tavroElecDocInfoDetail, { id: 3 })
   const labels = screen.fields.map(({ info }) => info.label)

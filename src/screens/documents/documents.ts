@@ -15,6 +15,12 @@ import { editions } from './editions'
 
 const service = 'srv_oa_elec_doc_dispatching'
 
+/**
+ * Only on the dispatch form does a template fill in other fields: as a filter it must not set others, and a returned
+ * document keeps its own number.
+ */
+const fillsNothing = { fieldsMap4Finder: undefined }
+
 export const [dreskElecDocInfoList, dreskElecDocInfoAdd, dreskElecDocInfoDetail, dreskElecDocInfoUpdate] =
   screensOf('dresk')
 export const [tavroElecDocInfoList, tavroElecDocInfoAdd, tavroElecDocInfoDetail, tavroElecDocInfoUpdate] =
@@ -30,8 +36,7 @@ function screensOf(school: SchoolTag) {
     ...family,
     title: '电子公文信息',
     detail: `${school}ElecDocInfoDetail`,
-    // A template that is picked as a filter must not fill the other filters.
-    filters: edition.filters.map((name) => [name, { fieldsMap4Finder: undefined }]),
+    filters: edition.filters.map((name) => [name, fillsNothing]),
     card: {
       head: 'title',
       second: ['category'],
@@ -70,7 +75,7 @@ function screensOf(school: SchoolTag) {
     title: '电子公文编辑',
     key: 'id',
     isSentById: true,
-    fields: edition.update.map((name) => (name === 'user_disp' ? [name, readonly] : name)),
+    fields: edition.update.map((name) => [name, name === 'user_disp' ? readonly : fillsNothing]),
     lookups: edition.readsDepartments ? { create_dept: departments } : {},
   })
 
