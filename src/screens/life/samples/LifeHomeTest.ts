@@ -1,5 +1,6 @@
-import { untold } from '../../../backend/Fact'
+import { untold, type Fact } from '../../../backend/Fact'
 import { asc, eq, reading } from '../../../backend/records'
+import type { RowOf } from '../../../backend/tables'
 import { Screen } from '../../../ui/screen/Screen'
 
 /** A developer's test screen: a bar of majors, and the first students of the chosen one. */
@@ -11,7 +12,8 @@ export class LifeHomeTest extends Screen {
     () => this.api.select(reading('srv_tch_bscinfo_major_info', undefined, { order: [asc('create_time')] })),
     { tells: untold },
   )
-  studentlist = this.shows(
+  /** If a major has no students, those of the major before stay. */
+  studentlist: Fact<RowOf<'srv_stu_student_info_basic_one'>[]> = this.shows(
     async (majors) => {
       const major_name = majors[this.active]?.major_name
       if (!major_name) return undefined
@@ -21,7 +23,11 @@ export class LifeHomeTest extends Screen {
         }),
       )
     },
-    { after: this.majors, tells: { silence: '', empty: '此专业暂无人员' } },
+    {
+      after: this.majors,
+      as: ({ data }) => (data?.length ? data : (this.studentlist.value ?? [])),
+      tells: { silence: '', empty: '此专业暂无人员' },
+    },
   )
 
   change() {
@@ -31,6 +37,6 @@ export class LifeHomeTest extends Screen {
   handdata(index: number) {
     this.show = false
     this.active = index
-    void this.studentlist.refresh({ isOther: true })
+    void this.studentlist.refresh()
   }
 }
