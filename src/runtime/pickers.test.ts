@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { finder, input, plainAdd, recordsOf } from '.'
 import { contains, eq, type Row } from '../backend/records'
 import { fakeApp } from '../testing/fakeApp'
-import { pickRecord } from './pickers'
+import { choose, pickRecord } from './pickers'
 
 const people = { ...recordsOf('srv_people', 'number', 'name'), conditionList: [eq('state', '在职')] }
 const columns = {
@@ -28,4 +28,16 @@ it.each<[string, string, Row[], string | undefined]>([
   screen.field('phone').value = typed
   while (picked.length) await pickRecord(screen.field('person'))
   expect(screen.field('phone').value).toBe(phone)
+})
+
+it('when a picked person is cleared, the phone number goes too, unless the user has typed another', async () => {
+  const screen = await fakeApp({ replies: { modal: () => ({ number: 7, mobile: '1' }) } }).open(form)
+  const clear = async (typed?: string) => {
+    await pickRecord(screen.field('person'))
+    if (typed) screen.field('phone').value = typed
+    choose(screen.field('person'))
+    return screen.record
+  }
+  expect(await clear()).toEqual({ person: null, phone: null })
+  expect(await clear('9')).toEqual({ person: null, phone: '9' })
 })

@@ -1,4 +1,4 @@
-import { textOf, type Condition, type Response } from '../backend/records'
+import { textOf, type Condition, type Response, type Row } from '../backend/records'
 import { pickUserList } from '../backend/userList'
 import type { DeclaredScreen, FormField, LoaderInfo } from './metadata'
 import { buildLoadQuery } from './loading'
@@ -13,15 +13,21 @@ export async function pickRecord(field: FormField): Promise<void> {
     label: shownColumn(dispLoader),
     search: (keyword: string) => searchCandidates(ctrl, dispLoader, keyword),
   })
-  if (!row) return
+  if (row) choose(field, row)
+}
+
+/** Sets a field to a picked record and copies its columns into other fields. Without a record, takes both back. */
+export function choose(field: FormField, row?: Row) {
+  const { ctrl, info } = field
   const before = field.getObjectValue()
-  field.setObjectValue(row)
+  if (row) field.setObjectValue(row)
+  else field.clear()
   for (const [column, name] of Object.entries(info.fieldsMap4Finder ?? {})) {
     // The family's column may name a field that this screen doesn't have.
     const sibling = ctrl.fields.find((other) => other.info.name === name)
     if (!sibling) continue
     const isTyped = !sibling.isHidden && !sibling.isReadonly && sibling.value !== before?.[column]
-    if (textOf(row[column]) || !isTyped) sibling.value = row[column]
+    if (textOf(row?.[column]) || !isTyped) sibling.value = row ? row[column] : null
   }
 }
 
