@@ -53,6 +53,7 @@ const columns = {
   expense_project_no: finder(
     '费用项目名称',
     recordsOf('srv_fin_expense_project', 'project_no', 'project_name'),
+    { isOptional: true },
   ),
   dept_name: input('费用部门名称'),
   expense_dept_name: input('费用部门名称'),

@@ -39,7 +39,7 @@ const columns = {
       ...recordsOf('srv_oa_meeting_meeting_room_use', 'room_id', 'room_name'),
       conditionList: [() => eq('use_date', NewDate(4))], // each room has one row a day
     },
-    { fieldsMap4Finder: { room_name: 'room_name' } },
+    { isOptional: true, fieldsMap4Finder: { room_name: 'room_name' } },
   ),
   room_name: input('会议室名称'),
   begin_time: datetime('开始时间'),

@@ -37,6 +37,9 @@ const dresk: Edition = {
   attendees: textarea('拟出席活动部门及领导', requiredWith(' 拟出席活动部门及领导: 必须输入')),
 }
 
+/** These can be cleared: an application for photos alone needs no video format. */
+const format = (label: string, formats: string[]) => select(label, formats, undefined, { isOptional: true })
+
 const editions: Record<School, Edition> = {
   Pelmo: { ...dresk, hasContentLine: true },
   Tavro: {
@@ -69,9 +72,9 @@ function screensOf(school: School) {
   const { coverage, attendees, hasContentLine } = editions[school]
   const choices = {
     photography_type: select('摄影类型', coverage),
-    picture_filming_format: select('图片拍摄格式', ['JPEG', 'photoshop', 'raw']),
-    picture_output_format: select('图片输出格式', ['JPEG', 'TIFF', 'png', 'psd']),
-    video_output_format: select('视屏输出格式', ['MP4', 'MPG', 'FLV', 'AVI', 'WMV', 'VOB', '3GP']),
+    picture_filming_format: format('图片拍摄格式', ['JPEG', 'photoshop', 'raw']),
+    picture_output_format: format('图片输出格式', ['JPEG', 'TIFF', 'png', 'psd']),
+    video_output_format: format('视屏输出格式', ['MP4', 'MPG', 'FLV', 'AVI', 'WMV', 'VOB', '3GP']),
   }
   const event = {
     applicant_phone: input(

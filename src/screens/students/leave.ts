@@ -38,7 +38,9 @@ const columns = {
   home_phone: input('家庭电话', { required: true }, { inputType: 'tel' }),
   mobile_phone: input('手机号码', undefined, { inputType: 'tel' }),
   leave_type: select('请假类型', ['事假', '病假'], { required: true }),
-  morning_evening_self_study: select('是否含早晚自习', ['是', '早自习', '晚自习']),
+  morning_evening_self_study: select('是否含早晚自习', ['是', '早自习', '晚自习'], undefined, {
+    isOptional: true,
+  }),
   effects_class_hour: input('影响课时', undefined, { inputType: 'number' }),
   leave_start_date: datetime('请假开始时间', { required: true }),
   leave_end_date: datetime('请假结束时间', { required: true }),

@@ -40,7 +40,7 @@ export const columnsWith = ({ host, phone, isHostChecked }: Labels) => ({
   visitor_count_man: count('男士人数'),
   visitor_count_women: count('女士人数'),
   vehicle_arrange: input('车辆'),
-  arrival_time: datetime('到达时间'),
+  arrival_time: datetime('到达时间', undefined, { isOptional: true }),
   stay_time: count('停留时间(小时)'),
   rcpt_dept_id: finder('接待部门', departments),
   dept_name: text('接待部门'),
@@ -54,7 +54,7 @@ export const columnsWith = ({ host, phone, isHostChecked }: Labels) => ({
   invest_leave: input('离开时安排'),
   ...needs,
   other: input('其他'),
-  expense_belong_to: finder('费用归属', departments),
+  expense_belong_to: finder('费用归属', departments, { isOptional: true }),
   proc_state: text('审核状态', { sends: 'never' }),
   remark: textarea('备注'),
 })
