@@ -109,6 +109,29 @@ test('the meeting rooms keep their scroll position when the user comes back', as
   await expect(rows.last()).toBeInViewport()
 })
 
+const recoveries: [way: string, isReadLost: boolean, act: (app: App) => Promise<unknown>][] = [
+  ['the user pulls', false, (app) => app.pull()],
+  ['the user repeats a failed read', true, (app) => app.tap('retry')],
+  ['the phone is online again', false, ({ page }) => page.evaluate(() => dispatchEvent(new Event('online')))],
+]
+for (const [way, isReadLost, act] of recoveries) {
+  test(`pictures that failed to load appear when ${way}`, async ({ app, page, school }) => {
+    await page.route(/\/download/, (route) => route.abort())
+    await app.signIn()
+    await app.openScreen('goodsInfoNottopList')
+    const picture = app.cards().first().locator('img').first()
+    await expect(picture).toHaveAttribute('src', /assets/)
+    if (isReadLost) {
+      await school.silence('srv_rear_mall_goods_info_select')
+      await app.pull()
+      await app.control('retry').waitFor()
+    }
+    await page.unroute(/\/download/)
+    await act(app)
+    await expect(picture).toHaveAttribute('src', /download/)
+  })
+}
+
 test('bulletins stop loading after an empty page, and an empty list shows no end-of-list row', async ({
   app,
   page,

@@ -55,6 +55,7 @@ const resume = () => {
   if (document.hidden) return
   stage.toasts.resume()
   app.session.resume()
+  app.images.tries.value++
 }
 addEventListener('online', resume)
 document.addEventListener('visibilitychange', resume)

@@ -5,7 +5,7 @@ import { suffixOf } from './files'
 
 /** Pictures of stored files, and pictures from the phone. */
 export class ImageService {
-  /** Incremented when the connection is back; pictures that failed to load watch it and retry. */
+  /** Incremented when the connection may be back; pictures that failed to load watch it and retry. */
   readonly tries = ref(0)
 
   constructor(
