@@ -136,6 +136,18 @@ it('a fact with `after` is read with the value of that fact, fails with it and i
   expect(lines.fact.isKnown).toBe(false)
 })
 
+it('a retry also repeats the other failed reads that depend on the same fact', async () => {
+  const order = slow()
+  const after = order.fact as Fact<Row>
+  const [lines, pictures, buyer] = [slow({ after }), slow({ after }), slow({ after })]
+  order.fact.begin()
+  await order.asked[0]!.answer(row(1))
+  await buyer.asked[0]!.answer(row(2))
+  for (const { asked } of [lines, pictures]) await asked[0]!.answer()
+  void lines.fact.retry()
+  expect([order, lines, pictures, buyer].map(({ asked }) => asked.length)).toEqual([1, 2, 2, 1])
+})
+
 it('known() waits for the fact in `after`, and reads a cleared fact again', async () => {
   const order = slow()
   const lines = slow({ after: order.fact as Fact<Row> })

@@ -125,10 +125,15 @@ export class Fact<Value> {
       await Promise.all(this.followers.map((next) => next.refresh({ isOther })))
   }
 
-  /** Reads again after a tap on a failed panel. If the fact in `after` has failed too, starts with that one. */
+  /**
+   * Reads again after a tap on a failed panel. If the fact in `after` has failed too, starts with that one. Otherwise,
+   * also repeats the other failed reads that depend on it, because not all of them have a panel.
+   */
   retry(): Promise<void> {
     const { after } = this.manner
-    return after && (!after.isKnown || after.isStale) ? after.retry() : this.refresh()
+    if (after && (!after.isKnown || after.isStale)) return after.retry()
+    for (const other of after?.followers ?? []) if (other !== this && other.hasFailed) void other.refresh()
+    return this.refresh()
   }
 
   /** Sets the value without a read: a cached row, or what the user has just chosen or saved. */

@@ -46,6 +46,8 @@ export class LifeHomePage extends Screen {
   }
 
   override async ionViewDidLoad() {
+    // Only the shelves show that a read has failed, so their retry also reads the banner.
+    this.shelves.retry = async () => this.refreshLoaderIndex()
     await this.loadCache()
     if (!this.isOver) this.refreshLoaderIndex()
   }
