@@ -1,4 +1,5 @@
 import { asc, eq, isAnswered, reading, textOf } from '../../backend/records'
+import { oneAtATime } from '../../ui/buttons/oneAtATime'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { windowOf } from './clock'
@@ -22,7 +23,7 @@ export class PianoRoomOccupy extends Screen {
   /** The days that the shown rows were read for. */
   useDates: string[] = []
   roomDays = new PagedList<RoomDay>((pageNo, pages) => this.readDays(pageNo, pages))
-  private isLeaving = false
+  private guard = oneAtATime()
 
   get grid(): GridRoom[] {
     return gridOf(this.roomDays.rows, this.useDates)
@@ -58,8 +59,7 @@ export class PianoRoomOccupy extends Screen {
       is_pro: isPro,
       userInfoObj: this.navParams.get('userInfoObj'),
     }
-    if (this.isLeaving || !Object.values(params).every(Boolean)) return
-    this.isLeaving = true
-    await this.giveWayTo('PianoRoomOccupyDetails', params)
+    if (!Object.values(params).every(Boolean)) return
+    await this.guard.run(() => this.giveWayTo('PianoRoomOccupyDetails', params))
   }
 }
