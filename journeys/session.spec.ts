@@ -207,6 +207,20 @@ test('the back button leads to the list, not to the sent form, while the progres
   expect(await entered.jsonValue()).toEqual(['ProcDetailPage', 'repairApplyList'])
 })
 
+test("in a browser, a screen whose code can't be loaded says so, and opens after a reload", async ({
+  app,
+  page,
+}) => {
+  await app.signIn()
+  await page.route(/repairs.*\.js/, (route) => route.abort())
+  await app.open('在线报修')
+  await app.sees('页面打开失败，请检查网络或刷新页面')
+  await page.unroute(/repairs.*\.js/)
+  await app.start() // Chromium 111 doesn't load code again after a failure
+  await app.open('在线报修')
+  await app.isOn('repairApplyList')
+})
+
 test('the app opens offline with cached content, and works as soon as the network is back', async ({
   app,
   school,

@@ -28,12 +28,20 @@ export class IonicStage implements Stage {
   private underway: { name: string; params: Row }[] = []
   private floats = oneAtATime()
 
-  /** Loads and constructs a screen; undefined for an unknown name. */
+  /** Loads and constructs a screen; undefined for an unknown name, or if its code can't be loaded. */
   async create(name: string, params?: Row): Promise<Opened | undefined> {
+    const code = await this.load(name).catch((error) => {
+      // Only in a browser: it is offline, or its server has a new version of the app.
+      console.warn(error)
+      this.toast('页面打开失败，请检查网络或刷新页面')
+    })
+    if (!code) return undefined
+    return { name, view: code.view, screen: new code.screen(this.app, new NavParams(params)) }
+  }
+
+  private async load(name: string) {
     const page = builtIn.get(name) ?? (await import('./registry')).registry.get(name)
-    if (!page) return undefined
-    const { screen: Class, view } = await page.load()
-    return { name, view, screen: new Class(this.app, new NavParams(params)) }
+    return page?.load()
   }
 
   async push(name: string, params: Row = {}, inPlaceOf?: Closable): Promise<void> {
