@@ -1,0 +1,29 @@
+import { expect, test, type App } from './fixtures'
+
+// A small phone on its side: its camera is at the left, its navigation bar at the right.
+const insets = { top: 24, right: 48, bottom: 0, left: 32 }
+
+test('on a turned phone, the camera and the navigation bar cover nothing', async ({ app, page }) => {
+  await app.signIn()
+  await page.setViewportSize({ width: 740, height: 360 })
+  await page.evaluate((sides) => {
+    for (const [side, width] of Object.entries(sides))
+      document.documentElement.style.setProperty(`--safe-area-inset-${side}`, `${width}px`)
+  }, insets)
+
+  await app.tap('LifeHomePage')
+  await isBetweenTheBars(app, '[data-action=menushow]')
+  await app.openScreen('repairApplyList')
+  await isBetweenTheBars(app, 'article')
+
+  await app.openScreen('ModifyPayPassPage')
+  await expect(page.getByText('忘记密码')).toBeInViewport({ ratio: 1 })
+})
+
+async function isBetweenTheBars({ page }: App, selector: string) {
+  const part = page.locator(selector).filter({ visible: true }).last()
+  await expect(part).toBeVisible()
+  const { x, width } = (await part.boundingBox())!
+  expect(x, selector).toBeGreaterThanOrEqual(insets.left)
+  expect(x + width, selector).toBeLessThanOrEqual(740 - insets.right)
+}
