@@ -3,7 +3,10 @@ import { expect, test, type App } from './fixtures'
 // A small phone on its side: its camera is at the left, its navigation bar at the right.
 const insets = { top: 24, right: 48, bottom: 0, left: 32 }
 
-test('on a turned phone, the camera and the navigation bar cover nothing', async ({ app, page }) => {
+test('on a turned phone, the camera, the navigation bar and the keyboard cover nothing', async ({
+  app,
+  page,
+}) => {
   await app.signIn()
   await page.setViewportSize({ width: 740, height: 360 })
   await page.evaluate((sides) => {
@@ -18,6 +21,14 @@ test('on a turned phone, the camera and the navigation bar cover nothing', async
 
   await app.openScreen('ModifyPayPassPage')
   await expect(page.getByText('忘记密码')).toBeInViewport({ ratio: 1 })
+
+  await app.openScreen('BindSignkeyPage')
+  const code = page.getByPlaceholder('请输入验证码')
+  await code.click()
+  await page.setViewportSize({ width: 740, height: 160 }) // the keyboard opens
+  await page.keyboard.type('1')
+  await expect(code).toBeInViewport({ ratio: 0.8 })
+  await expect(app.control('subind')).toBeInViewport({ ratio: 1 })
 })
 
 async function isBetweenTheBars({ page }: App, selector: string) {
