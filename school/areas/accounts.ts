@@ -44,7 +44,7 @@ const departments = [...offices, ...Object.keys(majors)]
 const people = [...staff, ...students]
 export const numberOf = (dept: string) => `D${String(departments.indexOf(dept) + 1).padStart(2, '0')}`
 const uidOf = (user_number: string) => user_number.slice(1)
-const cardOf = (user_number: string) => uidOf(user_number).padStart(7, '0')
+const cardOf = (user_number: string) => `6${uidOf(user_number).padStart(7, '0')}`
 
 export default (): Area => ({
   tables: {
@@ -62,8 +62,8 @@ export default (): Area => ({
         email: `${user_number.toLowerCase()}@campus.example`,
         id_card,
         photo_url: portrait(index, gender),
-        card_sid: `6${cardOf(user_number)}`,
-        card_no: user_number === 'S2001' ? '' : `8${cardOf(user_number)}`, // 张三 has no card yet
+        card_sid: cardOf(user_number),
+        card_no: user_number === 'S2001' ? '' : cardOf(user_number), // 张三 has not bound his card yet
         create_time: day(-400, '09:00'),
       })),
       mine: namedIn('user_number'),
@@ -114,7 +114,7 @@ export default (): Area => ({
           dormitory_id: isNew ? null : gender === '男' ? '1301' : '3205',
           room_name: isNew ? null : gender === '男' ? '1号楼301' : '3号楼205',
           dormitory_bed_no: isNew ? null : String(index + 1),
-          phone_card: `6${cardOf(user_number)}`,
+          phone_card: cardOf(user_number),
           headmaster_name: '刘芳',
           counselor_name: '周静',
           home_phone: phone,
