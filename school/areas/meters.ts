@@ -98,12 +98,7 @@ export default (): Area => ({
     })),
     srv_rear_hep_hotmeter_record: history(
       '热水表',
-      (step, left) => ({
-        use_amount: 30 + (step % 4) * 5,
-        unit_price: 0.04,
-        use_money: (120 + (step % 4) * 20) / 100,
-        balance: 28.6 + (left % 30) * 1.5,
-      }),
+      (_, left) => ({ use_amount: 35, unit_price: 0.04, use_money: 1.4, balance: 28.6 + (left % 30) * 1.4 }),
       ['07:10', '12:40', '21:30'],
     ),
     srv_user_recharge: (ask) =>
