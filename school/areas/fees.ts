@@ -3,6 +3,7 @@ import { day, menu, now, picture, Refusal, type Area, type Ask, type View } from
 import { ofStudent } from '../owners'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
+import { students } from './accounts'
 
 const charge_year = 6
 
@@ -44,7 +45,6 @@ const offers: Row[] = [
 
 const application = {
   school_year: charge_year,
-  dept_name: '艺术系',
   repayment_method: '1',
   difficulty_level: '1',
   family_type: '2',
@@ -98,6 +98,7 @@ export default ({ edition }: SchoolInfo): Area => {
           ...application,
           uid,
           stu_no: uid,
+          dept_name: students.find(([number]) => number === uid)![3],
           deferred_amount,
           relatives_mobile: `1390000${uid.slice(1)}`,
           repayment_time: day(60),
