@@ -298,8 +298,10 @@ function paidFor(school: School, line: Row): number {
   return (cost - share(order.discount_amount, order) - share(whole.kd_discount_amount, whole)) / 100
 }
 
-function signEvaluation(evaluation: Row, { user }: Ask) {
+function signEvaluation(evaluation: Row, { user, school }: Ask) {
   evaluation.nickname = evaluation.is_anonymous === '是' ? '匿名用户' : user.user_disp
+  const goods = goodsOf(school, evaluation.goods_code)
+  if (goods) goods.evaluated_count = Number(goods.evaluated_count) + 1
 }
 
 /** Returns the price of an order's goods, in fen. Refuses the order if the app has sent other amounts. */
