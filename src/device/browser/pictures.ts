@@ -46,15 +46,26 @@ function handOver(file: File): string {
   return address
 }
 
-/** Scales a picture down to `width`. Returns it unchanged if a canvas can't read it or can't write its type. */
-async function narrow(file: File, width = Infinity): Promise<File> {
+/**
+ * Scales a picture down to `wanted`, and turns types that the app can't show, such as WebP, into JPEG, as phones do.
+ * Returns it unchanged if a canvas can't read it or can't write its type.
+ */
+async function narrow(file: File, wanted = Infinity): Promise<File> {
   const picture = await createImageBitmap(file).catch(() => undefined)
-  if (!picture || picture.width <= width) return file
+  const isShown = /\/(jpeg|png|gif)$/.test(file.type)
+  if (!picture || (isShown && picture.width <= wanted)) return file
 
+  const width = Math.min(picture.width, wanted)
   const canvas = new OffscreenCanvas(width, Math.round((picture.height * width) / picture.width))
   const brush = canvas.getContext('2d')!
+  if (!isShown) {
+    brush.fillStyle = '#fff' // a JPEG has no transparent parts
+    brush.fillRect(0, 0, canvas.width, canvas.height)
+  }
   brush.imageSmoothingQuality = 'high'
   brush.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  const drawn = await canvas.convertToBlob({ type: file.type, quality: 0.9 })
-  return drawn.type === file.type ? new File([drawn], file.name, { type: file.type }) : file
+  const type = isShown ? file.type : 'image/jpeg'
+  const name = isShown ? file.name : file.name.replace(/(\.\w+)?$/, '.jpg')
+  const drawn = await canvas.convertToBlob({ type, quality: 0.9 })
+  return drawn.type === type ? new File([drawn], name, { type }) : file
 }
