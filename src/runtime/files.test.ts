@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
-import { addImage } from './files'
+import { addImage, removeImage } from './files'
 import { pictures, plainAdd } from './index'
 
 const form = plainAdd({
@@ -47,4 +47,17 @@ it.each([
   expect(field.files).toEqual([first])
   await held[0]!.release(isCancelled ? late : undefined)
   expect([toasts, field.files]).toEqual([[toast], [first, late]])
+})
+
+it('no longer shows a removed picture, even if the response to its removal got lost', async () => {
+  const stored = [{ fileurl: 'a.jpg', file_no: 'F1' }]
+  const { open } = fakeApp({
+    answer: { deleteFile: () => void stored.pop(), srv_qvfile_service_select: () => rows(...stored) },
+  })
+  const field = (await open(form)).field('photos')
+  field.value = 'F1'
+  await settled()
+  await removeImage(field, field.files[0]!)
+  await settled()
+  expect(field.files).toEqual([])
 })

@@ -35,6 +35,8 @@ export async function openImage(field: FormField, file: FileInfo): Promise<void>
 
 export async function removeImage(field: FormField, file: FileInfo): Promise<void> {
   if (await field.ctrl.app.files.removeFile(file)) field.dropFile(file)
+  // If only the response was lost, the file is gone, and a second try would be refused.
+  else void field.onFieldValueChange()
 }
 
 /** Returns whether the user can add a file. A field for a single picture must be empty first. */
