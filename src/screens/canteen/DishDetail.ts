@@ -50,7 +50,8 @@ export abstract class DishDetail extends Screen {
 
 export class DishesDetailClient extends DishDetail {
   get pictures() {
-    return [this.dish.value?.dish_pictures, ...(this.files.value ?? []).map(({ fileurl }) => fileurl)]
+    const others = (this.files.value ?? []).map(({ fileurl }) => fileurl)
+    return [this.dish.value?.dish_pictures, ...others].filter(Boolean)
   }
 
   presentPopover() {
