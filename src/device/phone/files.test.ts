@@ -33,6 +33,9 @@ vi.mock('@capacitor/filesystem', () => ({
   },
 }))
 
+const opener = vi.hoisted(() => ({ open: vi.fn() }))
+vi.mock('@capacitor-community/file-opener', () => ({ FileOpener: opener }))
+
 const answers: Record<string, () => BodyInit> = {
   '/notice.pdf': () => '%PDF',
   '/large.pdf': () => '%PDF' + '0123456789'.repeat(105_000),
@@ -98,6 +101,16 @@ it('a slow download succeeds on iOS, where the file arrives in one piece at the 
     vi.restoreAllMocks()
   })
   expect(disk.size).toBe(1)
+})
+
+// An iPhone doesn't know some of the types, and then refuses the file.
+it.each([
+  ['android', 'image/x-png'],
+  ['ios', undefined],
+])('opens a file on %s as %s', async (platform, contentType) => {
+  vi.spyOn(Capacitor, 'getPlatform').mockReturnValueOnce(platform)
+  await (await findFiles()).open('file:///app/file/a.png', 'image/x-png')
+  expect(opener.open).toHaveBeenLastCalledWith({ filePath: 'file:///app/file/a.png', contentType })
 })
 
 it.each([

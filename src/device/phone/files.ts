@@ -17,7 +17,12 @@ export async function findFiles(): Promise<Files> {
     download: (url, address) => download(url, address.slice(root.length)),
     read,
     pictureAddress: (address) => Capacitor.convertFileSrc(address),
-    open: (address, mimeType) => FileOpener.open({ filePath: address, contentType: mimeType }),
+    // iOS opens no file of a type that it doesn't know, such as "application/x-png". Without a type it uses the suffix.
+    open: (address, mimeType) =>
+      FileOpener.open({
+        filePath: address,
+        contentType: Capacitor.getPlatform() === 'ios' ? undefined : mimeType,
+      }),
   }
 }
 
