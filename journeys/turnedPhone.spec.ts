@@ -36,6 +36,28 @@ test('on a turned phone, the camera, the navigation bar and the keyboard cover n
   await expect(app.control('subind')).toBeInViewport({ ratio: 1 })
 })
 
+test('when the phone is turned back, an open menu stays in sight and a short list goes on loading', async ({
+  app,
+  page,
+}) => {
+  const turned = { width: 740, height: 360 }
+  const upright = page.viewportSize()!
+  await app.signIn()
+  await page.setViewportSize(turned)
+  await app.tap('themeInfoList')
+  await app.tap('popOverMenu')
+  await expect(app.control('newTheme')).toBeInViewport({ ratio: 1 })
+  await page.setViewportSize(upright)
+  await expect(app.control('newTheme')).toBeInViewport({ ratio: 1 })
+  await app.goBack()
+
+  await page.setViewportSize(turned)
+  await app.openScreen('MeetingRoom')
+  await app.sees('第一会议室')
+  await page.setViewportSize(upright)
+  await app.sees('学生活动中心') // on the second page
+})
+
 async function isBetweenTheBars({ page }: App, selector: string) {
   const part = page.locator(selector).filter({ visible: true }).last()
   await expect(part).toBeVisible()
