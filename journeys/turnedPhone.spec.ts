@@ -26,6 +26,7 @@ test('on a turned phone, the camera, the navigation bar and the keyboard cover n
   await app.tap('publicCall')
   await expect(app.control('postImg')).toBeInViewport({ ratio: 1 })
   await app.goBack()
+  await expect(app.control('postImg')).toHaveCount(0) // until then, the closing pad may take the focus
 
   await app.openScreen('BindSignkeyPage')
   const code = page.getByPlaceholder('请输入验证码')
