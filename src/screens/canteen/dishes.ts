@@ -1,4 +1,5 @@
 import { cartOutline } from 'ionicons/icons'
+import { yuanPattern } from '../../backend/money'
 import { eq, oneOf } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import {
@@ -104,7 +105,10 @@ export const merchantDishesList = plainList({
 
 /** Without a category, a dish would never be listed. Without a price, it would be free. */
 const required = { rules: { required: true } } satisfies Mark
-const packing = ['make_number', 'packing_charge', 'mixed_coefficient'] as const
+/** The checkout can't calculate with a text such as "12元", and the dish would be free, too. */
+const amount = { pattern: yuanPattern }
+const price = { rules: { required: true, ...amount } } satisfies Mark
+const packing = ['make_number', ['packing_charge', { rules: amount }], 'mixed_coefficient'] as const
 
 export const merchantDishesAdd = plainAdd({
   service,
@@ -116,7 +120,7 @@ export const merchantDishesAdd = plainAdd({
     ['dish_name', required],
     ['dish_type', required],
     'dish_old_price',
-    ['dish_price', required],
+    ['dish_price', price],
     'dish_company',
     'supply_time',
     'supply_state',
@@ -148,7 +152,7 @@ export const merchantDishesUpdate = plainUpdate({
     'dish_name',
     'dish_old_price',
     'dish_company',
-    ['dish_price', required],
+    ['dish_price', price],
     'dish_pictures',
     'file_url',
     'dish_introduction',
