@@ -27,3 +27,9 @@ it('a password reset without a response is reported as possibly successful, not 
   await screen.subind()
   expect(toasts).toEqual(['没有收到答复，新密码可能已经生效'])
 })
+
+it('a blank that a keyboard has added to the user name is removed, as the login does', async () => {
+  const { open, asked } = fakeApp({ user: null, answer: () => rows({ mobile: '138' }) })
+  await open(CheckMobilePage, { username: 'T1 ' })
+  expect(asked[0]!.condition).toMatchObject([{ colName: 'user_number', value: 'T1' }])
+})

@@ -5,7 +5,8 @@ import { SmsCode } from '../../ui/forms/SmsCode'
 
 /** Resets a forgotten password with an SMS code sent to the phone number on record. */
 export class CheckMobilePage extends Screen {
-  uname: string = this.navParams.get('username') ?? ''
+  /** Without the blank that some keyboards add: the login removes it, too. */
+  uname: string = (this.navParams.get('username') ?? '').trim()
   code = new SmsCode(this.app, (mobile) => sendCode(this.api, mobile))
   /** The phone number on record. Without it, no code can be sent. */
   phone = this.shows(
