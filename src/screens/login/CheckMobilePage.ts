@@ -33,13 +33,14 @@ export class CheckMobilePage extends Screen {
     const { mobile, vercode } = this.code
     if (!mobile) return this.api.presentToast('请输入手机号!')
     if (!vercode) return this.api.presentToast('请输入验证码!')
-    if (!this.newpwd) return this.api.presentToast('请输入新密码')
+    const password = this.newpwd.trim() // as the login sends it
+    if (!password) return this.api.presentToast('请输入新密码')
     if (this.newpwd !== this.ensurepwd) return this.api.presentToast('两次密码不一致')
 
     const body = {
       queryMethod: 'update',
       serviceName: 'srv_sys_alter_password',
-      data: [{ user_number: this.uname, phone_no: mobile, verify_code: vercode, password: this.newpwd }],
+      data: [{ user_number: this.uname, phone_no: mobile, verify_code: vercode, password }],
     }
     const answer = await askPasswordServer(this.api, `${this.api.url}/anonymous/qvtch/altpas`, body, mayHold)
     if (answer?.state === 'SUCCESS') await this.leave('密码修改成功,请重新登陆!')

@@ -10,11 +10,12 @@ export class ModifyPage extends Screen {
   async changepwd() {
     const { oldpwd, newpwd, ensurepwd, api } = this
     if (!oldpwd) return api.presentToast('请输入旧密码')
-    if (!newpwd) return api.presentToast('请输入新密码')
+    if (!newpwd.trim()) return api.presentToast('请输入新密码')
     if (newpwd !== ensurepwd) return api.presentToast('两次密码不一致')
     if (!(await api.alertTips({ message: '确定修改密码吗？' }))) return
 
-    const body = { pwd: oldpwd, newpwd }
+    // The login removes blanks at the ends. A password that was stored with one could never sign in.
+    const body = { pwd: oldpwd, newpwd: newpwd.trim() }
     const answer = await askPasswordServer(api, `${api.ssoUrl}/modifyPwd`, body, mayHold)
     if (answer?.state === 'SUCCESS') {
       api.presentToast('修改成功')
