@@ -1,6 +1,7 @@
 import type { DictionaryCache } from '../backend/dictionary'
 import type { Row } from '../backend/records'
 import type { Look } from '../ui/texts/Badge.vue'
+import { beginningOf } from '../ui/texts/beginning'
 import { inOneRun } from '../ui/texts/markup'
 import type { Card, CardColumn, CardText, Columns, View } from './metadata'
 import { orElse } from './slips'
@@ -28,7 +29,7 @@ export function cardText(row: Row, shown: CardText, columns?: Columns, dictionar
   if (typeof shown === 'function') return inOneRun(orElse('', () => String(shown(withoutNulls(row)) ?? '')))
   const { column, prefix = '', cut: length } = typeof shown === 'string' ? { column: shown } : shown
   const word = wordFor(row[column], columns?.[column]?.options, dictionary)
-  return prefix + inOneRun(String(word ?? '')).slice(0, length)
+  return prefix + beginningOf(inOneRun(String(word ?? '')), length)
 }
 
 /** Returns the row with "" for missing values, so that a card's function can join texts without "null" in them. */

@@ -1,5 +1,6 @@
 import { isSameText, textOf } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
+import { beginningOf } from '../../ui/texts/beginning'
 
 /** An announcement or a piece of news, as lists show it. */
 export type BulletinRow = RowOf<'srv_oa_pubinfo_bulletin'>
@@ -24,5 +25,5 @@ export function getTime(time: unknown, platform: string): string {
 
 function cut(value: unknown, length: number): string {
   const text = textOf(value)
-  return text.length > length ? `${text.slice(0, length)}...` : text
+  return text.length > length ? `${beginningOf(text, length)}...` : text
 }

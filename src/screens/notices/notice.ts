@@ -1,5 +1,6 @@
 import { textOf } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
+import { beginningOf } from '../../ui/texts/beginning'
 
 /** A notice as the signed-in user receives it. */
 export type MyNotice = RowOf<'srv_mynotice_send'>
@@ -12,5 +13,5 @@ export function plainTitle({ title }: MyNotice): string {
 /** Returns the title for a list, cut to 25 characters. */
 export function getContent(notice: MyNotice): string {
   const text = plainTitle(notice)
-  return text.length > 25 ? `${text.slice(0, 25)}...` : text
+  return text.length > 25 ? `${beginningOf(text, 25)}...` : text
 }

@@ -84,6 +84,7 @@ describe('a notice', () => {
 it.each([
   ['<p>放假<b>通知</b></p>', '放假通知'],
   ['字'.repeat(25), '字'.repeat(25)],
+  [`${'字'.repeat(24)}🎉迎新`, `${'字'.repeat(24)}...`], // no half emoji
   [`<p>${'字'.repeat(30)}</p>`, `${'字'.repeat(25)}...`],
   [undefined, ''],
 ])('a title %s is listed as "%s"', (title, expected) => expect(getContent({ id: 1, title })).toBe(expected))
