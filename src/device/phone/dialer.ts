@@ -11,7 +11,8 @@ const directCall = registerPlugin<DirectCall>('DirectCall')
 
 export const dialer: Dialer = {
   call(number) {
-    AppLauncher.openUrl({ url: `tel:${number}` }).catch((error) => console.warn('no dialer:', String(error)))
+    const url = `tel:${number}`.replace(/[\s\p{Cf}]/gu, '') // iOS 16 refuses an address with blanks
+    AppLauncher.openUrl({ url }).catch((error) => console.warn('no dialer:', String(error)))
   },
   callAtOnce(number) {
     directCall.place({ number }).catch(() => dialer.call(number))
