@@ -38,18 +38,18 @@ export interface LoadingOptions {
 }
 
 /**
- * Shows a loading indicator until `work` ends. If the user closes it with the back button, shows the toast `told` and
- * resolves to undefined.
+ * Shows a loading indicator until `work` ends. If the user closes it with the back button, resolves to undefined and
+ * shows the toast `told`, if there is one.
  */
 export function unlessGivenUp<Result>(
   stage: Stage,
   work: Promise<Result>,
-  text: string,
-  told: string,
+  text?: string,
+  told?: string,
 ): Promise<Result | undefined> {
   return new Promise((end, fail) => {
     const onDismiss = () => {
-      stage.toast(told)
+      if (told) stage.toast(told)
       end(undefined)
     }
     stage.whileLoading(work, text, { onDismiss }).then(end, fail)

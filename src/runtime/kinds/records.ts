@@ -1,4 +1,5 @@
 import { eq, type Row } from '../../backend/records'
+import { unlessGivenUp } from '../../backend/stage'
 import type { ProcServ } from '../../backend/workflow'
 import { noAnswerToRead } from '../../backend/writes'
 import type { Known } from '../../backend/tables'
@@ -143,7 +144,7 @@ const mayDecide = ({ procAuthorityInfo }: ProcServ) => procAuthorityInfo.approva
  */
 async function lackOfRight({ ctrl: { app, procServ } }: Scope<never>): Promise<string | undefined> {
   if (!procServ.isRightUnclear) return undefined
-  await app.stage.whileLoading(procServ.loadProcIsReadOrWrite())
+  await unlessGivenUp(app.stage, procServ.loadProcIsReadOrWrite())
   if (procServ.isRightUnclear) return noAnswerToRead
   return mayDecide(procServ) ? undefined : '您没有权限进行此操作'
 }

@@ -47,3 +47,10 @@ it.each([
     })
   }
 })
+
+it('a work item neither opens nor complains if the user goes back instead of waiting', async () => {
+  const { app, seen } = fakeApp({ school: 'tavro', answer: { data: [record] } })
+  app.stage.whileLoading = (work, _, { onDismiss } = {}) => (onDismiss!(), work)
+  await openProcess(new Screen(app), repair)
+  expect(seen).toEqual([])
+})

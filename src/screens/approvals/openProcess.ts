@@ -13,7 +13,8 @@ export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
   const { app, api } = hub
   const isWanted = hub.asking('process')
   const screen = getProcName2DetailPage(await app.login.getSchool())[item.proc_name]
-  const record = screen ? await recordOf(app, item) : {}
+  // Who goes back instead of waiting wants no answer any more.
+  const record = screen ? await recordOf(app, item, () => hub.asking('process')) : {}
   if (!isWanted()) return
   if (!record) return api.presentToast('没有收到答复，请稍候再试')
   if (!screen || !Object.keys(record).length)
@@ -25,9 +26,9 @@ export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
  * Returns the record of a work item. A plain task has no process instance and is its own record. For all other items,
  * the item's `id` is not the record's `id`.
  */
-async function recordOf(app: Services, item: WorkItem): Promise<Row | undefined> {
+async function recordOf(app: Services, item: WorkItem, onDismiss: () => void): Promise<Row | undefined> {
   const { proc_name, proc_instance_no, biz_no } = item
   if (!proc_instance_no) return item
   const read = new ProcServ(app).loadProcBaseDataInfo(businessService(proc_name), proc_instance_no, biz_no)
-  return app.stage.whileLoading(read)
+  return app.stage.whileLoading(read, undefined, { onDismiss })
 }

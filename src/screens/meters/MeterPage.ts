@@ -51,8 +51,8 @@ export class MeterPage extends MeterScreen {
   /** Opens the top-up of a meter. */
   async JumpPage2(kind: Kind) {
     const isKnown = await this.learn(this.meters[kind])
-    if (this.isOver) return
-    if (!isKnown) return this.api.presentToast(noAnswerToRead)
+    if (this.meters[kind].status === 'catch') return this.api.presentToast(noAnswerToRead)
+    if (!isKnown) return // the user has gone back instead of waiting
     const meter = this.meters[kind].value!
     if (kind === '热水表' && meter.bind_status !== '成功') {
       return this.api.presentToast('您的卡片绑定状态异常,请进入控制面板确认卡片绑定成功再进行充值!')

@@ -1,3 +1,4 @@
+import { unlessGivenUp } from '../../backend/stage'
 import { noAnswerToRead } from '../../backend/writes'
 import {
   after,
@@ -89,7 +90,7 @@ export const tchQingjiaInfoDetail = processDetail({
   fields: ['apply_name', 'user_disp', 'dept_name', ...leave, 'proc_state'],
   // The step must be known: if the last step is approved on the usual screen, the days really taken are not stored.
   approvalPage: async ({ ctrl: { api, app, procServ } }) => {
-    const isStepKnown = !procServ.isStepStale || (await app.stage.whileLoading(procServ.learnStep()))
+    const isStepKnown = !procServ.isStepStale || (await unlessGivenUp(app.stage, procServ.learnStep()))
     if (!isStepKnown) return void api.presentToast(noAnswerToRead)
     return Number(procServ.instanceInfo.step_no) === leaveCancelStep ? 'TeachApprovalPage' : 'ApprovalPage'
   },

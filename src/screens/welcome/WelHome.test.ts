@@ -173,6 +173,21 @@ it.each([
   },
 )
 
+it('a tap opens nothing if the user has gone back instead of waiting', async () => {
+  const { app, open, held, opened } = fakeApp({
+    user,
+    answer: ({ serviceName }) => (serviceName === 'srv_stu_new_register_set_select' ? hold : rows()),
+  })
+  const hub = await open(WelHome)
+  let goBack: (() => void) | undefined
+  app.stage.whileLoading = (work, _, { onDismiss } = {}) => ((goBack = onDismiss), work)
+  const tap = hub.onlineClick({ step_no: 1, step_name: '完善信息', status: 1, des: '', icon: '' })
+  goBack!()
+  await tap
+  await held[0]!.release(rows())
+  expect(opened).toEqual([])
+})
+
 it('offers a retry after the first read without a response, while the other reads continue', async () => {
   const { open, held } = fakeApp({ user, answer: () => hold })
   const hub = await open(WelHome)

@@ -3,6 +3,7 @@ import type { Events, React } from '../../backend/events'
 import { complaintAbout, Fact, type Ask, type Manner, type RowsOf, type Telling } from '../../backend/Fact'
 import type { Query, Response, Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
+import { unlessGivenUp } from '../../backend/stage'
 import { NewDate } from '../../backend/times'
 import { write, type Outcome, type WriteOptions, type Send } from '../../backend/writes'
 
@@ -83,11 +84,11 @@ export class Screen {
   }
 
   /**
-   * Waits for a fact that a tap needs, and shows a loading indicator meanwhile. Returns false if the user has left the
-   * screen, or if the fact can't be read. The fact's option `tells` shows the message about that.
+   * Waits for a fact that a tap needs, and shows a loading indicator meanwhile. Returns false if the user has gone back
+   * instead of waiting, or if the fact can't be read. The fact's option `tells` shows the message about that.
    */
   protected async learn(fact: Fact<unknown>): Promise<boolean> {
-    if (!fact.isKnown) await this.app.stage.whileLoading(fact.known())
+    if (!fact.isKnown) await unlessGivenUp(this.app.stage, fact.known())
     return fact.isKnown && !this.isOver
   }
 
