@@ -68,8 +68,11 @@ export class FileService {
     return answer?.data as FileInfo[] | undefined
   }
 
-  /** Opens a stored file. A phone downloads it once and hands it to another app. */
-  async openFile({ fileurl }: FileInfo): Promise<void> {
+  /**
+   * Opens a stored file. A phone downloads it once and hands it to another app, unless `isWanted` is false by then: the
+   * other app would cover what the user is doing now.
+   */
+  async openFile({ fileurl }: FileInfo, isWanted = () => true): Promise<void> {
     if (!fileurl) return this.api.presentToast('文件下载失败,请稍候在试!')
     const { files, browser, platform } = this.device
     const address = this.api.fileAddress(fileurl)
@@ -86,6 +89,7 @@ export class FileService {
     } catch {
       return this.api.presentToast('文件下载失败,请稍候在试!')
     }
+    if (!isWanted()) return
     await files.open(kept, mimeType).catch(() => this.api.presentToast('文件打开错误!' + name))
   }
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
-import { addImage, removeImage } from './files'
+import { addImage, openImage, removeImage } from './files'
 import { pictures, plainAdd } from './index'
 
 const form = plainAdd({
@@ -60,4 +60,16 @@ it('no longer shows a removed picture, even if the response to its removal got l
   await removeImage(field, field.files[0]!)
   await settled()
   expect(field.files).toEqual([])
+})
+
+it.each([
+  ['opens a file after its download', false, 1],
+  ['opens no file above the next screen if the user has left during its download', true, 0],
+])('%s', async (_, hasLeft, count) => {
+  const opened: string[] = []
+  const download = async (): Promise<void> => void (hasLeft && screen.end())
+  const files = { download, open: async (address: string) => void opened.push(address) }
+  const screen = await fakeApp({ device: { files } }).open(form)
+  await openImage(screen.field('photos'), { fileurl: 'a.pdf' })
+  expect(opened).toHaveLength(count)
 })

@@ -28,7 +28,7 @@ async function chooseAndUpload(field: FormField): Promise<void> {
 /** Opens a file. A single picture that the user can edit opens in a preview that can replace it. */
 export async function openImage(field: FormField, file: FileInfo): Promise<void> {
   const { ctrl, info, value } = field
-  if (field.isReadonly || info.editor === 'filelist') return ctrl.app.files.openFile(file)
+  if (field.isReadonly || info.editor === 'filelist') return ctrl.app.files.openFile(file, () => !ctrl.isOver)
   const chosen = await ctrl.app.stage.modal('ImagePreview', { fileurl: value })
   if (chosen?.fileurl) field.value = chosen.fileurl
 }
