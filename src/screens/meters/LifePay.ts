@@ -13,7 +13,7 @@ export class LifePay extends Screen {
   meter: Balance = this.navParams.get('list') ?? {}
   schoolName = ''
   /** The user's account in the wallet. */
-  account = this.shows(() => getPayAccountByUId(this.app), {
+  account = this.shows((_: void, isWanted) => getPayAccountByUId(this.app, isWanted), {
     as: itself,
     onAnswer: (account) => account && this.leaveOnTrouble(account),
   })

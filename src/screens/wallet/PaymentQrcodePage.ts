@@ -8,8 +8,8 @@ export class PaymentQrcodePage extends CodeScreen {
   hint = '扫一扫，向我付款'
 
   protected async makeCode(isWanted: () => boolean): Promise<PayCode | undefined> {
-    const account = await getPayAccountByUId(this.app)
-    if (!account || !isWanted()) return undefined
+    const account = await getPayAccountByUId(this.app, isWanted)
+    if (!account) return undefined
     void loadUserPayAccmiyao(this.app, account) // shows a toast when the account has no signature
     const { signature } = account
     return signature ? { text: `tno=01&signature=${signature}`, seconds: 10 * 60 } : undefined

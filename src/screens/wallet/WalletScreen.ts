@@ -13,7 +13,7 @@ export class WalletScreen extends Screen {
   protected reasons: Reasons = [outOfOrder]
   /** The user's account. The screen closes if the account can't be used, but stays if it could not be read. */
   account = this.shows(
-    (_: void, isWanted) => this.usable(getPayAccountByUId(this.app), isWanted, ...this.reasons),
+    (_: void, isWanted) => this.usable(getPayAccountByUId(this.app, isWanted), isWanted, ...this.reasons),
     { as: itself, isOnDemand: true },
   )
 
