@@ -1,5 +1,5 @@
 import type { DictionaryCache } from '../backend/dictionary'
-import type { Row } from '../backend/records'
+import { isEmpty, type Row } from '../backend/records'
 import type { Look } from '../ui/texts/Badge.vue'
 import { beginningOf } from '../ui/texts/beginning'
 import { inOneRun } from '../ui/texts/markup'
@@ -28,6 +28,7 @@ export const plain = <const Name extends string>(column: Name) => ({ column, isP
 export function cardText(row: Row, shown: CardText, columns?: Columns, dictionary?: DictionaryCache): string {
   if (typeof shown === 'function') return inOneRun(orElse('', () => String(shown(withoutNulls(row)) ?? '')))
   const { column, prefix = '', cut: length } = typeof shown === 'string' ? { column: shown } : shown
+  if (prefix && isEmpty(row[column])) return `${prefix}无` // as on the record's own screen
   const word = wordFor(row[column], columns?.[column]?.options, dictionary)
   return prefix + beginningOf(inOneRun(String(word ?? '')), length)
 }
