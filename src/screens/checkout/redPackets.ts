@@ -6,8 +6,10 @@ const columns = { pickup_user: text(), used_flag: text(), is_expired: text(), ac
 
 const counted =
   (label: string, tab: string): Expression<string, never> =>
-  ({ ctrl }) =>
-    `${label}(${ctrl.lists[tab]!.totalRow ?? ''})`
+  ({ ctrl }) => {
+    const { totalRow } = ctrl.lists[tab]!
+    return totalRow == null ? label : `${label}(${totalRow})`
+  }
 
 /** A tap on any tab reloads all three lists, because each tab shows the length of its list. */
 const showing = (tab: string): { invocation: Expression<unknown, never> } => ({
