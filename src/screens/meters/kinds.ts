@@ -1,6 +1,6 @@
 // The three kinds of meter, and what is left on a meter: in yuan, and in its own unit.
 import { twoDecimals, yuanOf } from '../../backend/money'
-import { eq, reading, type MoreOfRead, type Query } from '../../backend/records'
+import { eq, isEmpty, reading, textOf, type MoreOfRead, type Query } from '../../backend/records'
 import { isStudent, type SysUser } from '../../backend/users'
 import type { Balance } from './tables'
 
@@ -31,6 +31,9 @@ export const moneyLeft = (kind: Kind, { amount, price, balance }: Balance) =>
 
 export const quantityLeft = (kind: Kind, { amount, price, balance }: Balance) =>
   floathand(kind === '冷水表' ? amount : numberOf(balance) / numberOf(price))
+
+/** Empty for a missing figure, so that no unit stands alone. */
+export const withUnit = (figure: unknown, unit: string) => (isEmpty(figure) ? '' : `${textOf(figure)}${unit}`)
 
 const numberOf = (value: unknown) => yuanOf(value) ?? NaN
 
