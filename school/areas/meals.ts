@@ -206,13 +206,17 @@ function place(order: Row, ask: Ask) {
   if (!lines.some(({ dish_number }) => Number(dish_number) > 0)) throw new Refusal('订单中没有菜肴')
   if (groupsOf(lines, 'merchant_no').length > 1) throw new Refusal('一个订单只能包含一家商户')
 
+  const gone = lines.find(({ dish_no }) => dishOf(school, dish_no)?.supply_state !== '上架')
+  if (gone) throw new Refusal(`${gone.dish_name}已下架`)
+
   const { merchant_no, merchant_name, total_amount, ...summary } = summaryOf(school, lines)
+  const { merchant_state, merchant_address, merchant_description } = stallOf(school, merchant_no)!
+  if (merchant_state !== '正常') throw new Refusal('该商户已停止营业')
   order.tableware_method ??= Number(order.packing_charge) ? '外带' : '堂食'
   const packing_charge = order.tableware_method === '外带' ? summary.packing_charge : 0
   const order_amount = totalOf([total_amount, packing_charge])
   if (Number(order.order_amount ?? order_amount) !== order_amount)
     throw new Refusal('订单金额有误，请重新结算')
-  const { merchant_address, merchant_description } = stallOf(school, merchant_no)!
   Object.assign(order, {
     ...{ order_no: numberOf(order.id), order_status: '待付款', create_user: user.user_number },
     ...{ merchant_no, merchant_name, merchant_address, merchant_description },
