@@ -22,8 +22,16 @@ it.each([
 it.each([
   ['2018-03-05 08:00', undefined],
   ['周一 8', '2018-03-05 08:00'],
-  ['2018-03-05 12:00', '2018-03-05 08:00'],
+  ['周一 8', '周一 9'],
 ])('an application from %s to %s has no axis', (from, to) => expect(axisOf(period(from, to))).toBeUndefined())
+
+it.each(['2018-03-05 08:00', '2018-03-04 18:00'])(
+  'an application that begins on 5 March at 12:00 and ends before that (%s) has the axis of its first day',
+  (to) => {
+    const day = { show_startime: '2018/3/5 00:00', show_endtime: '2018/3/5 23:59' }
+    expect(axisOf(period('2018-03-05 12:00', to))).toMatchObject(day)
+  },
+)
 
 it.each([
   ['2018-03-04 20:00', '2018-03-05 09:00', [[0, 37.53]]],

@@ -20,15 +20,17 @@ export interface Bar {
 }
 
 /**
- * Returns the time axis of an application: the whole day if it is within one day, else its period. Undefined if the
- * period is invalid.
+ * Returns the time axis of an application: its period, or the whole first day if it doesn't end on a later one.
+ * Undefined if the period is invalid.
  */
 export function axisOf({ use_start, use_end }: Period): Axis | undefined {
   const [start, end] = [timeOf(use_start), timeOf(use_end)]
-  if (!(start <= end)) return undefined
+  if (Number.isNaN(start + end)) return undefined
   const day = dayOf(start)
-  const [show_startime, show_endtime] =
-    day === dayOf(end) ? [`${day} 00:00`, `${day} 23:59`] : [handiostime(use_start), handiostime(use_end)]
+  const isOneDay = end < start || day === dayOf(end)
+  const [show_startime, show_endtime] = isOneDay
+    ? [`${day} 00:00`, `${day} 23:59`]
+    : [handiostime(use_start), handiostime(use_end)]
   return { show_startime, show_endtime, start: timeOf(show_startime), end: timeOf(show_endtime) }
 }
 
