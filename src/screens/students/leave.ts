@@ -41,7 +41,7 @@ const columns = {
   morning_evening_self_study: select('是否含早晚自习', ['是', '早自习', '晚自习'], undefined, {
     isOptional: true,
   }),
-  effects_class_hour: input('影响课时', undefined, { inputType: 'number' }),
+  effects_class_hour: input('影响课时'), // a number, or lessons such as "1，2"
   leave_start_date: datetime('请假开始时间', { required: true }),
   leave_end_date: datetime('请假结束时间', { required: true }),
   leave_days: input('请假天数', undefined, { inputType: 'number' }),
