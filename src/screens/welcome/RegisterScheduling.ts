@@ -1,5 +1,5 @@
 import { firstRow, itself } from '../../backend/Fact'
-import { asc, isAnswered, isEmpty, reading, textOf } from '../../backend/records'
+import { allPages, asc, isAnswered, isEmpty, reading, textOf } from '../../backend/records'
 import { schoolTime } from '../../backend/times'
 import { entranceService, placeService, unchosen } from './trip'
 import { WelcomeScreen } from './WelcomeScreen'
@@ -11,8 +11,11 @@ const page = { pageNo: 1, rownumber: 10 }
 export class RegisterScheduling extends WelcomeScreen {
   form = this.shows(
     async () => {
-      const places = await this.api.select(
-        reading(placeService, undefined, { order: [asc('arrived_no')], page }),
+      // All pages, because the student can't search for a place that the list lacks.
+      const places = await allPages((pageNo) =>
+        this.api.select(
+          reading(placeService, undefined, { order: [asc('arrived_no')], page: { ...page, pageNo } }),
+        ),
       )
       const key = await this.ownKey()
       const trips = key.uid ? await this.select(entranceService, key, { page }) : undefined

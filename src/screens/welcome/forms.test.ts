@@ -387,6 +387,18 @@ describe('the arrival trip', () => {
     expect((await open(RegisterScheduling)).form.hasFailed).toBe(hasFailed)
   })
 
+  it('can end at the eleventh place, which is on the second page', async () => {
+    const places = Array.from({ length: 11 }, (_, index) => ({ arrived_place: `${index + 1}号门` }))
+    const { open } = schoolWith({
+      ...stored({}),
+      srv_rear_arrived_info_select: ({ page }) => ({
+        data: places.slice(10 * (page!.pageNo - 1), 10 * page!.pageNo),
+        page: { ...page!, total: places.length },
+      }),
+    })
+    expect((await open(RegisterScheduling)).form.value!.places).toEqual(places)
+  })
+
   it('marks the missing fields', async () => {
     const { open, seen } = schoolWith(stored({ arrived: '机场' }))
     const form = await open(RegisterScheduling)
