@@ -1,3 +1,4 @@
+import { desc } from '../../backend/records'
 import {
   finder,
   hidden,
@@ -13,10 +14,12 @@ import {
 // Replies to advices.
 
 const columns = {
-  advice_id: finder('意见编号', recordsOf('srv_oa_pubinfo_advice_apply', 'apply_no', 'apply_name'), {
-    star: true,
-    fieldsMap4Finder: { apply_name: 'apply_name' },
-  }),
+  advice_id: finder(
+    '意见编号',
+    // Newest first, because the picker lists only fifteen.
+    { ...recordsOf('srv_oa_pubinfo_advice_apply', 'apply_no', 'apply_name'), orders: [desc('create_time')] },
+    { star: true, fieldsMap4Finder: { apply_name: 'apply_name' } },
+  ),
   apply_name: text('意见名称'),
   reply_type: select('回复类型', ['采纳', '部分采纳', '解释说明', '其他']),
   reply_content: textarea('回复内容', { required: true }),

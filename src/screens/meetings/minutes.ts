@@ -1,3 +1,4 @@
+import { desc } from '../../backend/records'
 import {
   after,
   allOf,
@@ -36,9 +37,12 @@ const entry = {
 }
 
 const columns = {
-  meeting_id: finder('会议名称', recordsOf('srv_oa_meeting_meeting_apply', 'id', 'name'), {
-    fieldsMap4Finder: { name: 'name' },
-  }),
+  meeting_id: finder(
+    '会议名称',
+    // Newest first: the picker lists only fifteen, and a weekly meeting always has the same name.
+    { ...recordsOf('srv_oa_meeting_meeting_apply', 'id', 'name'), orders: [desc('create_time')] },
+    { fieldsMap4Finder: { name: 'name' } },
+  ),
   name: input('会议名称'),
   ...entry,
   file_no: pictures('图片'),
