@@ -172,9 +172,10 @@ export default ({ edition }: SchoolInfo): Area => ({
 
     [`${dispatches}_daytime`]({ query, school }) {
       const [start, end] = [timeOf(valueOf(query, 'start_date')), timeOf(valueOf(query, 'end_date'))]
-      const busy = school.store.rows(dispatches).map((row) => {
-        const { use_start, use_end } = find(school, applications, 'car_apply_no', row)
-        return { ...row, use_start, use_end }
+      // After a refusal, the vehicle and the driver are free again.
+      const busy = school.store.rows(dispatches).flatMap((row) => {
+        const { use_start, use_end, proc_state } = find(school, applications, 'car_apply_no', row)
+        return proc_state === '拒绝' ? [] : [{ ...row, use_start, use_end }]
       })
       return {
         data: busy.filter(({ use_start, use_end }) => timeOf(use_start) <= end && timeOf(use_end) >= start),
