@@ -47,7 +47,7 @@ const columns = {
   leave_days: input('请假天数', undefined, { inputType: 'number' }),
   leave_reason: textarea('请假原因', { required: true }, { isPlain: true }),
   file_no: pictures('附件'),
-  sick_leave_date: datetime('销假时间'),
+  sick_leave_date: datetime('销假时间', undefined, { isOptional: true }),
   remark: input('备注'),
   create_user: user('创建者'),
   create_time: datetime('提交时间'),
