@@ -12,15 +12,11 @@ export class CheckMobilePage extends Screen {
   phone = this.shows(
     async () => {
       const found = await findPhone(this.api, this.uname)
-      return 'trouble' in found && found.isUnanswered ? undefined : found
+      if ('mobile' in found) return found
+      // Awaited, so that the form doesn't appear while the screen closes.
+      if (!found.isUnanswered) await this.leave(found.trouble)
     },
-    {
-      as: itself,
-      onAnswer: (found) => {
-        if (found && 'mobile' in found) this.code.mobile = found.mobile
-        else if (found) void this.leave(found.trouble)
-      },
-    },
+    { as: itself, onAnswer: (found) => (this.code.mobile = found?.mobile ?? '') },
   )
   newpwd = ''
   ensurepwd = ''

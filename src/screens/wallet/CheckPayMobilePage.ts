@@ -7,13 +7,14 @@ import { SmsCode } from '../../ui/forms/SmsCode'
 export class CheckPayMobilePage extends Screen {
   code = new SmsCode(this.app, (mobile) => sendCode(this.api, mobile, { paypsw: '是' }))
 
-  phone = this.shows(async () => findPhone(this.api, await this.app.users.ownNumber()), {
-    as: itself,
-    onAnswer: (found) => {
-      if (!found || 'trouble' in found) void this.leave(found?.trouble)
-      else this.code.mobile = found.mobile
+  phone = this.shows(
+    async () => {
+      const found = await findPhone(this.api, await this.app.users.ownNumber())
+      if ('mobile' in found) return found
+      await this.leave(found.trouble) // awaited, so that the form doesn't appear while the screen closes
     },
-  })
+    { as: itself, onAnswer: (found) => (this.code.mobile = found?.mobile ?? '') },
+  )
 
   async subind() {
     const { mobile, vercode } = this.code
