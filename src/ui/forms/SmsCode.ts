@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { Response } from '../../backend/records'
+import { textOf, type Response } from '../../backend/records'
 import type { Services } from '../../backend/services'
 
 /** An SMS verification code. A screen sends only one; for another the user reopens the screen. */
@@ -20,6 +20,8 @@ export class SmsCode {
     const answer = await this.ask(this.mobile)
     if (!answer) return
     this.isSent = answer.state === 'SUCCESS'
-    this.app.api.presentToast(this.isSent ? '获取验证码成功!' : '获取验证码失败!')
+    // A refusal's reason matters: the school sends no code to a number that it doesn't know.
+    const failure = `获取验证码失败!${textOf(answer.resultMessage)}`
+    this.app.api.presentToast(this.isSent ? '获取验证码成功!' : failure)
   }
 }
