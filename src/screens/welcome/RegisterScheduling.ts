@@ -50,7 +50,10 @@ export class RegisterScheduling extends WelcomeScreen {
     const { hasRow, trip } = this.form.value!
     const row = { ...trip, arrival_time: formatDate(trip.arrival_time) }
     const key = await this.ownKey()
-    if ((await this.update(entranceService, key, row)) && (hasRow || (await this.hasEntrance(key))))
+    if (
+      (await this.update(entranceService, key, row)) &&
+      (hasRow || (await this.hasRow(entranceService, key)))
+    )
       await this.finishStep('设置成功!')
   }
 

@@ -16,8 +16,6 @@ import type { Once } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { conditionsOf } from '../../campus/welcome/welcome'
 import { noIdentity } from './information'
-import type { Entrance } from './tables'
-import { entranceService } from './trip'
 
 /** For a fact that `readEach` reads. Only a missing response is a failure: a refusal may be permanent. */
 export const oneOfMany = { isOnDemand: true, takesRefusal: true }
@@ -62,8 +60,8 @@ export class WelcomeScreen extends Screen {
    * Returns whether the school has a row for the student. Without one, a change stores nothing, although the server may
    * answer "SUCCESS". Only called if the form has found no row: it may have been created since.
    */
-  protected async hasEntrance(key: Entrance): Promise<boolean> {
-    const stored = await this.select(entranceService, key)
+  protected async hasRow<Of extends Service>(service: Of, key: RowOf<Of>): Promise<boolean> {
+    const stored = await this.select(service, key)
     if (!isAnswered(stored) || firstRow(stored)) return true
     this.api.presentToast(noIdentity)
     return false

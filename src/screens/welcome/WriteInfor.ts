@@ -101,7 +101,9 @@ export class WriteInfor extends WelcomeScreen {
     ])
     const stored = this.storedBank.value
     const bank = stored ? { ...stored, bank_category: setBankName(stored.bank_category) } : {}
-    return student && person && entrance && { student, person, entrance, bank }
+    if (!student || !person || !entrance) return undefined
+    if (this.lacksIdentity) this.api.mention(noIdentity) // before the student fills in a form that can't be sent
+    return { student, person, entrance, bank }
   }
 
   private async readStudent(key: Student) {
@@ -128,11 +130,15 @@ export class WriteInfor extends WelcomeScreen {
     }
   }
 
+  private get lacksIdentity() {
+    return isUnset(this.identity_no) || isUnset(this.user.value?.id_card)
+  }
+
   private async problem(): Promise<string | undefined> {
     const { entrance, person, bank } = this.typed
     const missing = firstMissing({ ...entrance, ...person, ...bank }, required)
     if (missing) return missing
-    if (isUnset(this.identity_no) || isUnset(this.user.value?.id_card)) return noIdentity
+    if (this.lacksIdentity) return noIdentity
     if (!(await this.learn(this.familyInfos))) return noAnswerToRead
     if (!this.familyInfos.value?.length) await this.familyInfos.settled() // the first member may just have been added
     if (!this.familyInfos.value?.length) return '请完善家庭成员信息！'
@@ -140,12 +146,15 @@ export class WriteInfor extends WelcomeScreen {
 
   private async gopostfn(): Promise<boolean> {
     const { entrance, person, bank } = this.typed
-    const key = pick(this.user.value!, 'uid')
+    const found = this.form.value!
+    const [key, number] = [pick(this.user.value!, 'uid'), pick(this.user.value!, 'user_number')]
     return (
       (await this.update('srv_stu_new_entrance_info_app', key, entrance)) &&
       (await this.update('srv_public_person_info_basic', key, person)) &&
       (await this.saveBank({ ...bank, bank_category: setBankNum(bank.bank_category) })) &&
-      (!!this.form.value!.entrance.uid || (await this.hasEntrance(key))) // last, so that the rest is stored
+      // Last, so that the rest is stored. The rows are looked for as the form has read them.
+      (!!found.person.uid || (await this.hasRow('srv_public_person_info_basic_one', number))) &&
+      (!!found.entrance.uid || (await this.hasRow('srv_stu_new_entrance_info_app', key)))
     )
   }
 

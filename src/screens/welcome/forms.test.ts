@@ -30,7 +30,7 @@ describe('the information form', () => {
   const card = { bank_account: '62', open_bank: '青山支行' }
   const complete = {
     srv_stu_student_info_basic_one_select: rows({ identity_no: 'ID8' }),
-    srv_public_person_info_basic_one_select: rows({ ...person, native_place: '临江' }),
+    srv_public_person_info_basic_one_select: rows({ uid: '8', ...person, native_place: '临江' }),
     srv_stu_new_entrance_info_app_select: rows({ uid: '8', ...entrance, arrived: '机场' }),
     srv_public_bank_account_select: rows({ ...card, bank_category: '2' }),
     srv_public_family_member_select: rows({ id: 1 }),
@@ -96,6 +96,27 @@ describe('the information form', () => {
     expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
   })
 
+  it('can be saved even if the school finds the person only by the user number', async () => {
+    const { open, seen } = schoolWith({
+      ...complete,
+      srv_public_person_info_basic_one_select: ({ condition }) =>
+        rows(...(condition![0]!.colName === 'user_number' ? [person] : [])),
+    })
+    await (await open(WriteInfor)).change()
+    expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
+  })
+
+  it.each(['srv_public_person_info_basic_one_select', 'srv_stu_new_entrance_info_app_select'])(
+    'does not claim to have saved a student for whom the school has no row (%s)',
+    async (missing) => {
+      const { open, seen } = schoolWith({ ...complete, [missing]: rows() })
+      const form = await open(WriteInfor)
+      Object.assign(form.form.value!, { person: { ...person }, entrance: { ...entrance } })
+      await form.change()
+      expect(seen.at(-1)).toBe('无法获取人员信息，请联系管理员')
+    },
+  )
+
   it('no longer shows a family member whose deletion was stored without a response', async () => {
     const { open, answer } = schoolWith({ ...complete, srv_public_family_member: undefined })
     const form = await open(WriteInfor)
@@ -145,7 +166,7 @@ describe('the information form', () => {
     const form = await open(WriteInfor)
     Object.assign(form.form.value!.bank, card, { bank_category: '中国银行' })
     await form.change()
-    expect([seen, writes()]).toEqual([[message], []])
+    expect([[...new Set(seen)], writes()]).toEqual([[message], []]) // some are shown at the start, too
   })
 })
 
