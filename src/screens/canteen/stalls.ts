@@ -101,6 +101,7 @@ export const merchantUpdate = plainUpdate({
   ...stall,
   title: '智慧餐厅编辑',
   where: [own],
+  noRecord: '没有数据',
   fields: [...editable, 'remark'],
   save: '保存',
   actions: { updated: { then: [say('操作成功'), 'close'] } },
