@@ -11,6 +11,8 @@ export type MenuRow = RowOf<'userMenuService'>
 
 type FeePeriod = RowOf<'srv_stu_new_register_set'>
 
+export const withoutMenu = '无菜单权限，详情请联系管理员'
+
 /** The base of the home tab and the full menu: reads the user's menu and opens its entries. */
 export abstract class MenuScreen extends Screen {
   /** The period in which fees can be paid online. */
@@ -44,7 +46,7 @@ export abstract class MenuScreen extends Screen {
     })
     const ask = async () => {
       const answer = await this.api.select(query)
-      this.api.mention(complaintAbout(answer, { silence: '', empty: '无菜单权限，详情请联系管理员' }))
+      this.api.mention(complaintAbout(answer, { silence: '', empty: withoutMenu }))
       return answer
     }
     return new KeptList(ask, { stored: this.app.stored, key })
