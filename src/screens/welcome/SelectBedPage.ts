@@ -5,6 +5,7 @@ import { adding, asc, changing, eq, isEmpty, textOf, type Query, type Response }
 import { isStudent, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { bedMarks, choice, roomsOffered, taken, type BedMark } from './beds'
+import { noIdentity } from './information'
 import { pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
 import type { Dormitory } from './tables'
@@ -91,6 +92,8 @@ export class SelectBedPage extends WelcomeScreen {
     if (!student) return { data: [] }
     this.begun = await this.app.notebook.find(choice)
     if (this.isSelBed) return this.select(roomService, { house_id: student.dormitory_id })
+    // Without it, no room would be found, and the student would read that there are none.
+    if (isEmpty(student.gender)) return void (await this.leave(noIdentity))
     const open = { house_state: '空', dormitory_state: '是', distribution_sex: student.gender }
     return this.select(roomService, open, { order: [asc('room_name')] })
   }
