@@ -261,6 +261,15 @@ describe('a list', () => {
     expect([screen.list!.rows, screen.list!.status]).toEqual([[], 'catch'])
   })
 
+  it('says why the school refuses its rows, but not why it refuses a lookup', async () => {
+    const lookups = { people: { service: 'srv_people' } }
+    const { open, toasts } = fakeApp({
+      answer: { srv_a_select: refusal('服务未开通'), srv_people_select: refusal('无权限') },
+    })
+    const screen = await open(plainList({ ...list, lookups }))
+    expect([screen.list!.status, toasts]).toEqual(['catch', ['服务未开通']])
+  })
+
   it('listens to events until it closes', async () => {
     const { open, app } = fakeApp()
     const [toNotice, onClose] = [vi.fn(), vi.fn()]

@@ -62,7 +62,7 @@ export class BasePage<Main extends Row = Row> extends Screen {
     super(app, navParams)
     this.fields = definition.fieldInfos.map((info) => new Field(this, info))
     for (const [name, { loader }] of Object.entries(definition.lists ?? {})) {
-      const list = new PagedList((pageNo, pages) => loadData(this, loader, { pageNo, pages }))
+      const list = new PagedList((pageNo, pages) => loadData(this, loader, { pageNo, pages, tells: true }))
       list.onAnswer = (answer, rows) => this.onAnswer(loader, answer, rows)
       this.lists[name] = list
     }
@@ -189,7 +189,7 @@ export class BasePage<Main extends Row = Row> extends Screen {
   private async loadRecord(loader: LoaderInfo): Promise<boolean> {
     const isWanted = this.asking('record')
     this.recordStatus = 'loading'
-    const answer = await loadData(this, loader)
+    const answer = await loadData(this, loader, { tells: true })
     if (!isWanted()) return false
     this.recordStatus = answer ? 'list' : 'catch'
     const [row] = answer?.data ?? []

@@ -10,6 +10,11 @@ interface Wanted {
   /** How many pages are read at once. */
   pages?: number
   item?: Row
+  /**
+   * Shows the reason of a refusal, because the panel only says that loading has failed. Without lookups and child rows,
+   * a screen still works, so a refusal of those is not shown.
+   */
+  tells?: boolean
 }
 
 /**
@@ -34,7 +39,9 @@ export async function loadData(
   }
   if (!query) return { data: [] }
   const answer = await ctrl.api.select(query)
-  return says(answer, 'FAILURE') ? undefined : answer
+  if (!says(answer, 'FAILURE')) return answer
+  if (wanted.tells && !ctrl.isOver) ctrl.api.mention(answer?.resultMessage)
+  return undefined
 }
 
 /** Builds the request of a loader. Returns undefined if it must not be sent. */
