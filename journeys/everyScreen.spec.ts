@@ -1,4 +1,5 @@
-// Opens every screen that an area's `pages.ts` names, on a narrow phone, with servers that work, fail or send bad data.
+// Opens every screen that an area's `pages.ts` names, on a narrow phone, with servers that work, fail or send bad data,
+// and on a turned phone.
 // SCREENS selects area folders or screen names: `SCREENS=wallet` or `SCREENS='^repair|Meeting' npm run journeys`.
 import { readdirSync } from 'node:fs'
 import { inspector, type Manner } from './everyScreen/inspector'
@@ -6,8 +7,16 @@ import { legibility } from './everyScreen/legibility'
 import { alwaysGiven, keylessReads, otherParams } from './everyScreen/params'
 import { expect, test } from './fixtures'
 
-const manners: [title: string, manner: Manner, hasParams: boolean][] = [
+const upright = { viewport: { width: 360, height: 740 }, covered: { top: 0, right: 0, bottom: 0, left: 0 } }
+/** The camera is at the left, the navigation bar at the right, and the home bar at the bottom. */
+const turned = {
+  viewport: { width: 740, height: 360 },
+  covered: { top: 24, right: 48, bottom: 21, left: 32 },
+}
+
+const manners: [title: string, manner: Manner, hasParams: boolean, phone?: typeof turned][] = [
   ['at the demo school', 'sound', true],
+  ['on a turned phone', 'sound', true, turned],
   ['without its parameters', 'sound', false],
   ['with a dead server', 'dead', true],
   ['with a server that refuses all requests', 'refusing', true],
@@ -24,9 +33,7 @@ const givenColours =
 
 const screens = await findScreens(process.env.SCREENS)
 
-test.use({ viewport: { width: 360, height: 740 } })
-
-for (const [title, manner, hasParams] of manners) {
+for (const [title, manner, hasParams, { viewport, covered } = upright] of manners) {
   test(`every screen is displayed correctly ${title}`, async ({ app, page, school }) => {
     test.setTimeout(180_000 + screens.length * 2000)
     await page.addInitScript(inspector)
@@ -34,10 +41,14 @@ for (const [title, manner, hasParams] of manners) {
     await app.signIn()
     await page.waitForFunction(() => 'steering' in window)
     const row = hasParams ? { ...(await school.columns()), ...otherParams } : {}
-    await page.evaluate((plan) => window.inspector.begin(plan), { manner, row, keylessReads })
+    await page.setViewportSize(viewport)
+    const plan = { manner, covered, row, keylessReads }
+    await page.evaluate((plan) => window.inspector.begin(plan), plan)
 
     const faults: string[] = []
     for (const name of screens) {
+      // On a turned phone, the signature pad only fits into its popover, which `turnedPhone.spec.ts` checks.
+      if (covered === turned.covered && name === 'DrawDemoPage') continue
       const visit = [name, alwaysGiven[name]] as const
       const found = await page.evaluate((visit) => window.inspector.visit(...visit), visit)
       faults.push(...found.map((fault) => `${name}: ${fault}`))

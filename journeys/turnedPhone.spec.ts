@@ -1,7 +1,7 @@
 import { expect, test, type App } from './fixtures'
 
 // What the status bar, the navigation bar, the home bar and the camera take of a small phone on its side.
-const insets = { top: 24, right: 48, bottom: 16, left: 32 }
+const insets = { top: 24, right: 48, bottom: 21, left: 32 }
 
 test('on a turned phone, the camera, the navigation bar and the keyboard cover nothing', async ({
   app,
@@ -20,7 +20,7 @@ test('on a turned phone, the camera, the navigation bar and the keyboard cover n
   await isBetweenTheBars(app, 'article')
 
   await app.openScreen('ModifyPayPassPage')
-  await expect(page.getByText('忘记密码')).toBeInViewport({ ratio: 0.7 })
+  await expect(page.getByText('忘记密码')).toBeInViewport({ ratio: 0.9 })
   await app.openScreen('ApprovalPage', { important_check_sign: true })
   await app.fill({ proc_result: '通过' })
   await app.tap('publicCall')

@@ -7,6 +7,8 @@ export type Manner = 'sound' | 'dead' | 'refusing' | 'garbled' | 'nulls' | 'rowl
 
 interface Plan {
   manner: Manner
+  /** How much of each side the phone's bars and its camera cover, in pixels. */
+  covered: Record<'top' | 'right' | 'bottom' | 'left', number>
   /** The parameters of every screen. All but the keys are distorted like the servers' rows. */
   row: Row
   keylessReads: string[]
@@ -21,6 +23,7 @@ declare global {
 export function inspector() {
   let manner: Manner = 'sound'
   let params: Row = {}
+  let covered: Plan['covered']
   let faults = new Set<string>()
   let mayLackKey: string[] = []
   let unanswered = 0
@@ -39,6 +42,9 @@ export function inspector() {
       await settle()
       manner = plan.manner
       mayLackKey = plan.keylessReads
+      covered = plan.covered
+      for (const [side, width] of Object.entries(covered))
+        document.documentElement.style.setProperty(`--safe-area-inset-${side}`, `${width}px`)
       params = distort(plan.row, (column) => /(^|_)(id|no|code|number)$/.test(column))
       // Only the layout is checked, so nothing is painted, and animation frames don't wait for the display.
       document.documentElement.style.opacity = '0'
@@ -164,9 +170,11 @@ export function inspector() {
       if (!text.data.trim() || !text.parentElement!.checkVisibility({ visibilityProperty: true })) continue
       read(text.data)
       range.selectNode(text)
-      if (sticksOut(text, range.getBoundingClientRect()))
-        faults.add(`wider than the screen: ${pathTo(text.parentElement!)}`)
+      locate(text, range.getBoundingClientRect())
     }
+    for (const control of part.querySelectorAll('button, ion-button, ion-icon, input, textarea'))
+      if (control.checkVisibility({ visibilityProperty: true }))
+        locate(control, control.getBoundingClientRect())
   }
 
   function read(text: string) {
@@ -174,14 +182,36 @@ export function inspector() {
     if (slip) faults.add(`shows "${slip[0].trim()}"`)
   }
 
-  /** Tells whether a text is cut off at the screen's edge, with no way to scroll or swipe to it and no ellipsis. */
+  /** Reports a text or control that the user can't fully see, because of the screen's edge, a bar or the camera. */
+  function locate(node: Element | Text, place: DOMRect) {
+    if (!place.width) return // not drawn
+    const path = pathTo(node instanceof Text ? node.parentElement! : node)
+    if (sticksOut(node, place)) faults.add(`cut off or covered at a side: ${path}`)
+    if (isTooLow(node, place.bottom)) faults.add(`cut off or covered at the bottom: ${path}`)
+  }
+
+  /** Tells whether a part remains below the screen or behind the bar at its bottom after the user has scrolled down. */
+  function isTooLow(node: Element | Text, bottom: number): boolean {
+    const parent = parentOf(node)
+    if (!parent) return bottom > innerHeight - covered.bottom + 1
+    if (getComputedStyle(parent).overflowY === 'visible') return isTooLow(parent, bottom)
+    const rest = parent.scrollHeight - parent.clientHeight - parent.scrollTop
+    return isTooLow(parent, Math.min(bottom - rest, parent.getBoundingClientRect().bottom))
+  }
+
+  /** Tells whether a part is cut off or covered at a side, with no way to scroll or swipe to it and no ellipsis. */
   function sticksOut(node: Element | Text, { left, right }: DOMRect): boolean {
-    if (left > -1 && right < document.documentElement.clientWidth + 1) return false
-    const parent = node.assignedSlot ?? node.parentElement ?? (node.parentNode as ShadowRoot).host
+    const end = document.documentElement.clientWidth - covered.right
+    if (left > covered.left - 1 && right < end + 1) return false
+    const parent = parentOf(node)
     if (!parent || parent.matches('.inner-scroll, [data-screen]')) return true
     const { overflowX, textOverflow } = getComputedStyle(parent)
     const holdsIt = /auto|scroll/.test(overflowX) || textOverflow === 'ellipsis' || parent.matches('.swiper')
     return sticksOut(parent, holdsIt ? parent.getBoundingClientRect() : ({ left, right } as DOMRect))
+  }
+
+  function parentOf(node: Element | Text): Element | undefined {
+    return node.assignedSlot ?? node.parentElement ?? (node.parentNode as ShadowRoot | null)?.host
   }
 
   function pathTo(element: Element): string {
