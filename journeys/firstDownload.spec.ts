@@ -1,5 +1,5 @@
 import { gzipSync } from 'node:zlib'
-import type { Route } from '@playwright/test'
+import type { Response, Route } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { costOfStart } from './startCost'
 
@@ -10,14 +10,14 @@ test('the login screen loads less than 150 KB of code, however many screens the 
   app,
   page,
 }) => {
-  const sizes: Promise<number>[] = []
+  const code: Response[] = []
   page.on('response', (response) => {
-    const isCode = ['script', 'stylesheet'].includes(response.request().resourceType())
-    if (isCode) sizes.push(response.body().then((body) => gzipSync(body).length))
+    if (['script', 'stylesheet'].includes(response.request().resourceType())) code.push(response)
   })
   await app.start()
   await app.isOn('LoginPage')
   await page.waitForLoadState('networkidle')
+  const sizes = code.map(async (response) => gzipSync(await response.body()).length)
   const total = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0)
   expect(total / 1024).toBeLessThan(150)
   expect(total).toBeGreaterThan(0)
