@@ -18,7 +18,7 @@ test('one user files a repair request, and another approves it', async ({ app, s
     contact_phone: '13800000001',
     fault_desc: '电压<U额定，\n  灯不亮',
   }
-  await app.fill(request)
+  await app.fill({ ...request, contact_phone: '+86 138-0000-0001' }) // as it is pasted from an address book
   await school.refuse('srv_oa_repair_srv_repair_apply', '位置不存在')
   await app.tap('apply')
   await app.sees('位置不存在')
