@@ -47,7 +47,7 @@ const columns = {
   packing_charge: figure('打包费'),
   /** The share of a packing box that one portion fills. */
   mixed_coefficient: select('混装系数', tenths),
-  supply_time: select('供应时段', ['早餐', '午餐', '晚餐']),
+  supply_time: select('供应时段', ['早餐', '午餐', '晚餐'], undefined, { isOptional: true }),
   supply_state: select('供应状态', ['上架', '下架']),
   dish_pictures: picture('菜肴图片'),
   file_url: pictures('图片列表'),

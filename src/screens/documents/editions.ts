@@ -31,7 +31,7 @@ const columns = {
   template_name: finder('模板名称', recordsOf(templates, 'edoc_no', 'template_name')),
   suffix: input('标题后缀'),
   category: select('类型', ['公文', '通知', '决议', '公报']),
-  impt_level: select('密级', ['秘密', '机密', '绝密']),
+  impt_level: select('密级', ['秘密', '机密', '绝密'], undefined, { isOptional: true }), // most are not secret
   is_receipt: select('是否需要回执', ['需要', '不需要']),
   pri_level: select('急缓', ['平急', '加急', '特级']),
   send_status: select('发送状态', ['未发送', '已发送']),

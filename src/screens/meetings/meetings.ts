@@ -47,7 +47,7 @@ const columns = {
   convener: user('会议召集人'),
   convener_name: text('会议召集人'),
   resume: input('会议摘要'),
-  recorder: user('会议纪要人'),
+  recorder: user('会议纪要人', { isOptional: true }),
   recorder_name: text('会议纪要人'),
   requirement: input('会议要求'),
   send_to_count: input('参会人数', undefined, { inputType: 'number' }),
