@@ -14,6 +14,9 @@ const turned = {
   covered: { top: 24, right: 48, bottom: 21, left: 32 },
 }
 
+/** On a turned phone, these are higher than the screen. They only open in popovers, which turn or scroll them. */
+const popovers = ['AddFamily', 'DrawDemoPage']
+
 const manners: [title: string, manner: Manner, hasParams: boolean, phone?: typeof turned][] = [
   ['at the demo school', 'sound', true],
   ['on a turned phone', 'sound', true, turned],
@@ -47,8 +50,7 @@ for (const [title, manner, hasParams, { viewport, covered } = upright] of manner
 
     const faults: string[] = []
     for (const name of screens) {
-      // On a turned phone, the signature pad only fits into its popover, which `turnedPhone.spec.ts` checks.
-      if (covered === turned.covered && name === 'DrawDemoPage') continue
+      if (covered === turned.covered && popovers.includes(name)) continue
       const visit = [name, alwaysGiven[name]] as const
       const found = await page.evaluate((visit) => window.inspector.visit(...visit), visit)
       faults.push(...found.map((fault) => `${name}: ${fault}`))
