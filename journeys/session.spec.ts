@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test'
 import { expect, test, type App } from './fixtures'
 
 /** Leaves the app with two presses. The clock stands still, because the second press must come within 2 s. */
@@ -30,6 +31,32 @@ test("if the user changes in one of the browser's tabs, the others follow", asyn
   await app.page.bringToFront() // browsers hardly draw a tab in the background
   await app.tap('PersonPage')
   await app.sees('王老师')
+})
+
+test("a form is stored in its user's name, even if another user's login was slow and failed in another tab", async ({
+  app,
+  school,
+}) => {
+  await app.signIn('T1001')
+  const otherTab = await app.openTab()
+  await otherTab.openScreen('LoginPage')
+  await otherTab.fill({ name: 'M3001', pwd: '123456' })
+  const late: Route[] = []
+  await otherTab.page.route(/setssldomiancookie/, (route) => void late.push(route))
+  await otherTab.tap('login')
+  await otherTab.sees('服务器连接异常,请稍候在试!')
+
+  await app.page.bringToFront()
+  await app.fill({ pwd: '123456' })
+  await app.tap('login')
+  await app.isOn('TabsPage')
+  for (const request of late) await request.continue().catch(() => {}) // the other tab may have given it up
+  await app.openScreen('repairApplyAdd')
+  await app.fill({ repair_type: '通信网络报修', repair_location: '3号楼', contact_phone: '13800000001' })
+  await app.tap('apply')
+  await app.isOn('ProcDetailPage')
+  const [repair] = (await school.stored('srv_oa_repair_srv_repair_apply')).slice(-1)
+  expect(repair).toMatchObject({ repair_location: '3号楼', create_user: 'T1001' })
 })
 
 test('the login screen says what is wrong, and a double tap signs in only once', async ({ app, school }) => {

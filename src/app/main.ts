@@ -21,6 +21,7 @@ stage.app = app
 addEventListener('storage', ({ key, newValue }) => {
   if (key !== 'user_change') return
   app.session.close()
+  stop() // also requests: a late response to a login would make the session of all tabs that of its user
   document.body.inert = true
   // The other tab deletes the value at the end, unless it was closed in the middle of a login.
   setTimeout(() => location.reload(), newValue ? longPatience : 0)

@@ -32,18 +32,23 @@ export class LoginService {
 
   /** Resolves to the server's answer, or undefined without one. */
   async login(user: string, pwd: string, school: string): Promise<Response | undefined> {
-    const isHere = this.api.stay()
-    const isSignedIn = await this.isSignedIn(user, school)
-    if (!isHere()) return undefined // the user has cleared their data on the login screen meanwhile
-    const signIn = () => this.signIn(user, pwd, school)
-    return isSignedIn ? signIn() : this.changeUser(signIn)
-  }
-
-  /** Returns whether the user only signs in again. The other tabs then go on, because a form may be open there. */
-  private async isSignedIn(user: string, school: string): Promise<boolean> {
     const { stored } = this
-    if (!(await stored.get('login_pwd'))) return false // signed out, or the password was changed
-    return user === (await stored.get('login_name')) && school === (await stored.get('login_school'))
+    const isHere = this.api.stay()
+    const lastPwd = await stored.get('login_pwd')
+    const isSameName =
+      user === (await stored.get('login_name')) && school === (await stored.get('login_school'))
+    if (!isHere()) return undefined // the user has cleared their data on the login screen meanwhile
+    // The user only signs in again. The browser's other tabs go on, because a form may be open there.
+    if (lastPwd && isSameName) return this.signIn(user, pwd, school)
+
+    return this.changeUser(async () => {
+      // Until the school refuses the new user, its servers may take this browser for theirs, even if no response comes.
+      // Without a password, no tab goes on as the last user, not even one that is opened now.
+      await stored.remove('login_pwd')
+      const answer = await this.signIn(user, pwd, school)
+      if (lastPwd && answer && !isWelcome(answer)) await stored.set('login_pwd', lastPwd)
+      return answer
+    })
   }
 
   private async signIn(user: string, pwd: string, school: string): Promise<Response | undefined> {

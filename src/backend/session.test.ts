@@ -432,10 +432,21 @@ it('a late response to a login does not end a newer login in another tab', async
   expect(kept.user_change).toBe('by another tab')
 })
 
-it('a login fails if the main server does not confirm it, as the last user may still be signed in there', async () => {
+it.each([
+  ['shows the login screen until the school answers', hold, 'LoginPage'],
+  ['goes on as the last user if the school refuses the new one', refusal('用户名或密码错误'), 'TabsPage'],
+] as const)('while another user signs in, a new tab %s', async (_, qvsyslogin, screen) => {
+  const { app, kept } = start({ qvsyslogin })
+  kept.login_school = 'KESTU'
+  void app.login.login('S2', 'y', 'KESTU')
+  await settled()
+  expect(await app.login.firstScreen()).toBe(screen)
+})
+
+it('a login fails if the main server does not confirm it, and no tab goes on as the last user', async () => {
   const { app, kept } = start({ setssldomiancookie: undefined })
   expect(await app.login.login('S2', 'y', 'KESTU')).toBeUndefined()
-  expect(kept).toEqual({ login_name: 'T1', login_pwd: 'x', user_number: 'T1', user_id: '7' })
+  expect(kept).toEqual({ login_name: 'T1', user_number: 'T1', user_id: '7' }) // without the password
 })
 
 it('ignores the account row of another user', async () => {
