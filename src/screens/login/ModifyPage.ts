@@ -14,8 +14,8 @@ export class ModifyPage extends Screen {
     if (newpwd !== ensurepwd) return api.presentToast('两次密码不一致')
     if (!(await api.alertTips({ message: '确定修改密码吗？' }))) return
 
-    // The login removes blanks at the ends. A password that was stored with one could never sign in.
-    const body = { pwd: oldpwd, newpwd: newpwd.trim() }
+    // As the login sends them, without blanks at the ends: a new password that was stored with one could never sign in.
+    const body = { pwd: oldpwd.trim(), newpwd: newpwd.trim() }
     const answer = await askPasswordServer(api, `${api.ssoUrl}/modifyPwd`, body, mayHold)
     if (answer?.state === 'SUCCESS') {
       api.presentToast('修改成功')
