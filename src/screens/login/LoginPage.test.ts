@@ -6,7 +6,7 @@ import { LoginPage } from './LoginPage'
 it.each([
   ['别的大学', '请先确认学校再进行登陆!', []],
   ['学院', '请先确认学校再进行登陆!', []], // matches two schools
-  ['塔沃', '操作失败', ['http://127.0.0.1:8721/qvsyslogin']],
+  ['塔沃 ', '操作失败', ['http://127.0.0.1:8721/qvsyslogin']],
 ])(
   'after a logout, the password is sent only if "%s" matches exactly one school',
   async (typed, toast, addresses) => {

@@ -30,8 +30,9 @@ export class LoginPage extends Screen {
   /** Selects the school as soon as the typed text matches only one name. */
   setschname(typed: string) {
     this.sname = typed.toLowerCase()
-    if (this.schoolRow !== 'open' || this.sname.length < 2) return
-    const [school, ...others] = serInfo_Config.filter(({ name }) => name.toLowerCase().includes(this.sname))
+    const part = this.sname.trim() // a pasted name may end in a blank
+    if (this.schoolRow !== 'open' || part.length < 2) return
+    const [school, ...others] = serInfo_Config.filter(({ name }) => name.toLowerCase().includes(part))
     if (school && !others.length) this.choose(school)
   }
 
@@ -45,7 +46,7 @@ export class LoginPage extends Screen {
 
   /** Selects the school whose full name was typed. `setschname` can't, if another school's name contains that name. */
   private takeWholeName() {
-    const named = serInfo_Config.find(({ name }) => name.toLowerCase() === this.sname)
+    const named = serInfo_Config.find(({ name }) => name.toLowerCase() === this.sname.trim())
     if (!this.short && named) this.choose(named)
   }
 
