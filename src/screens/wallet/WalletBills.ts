@@ -29,7 +29,7 @@ export class WalletDetailListPage extends Screen {
       },
     )
     const answer = user_number ? await this.api.post(query) : undefined
-    if (answer?.data) return answer
+    if (answer?.data || this.isOver) return answer
     const reason = answer
       ? answer.resultMessage || '查询学生消费信息信息异常'
       : '服务器或网络请求异常,请稍候再试!'

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import { fakeApp, hold } from '../../testing/fakeApp'
 import { soundAccount } from '../../testing/fakeTill'
+import type { ScreenClass } from '../../ui/screen/Screen'
+import { WalletDetailListPage } from './WalletBills'
 import { WalletIndexPage } from './WalletIndexPage'
 
 it('reads the account again at a tap on an entry that needs it, if the first read failed', async () => {
@@ -13,10 +15,16 @@ it('reads the account again at a tap on an entry that needs it, if the first rea
   expect(opened).toEqual([['PayChongzhiPage', undefined]])
 })
 
-it('does not report a lost response on the next screen', async () => {
-  const { open, held, seen } = fakeApp({ answer: () => hold })
-  const wallet = await open(WalletIndexPage)
-  await wallet.close()
-  for (const read of held) await read.release()
-  expect(seen).toEqual(['closed'])
-})
+it.each<[string, ScreenClass]>([
+  ['the account', WalletIndexPage],
+  ['the bills', WalletDetailListPage],
+])(
+  'if a screen is left while it reads %s, a lost response is not reported on the next one',
+  async (_, Page) => {
+    const { open, held, seen } = fakeApp({ answer: () => hold })
+    const screen = await open(Page)
+    await screen.close()
+    for (const read of held) await read.release()
+    expect(seen).toEqual(['closed'])
+  },
+)
