@@ -238,7 +238,9 @@ test("in a browser, a screen whose code can't be loaded says so, and opens after
   app,
   page,
 }) => {
+  const overlays = page.waitForResponse(/overlays.*\.js/) // loaded without a tap: a question then opens offline, too
   await app.signIn()
+  await overlays
   await page.route(/repairs.*\.js/, (route) => route.abort())
   await app.open('在线报修')
   await app.sees('页面打开失败，请检查网络或刷新页面')

@@ -13,12 +13,18 @@ export const builtIn = new Map<string, Page>([
   ),
 ])
 
-/** Loads the code of generated screens while the user still reads the menu: most menu entries open one. */
+/**
+ * Loads the code of generated screens while the user still reads the menu: most menu entries open one. Also that of
+ * overlays, such as the question before a form is sent: in a dead spot, a browser could no longer load it.
+ */
 export function prefetchAfterMenu(events: EventBus): void {
   events.subscribe('menu_settled', () =>
     whenIdle(() => {
       // If this fails, the tap that needs the code tries again.
-      import('./registry').then(({ loadGeneratedView }) => loadGeneratedView()).catch(() => {})
+      import('./registry')
+        .then(({ loadGeneratedView }) => loadGeneratedView())
+        .then(() => import('./overlays'))
+        .catch(() => {})
     }),
   )
 }
