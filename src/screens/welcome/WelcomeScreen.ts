@@ -57,12 +57,14 @@ export class WelcomeScreen extends Screen {
   }
 
   /**
-   * Returns whether the school has a row for the student. Without one, a change stores nothing, although the server may
-   * answer "SUCCESS". Only called if the form has found no row: it may have been created since.
+   * Returns whether the school has a row for the student with one of these keys. Without a row, a change stores nothing,
+   * although the server may answer "SUCCESS". Only called if the form has found no row: it may have been created since.
    */
-  protected async hasRow<Of extends Service>(service: Of, key: RowOf<Of>): Promise<boolean> {
-    const stored = await this.select(service, key)
-    if (!isAnswered(stored) || firstRow(stored)) return true
+  protected async hasRow<Of extends Service>(service: Of, ...keys: RowOf<Of>[]): Promise<boolean> {
+    for (const key of keys) {
+      const stored = await this.select(service, key)
+      if (!isAnswered(stored) || firstRow(stored)) return true
+    }
     this.api.presentToast(noIdentity)
     return false
   }

@@ -19,6 +19,8 @@ interface Form {
   entrance: Entrance
   /** Here `bank_category` is the bank's name, not its code. */
   bank: Bank
+  /** The school has a row for the student in the tables that the form can only change. */
+  hasRows: boolean
 }
 
 /** The first online step: contact data, height and weight, bank card, family and clothes sizes, in four tables. */
@@ -92,7 +94,7 @@ export class WriteInfor extends WelcomeScreen {
   }
 
   private async readForm(user?: SysUser): Promise<Form | undefined> {
-    if (!isStudent(user)) return { student: {}, person: {}, entrance: {}, bank: {} }
+    if (!isStudent(user)) return { student: {}, person: {}, entrance: {}, bank: {}, hasRows: false }
     const [uid, user_number] = [pick(user!, 'uid'), pick(user!, 'user_number')]
     const [student, person, entrance] = await Promise.all([
       this.readStudent(user_number),
@@ -103,7 +105,8 @@ export class WriteInfor extends WelcomeScreen {
     const bank = stored ? { ...stored, bank_category: setBankName(stored.bank_category) } : {}
     if (!student || !person || !entrance) return undefined
     if (this.lacksIdentity) this.api.mention(noIdentity) // before the student fills in a form that can't be sent
-    return { student, person, entrance, bank }
+    const hasRows = [person, entrance].every((row) => Object.keys(row).length)
+    return { student, person, entrance, bank, hasRows }
   }
 
   private async readStudent(key: Student) {
@@ -146,15 +149,15 @@ export class WriteInfor extends WelcomeScreen {
 
   private async gopostfn(): Promise<boolean> {
     const { entrance, person, bank } = this.typed
-    const found = this.form.value!
     const [key, number] = [pick(this.user.value!, 'uid'), pick(this.user.value!, 'user_number')]
     return (
       (await this.update('srv_stu_new_entrance_info_app', key, entrance)) &&
       (await this.update('srv_public_person_info_basic', key, person)) &&
       (await this.saveBank({ ...bank, bank_category: setBankNum(bank.bank_category) })) &&
-      // Last, so that the rest is stored. The rows are looked for as the form has read them.
-      (!!found.person.uid || (await this.hasRow('srv_public_person_info_basic_one', number))) &&
-      (!!found.entrance.uid || (await this.hasRow('srv_stu_new_entrance_info_app', key)))
+      (this.form.value!.hasRows ||
+        // Last, so that the rest is stored. Some schools find a person only by the number, others only by the `uid`.
+        ((await this.hasRow('srv_public_person_info_basic_one', number, key)) &&
+          (await this.hasRow('srv_stu_new_entrance_info_app', key))))
     )
   }
 

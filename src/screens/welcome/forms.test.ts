@@ -96,15 +96,20 @@ describe('the information form', () => {
     expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
   })
 
-  it('can be saved even if the school finds the person only by the user number', async () => {
-    const { open, seen } = schoolWith({
-      ...complete,
-      srv_public_person_info_basic_one_select: ({ condition }) =>
-        rows(...(condition![0]!.colName === 'user_number' ? [person] : [])),
-    })
-    await (await open(WriteInfor)).change()
-    expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
-  })
+  it.each(['user_number', 'uid'])(
+    'can be saved even if the school finds the person only by %s',
+    async (column) => {
+      const { open, seen } = schoolWith({
+        ...complete,
+        srv_public_person_info_basic_one_select: ({ condition }) =>
+          rows(...(condition![0]!.colName === column ? [person] : [])),
+      })
+      const form = await open(WriteInfor)
+      Object.assign(form.form.value!.person, person)
+      await form.change()
+      expect(seen.slice(-2)).toEqual(['保存成功！', 'closed'])
+    },
+  )
 
   it.each(['srv_public_person_info_basic_one_select', 'srv_stu_new_entrance_info_app_select'])(
     'does not claim to have saved a student for whom the school has no row (%s)',
@@ -336,6 +341,13 @@ describe('the choice of a bed', () => {
     answer.srv_stu_dormitory_upd_payable = rows()
     await beds.postselect()
     expect(writes()).toEqual([fee, fee])
+  })
+
+  it('does not claim that there are no rooms if the school has not stored the gender', async () => {
+    const { open, seen } = schoolWith({ srv_stu_student_info_basic_select: rows({ class_id: '7' }) })
+    await open(SelectBedPage)
+    await settled()
+    expect(seen).toEqual(['无法获取人员信息，请联系管理员', 'closed'])
   })
 
   it('offers a retry after a failed refresh, which has removed the rooms', async () => {
