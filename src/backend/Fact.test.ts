@@ -148,6 +148,20 @@ it('a retry also repeats the other failed reads that depend on the same fact', a
   expect([order, lines, pictures, buyer].map(({ asked }) => asked.length)).toEqual([1, 2, 2, 1])
 })
 
+it('further taps on a retry do not repeat the other reads, which are still under way', async () => {
+  const order = slow()
+  const after = order.fact as Fact<Row>
+  const [lines, pictures] = [slow({ after }), slow({ after })]
+  order.fact.set(row(1))
+  for (const { fact, asked } of [lines, pictures]) {
+    fact.set(row(2)) // so that the failure panel stays above the old value until the next answer
+    void fact.refresh()
+    await asked[0]!.answer()
+  }
+  for (let tap = 0; tap < 3; tap++) void lines.fact.retry()
+  expect(pictures.asked).toHaveLength(2)
+})
+
 it('known() waits for the fact in `after`, and reads a cleared fact again', async () => {
   const order = slow()
   const lines = slow({ after: order.fact as Fact<Row> })

@@ -132,7 +132,8 @@ export class Fact<Value> {
   retry(): Promise<void> {
     const { after } = this.manner
     if (after && (!after.isKnown || after.isStale)) return after.retry()
-    for (const other of after?.followers ?? []) if (other !== this && other.hasFailed) void other.refresh()
+    for (const other of after?.followers ?? [])
+      if (other !== this && other.hasFailed && other.status !== 'loading') void other.refresh()
     return this.refresh()
   }
 
