@@ -132,6 +132,26 @@ for (const [way, isReadLost, act] of recoveries) {
   })
 }
 
+test('pictures that failed to load are not requested again before the user scrolls to them', async ({
+  app,
+  page,
+}) => {
+  await page.route(/\/download/, (route) => route.abort())
+  await app.signIn()
+  await app.openScreen('goodsInfoNottopList')
+  const [first, last] = [app.cards().first(), app.cards().last()].map((card) => card.locator('img').first())
+  for (const picture of [last!, first!]) {
+    await picture.scrollIntoViewIfNeeded()
+    await expect(picture).toHaveAttribute('src', /assets/)
+  }
+  await page.unroute(/\/download/)
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(first!).toHaveAttribute('src', /download/)
+  await expect(last!).toHaveAttribute('src', /assets/)
+  await last!.scrollIntoViewIfNeeded()
+  await expect(last!).toHaveAttribute('src', /download/)
+})
+
 test('bulletins stop loading after an empty page, and an empty list shows no end-of-list row', async ({
   app,
   page,

@@ -56,7 +56,7 @@ const resume = () => {
   if (document.hidden) return
   stage.toasts.resume()
   app.session.resume()
-  app.images.tries.value++
 }
 addEventListener('online', resume)
+addEventListener('online', () => app.images.tries.value++)
 document.addEventListener('visibilitychange', resume)
