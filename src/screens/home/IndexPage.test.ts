@@ -154,4 +154,15 @@ describe('the menu entry for fees', () => {
     await home.menuAllPush({ app_icon: '', app_name: '线上缴费', app_url: 'PayCostList' })
     expect(opened).toHaveLength(1)
   })
+
+  it('does not open the fees later if the user goes back instead of waiting for the period', async () => {
+    const answers = settings(period)
+    const { app, home, opened, toasts } = await start({}, answers)
+    Object.assign(answers, settings({ ...period, end_time: '' }))
+    const before = toasts.length
+    app.stage.whileLoading = (work, _, { onDismiss } = {}) => (onDismiss?.(), work)
+    await home.menuAllPush({ app_icon: '', app_name: '线上缴费', app_url: 'PayCostList' })
+    await settled()
+    expect([opened, toasts.slice(before)]).toEqual([[], []])
+  })
 })

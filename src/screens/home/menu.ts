@@ -1,5 +1,6 @@
 import { asc, eq, reading, type MoreOfRead } from '../../backend/records'
 import { complaintAbout } from '../../backend/Fact'
+import { unlessGivenUp } from '../../backend/stage'
 import type { CacheKey } from '../../backend/stored'
 import type { RowOf } from '../../backend/tables'
 import { isReached } from '../../backend/times'
@@ -27,7 +28,13 @@ export abstract class MenuScreen extends Screen {
     if (!['线上缴费', '老生缴费'].includes(app_name)) return this.allpush(app_url)
 
     // Reads the period again, because the app may have been started before the school set the period of this term.
-    if (feesClosed(this.feePeriod.value)) await this.app.stage.whileLoading(this.feePeriod.refresh())
+    if (feesClosed(this.feePeriod.value)) {
+      const isRead = await unlessGivenUp(
+        this.app.stage,
+        this.feePeriod.refresh().then(() => true),
+      )
+      if (!isRead) return // the user has gone back instead of waiting
+    }
     const reason = feesClosed(this.feePeriod.value)
     if (reason) return this.api.presentToast(reason)
     await this.api.nativeOpenPage(app_url, { previousPage: this, isOpt: 0 })
