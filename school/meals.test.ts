@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { day } from './area'
 import { accountOf } from './bank'
+import { dishOf, stallOf } from './canteen'
 import type { Query, Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
@@ -73,4 +74,33 @@ test('a collected meal stays collected if a second phone at the stall reports it
     '待评价',
     '待领餐',
   ])
+})
+
+test.each([
+  ['takes the order', {}, {}, undefined],
+  ['refuses the order if the dish was withdrawn', { supply_state: '下架' }, {}, '番茄鸡蛋面已下架'],
+  ['refuses the order if it has closed', {}, { merchant_state: '停止' }, '该商户已停止营业'],
+])('for a dish in the cart, a stall %s', (_, dish, stall, refusal) => {
+  const line = { dish_no: 'CY0002', dish_number: 1 }
+  const { resultCode } = ask('S2002', 'commonAdd', { serviceName: 'srv_rear_order_cart_info', data: [line] })
+  Object.assign(dishOf(school, 'CY0002')!, dish)
+  Object.assign(stallOf(school, 'M3001')!, stall)
+  const place = () => ask('S2002', 'commonAdd', { serviceName: orders, data: [{ cart_id: resultCode }] })
+  if (refusal) expect(place).toThrow(refusal)
+  else expect(place()).toMatchObject({ state: 'SUCCESS' })
+})
+
+test('dishes stand in the order of their numbers, and those without a number last', () => {
+  const add = (dish_name: string, dish_seq: string | null) =>
+    ask('M3001', 'commonAdd', {
+      serviceName: 'srv_rear_order_merchant_dishes',
+      data: [{ dish_name, dish_seq, merchant_no: 'M3001', dish_type: '新品' }],
+    })
+  add('无号', null)
+  add('二号', '2')
+  add('十号', '10')
+  add('零号', '0')
+  const condition = where({ dish_type: '新品' })
+  const { data } = ask('M3001', 'select', { serviceName: 'srv_rear_order_merchant_dishes_select', condition })
+  expect((data as Row[]).map(({ dish_name }) => dish_name)).toEqual(['零号', '二号', '十号', '无号'])
 })

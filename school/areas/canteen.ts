@@ -41,7 +41,7 @@ export default (): Area => ({
   services: {
     // The app asks for no order, so the dishes stand as their stall has numbered them, and those without a number last.
     srv_rear_order_merchant_dishes({ school }) {
-      const place = ({ dish_seq }: Row) => Number(dish_seq) || 1e9
+      const place = ({ dish_seq }: Row) => Number(dish_seq || 1e9)
       school.store.rows('srv_rear_order_merchant_dishes').sort((one, other) => place(one) - place(other))
       return undefined
     },
