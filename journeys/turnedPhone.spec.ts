@@ -37,9 +37,10 @@ test('on a turned phone, the camera, the navigation bar and the keyboard cover n
   await expect(app.control('subind')).toBeInViewport({ ratio: 1 })
 })
 
-test('when the phone is turned back, an open menu stays in sight and a short list goes on loading', async ({
+test('when the phone is turned back, menus stay in sight, short lists go on loading, and long remarks can be unfolded', async ({
   app,
   page,
+  school,
 }) => {
   const turned = { width: 740, height: 360 }
   const upright = page.viewportSize()!
@@ -57,6 +58,16 @@ test('when the phone is turned back, an open menu stays in sight and a short lis
   await app.sees('第一会议室')
   await page.setViewportSize(upright)
   await app.sees('学生活动中心') // on the second page
+
+  await page.setViewportSize(turned)
+  const returned = (await school.stored('srv_rear_car_apply')).find((row) => row.proc_state === '待提交')
+  await app.openScreen('ProcDetailPage', returned)
+  await page.getByRole('tab', { name: '历史记录' }).click()
+  await app.sees('请写明需要的车型')
+  await expect(app.control('unfold')).toHaveCount(0) // there, two lines are enough
+  await page.setViewportSize(upright)
+  await app.tap('unfold')
+  await expect(app.control('unfold')).toHaveText('收起')
 })
 
 async function isBetweenTheBars({ page }: App, selector: string) {

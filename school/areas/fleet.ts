@@ -187,7 +187,10 @@ export default ({ edition }: SchoolInfo): Area => ({
     'proc-rear-car-apply': {
       title: '用车申请',
       about: 'use_cause',
-      reasons: { 待提交: '请写明需要的车型' },
+      reasons: {
+        待提交:
+          '请写明需要的车型：服务器共有十二台，每台约三十公斤，还有两个机柜，普通客车装不下。如果需要人手帮忙搬运，也请写明人数。',
+      },
       steps:
         edition === 'pelmo'
           ? { 1: '车队派车', 2: '部门审核', 3: '领导审批' }
