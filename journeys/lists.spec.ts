@@ -139,7 +139,7 @@ test('pictures that failed to load are not requested again before the user scrol
   await page.route(/\/download/, (route) => route.abort())
   await app.signIn()
   await app.openScreen('goodsInfoNottopList')
-  const [first, last] = [app.cards().first(), app.cards().last()].map((card) => card.locator('img').first())
+  const [first, last] = [0, 9].map((place) => app.cards().nth(place).locator('img').first())
   for (const picture of [last!, first!]) {
     await picture.scrollIntoViewIfNeeded()
     await expect(picture).toHaveAttribute('src', /assets/)

@@ -25,6 +25,7 @@ export function inspector() {
   let params: Row = {}
   let covered: Plan['covered']
   let faults = new Set<string>()
+  let misplaced: (Element | Text)[] = []
   let mayLackKey: string[] = []
   let unanswered = 0
   let isStirring = false
@@ -63,6 +64,7 @@ export function inspector() {
 
     async visit(screen, given = {}) {
       faults = new Set()
+      misplaced = []
       for (const key in given) if (given[key] === 'a function') given[key] = async () => []
       const opening = window.steering.open(screen, { ...params, ...given })
       await opening.catch((error) => faults.add(`doesn't open: ${error}`))
@@ -70,6 +72,9 @@ export function inspector() {
       if (!(await until(() => !shown(indicators).some(isInReach), 10_000)))
         faults.add('a loading indicator does not disappear')
       for (const part of shown(`ion-nav > [data-screen]:not(:first-child), ${overlays}, .toast`)) look(part)
+      // Some parts still move a little after the last response.
+      await until(() => !(misplaced = misplaced.filter(placeFault)).length, 1000)
+      for (const node of misplaced) faults.add(`${placeFault(node)}: ${pathTo(node)}`)
 
       await Promise.all(shown(overlays).map((overlay) => (overlay as HTMLIonAlertElement).dismiss()))
       await window.steering.closeAll()
@@ -164,17 +169,15 @@ export function inspector() {
       read(picture.src.match(/=(null|undefined)$/)?.input ?? '')
 
     const texts = document.createTreeWalker(part, NodeFilter.SHOW_TEXT)
-    const range = document.createRange()
     while (texts.nextNode()) {
       const text = texts.currentNode as Text
       if (!text.data.trim() || !text.parentElement!.checkVisibility({ visibilityProperty: true })) continue
       read(text.data)
-      range.selectNode(text)
-      locate(text, range.getBoundingClientRect())
+      if (placeFault(text)) misplaced.push(text)
     }
     for (const control of part.querySelectorAll('button, ion-button, ion-icon, input, textarea'))
-      if (control.checkVisibility({ visibilityProperty: true }))
-        locate(control, control.getBoundingClientRect())
+      if (control.checkVisibility({ visibilityProperty: true }) && placeFault(control))
+        misplaced.push(control)
   }
 
   function read(text: string) {
@@ -182,12 +185,14 @@ export function inspector() {
     if (slip) faults.add(`shows "${slip[0].trim()}"`)
   }
 
-  /** Reports a text or control that the user can't fully see, because of the screen's edge, a bar or the camera. */
-  function locate(node: Element | Text, place: DOMRect) {
+  /** Tells why the user can't fully see a text or control: the screen's edge, a bar or the camera. */
+  function placeFault(node: Element | Text): string | undefined {
+    const range = document.createRange()
+    range.selectNode(node)
+    const place = (node instanceof Text ? range : node).getBoundingClientRect()
     if (!place.width) return // not drawn
-    const path = pathTo(node instanceof Text ? node.parentElement! : node)
-    if (sticksOut(node, place)) faults.add(`cut off or covered at a side: ${path}`)
-    if (isTooLow(node, place.bottom)) faults.add(`cut off or covered at the bottom: ${path}`)
+    if (sticksOut(node, place)) return 'cut off or covered at a side'
+    if (isTooLow(node, place.bottom)) return 'cut off or covered at the bottom'
   }
 
   /** Tells whether a part remains below the screen or behind the bar at its bottom after the user has scrolled down. */
@@ -214,7 +219,8 @@ export function inspector() {
     return node.assignedSlot ?? node.parentElement ?? (node.parentNode as ShadowRoot | null)?.host
   }
 
-  function pathTo(element: Element): string {
+  function pathTo(node: Element | Text): string {
+    const element = node instanceof Text ? node.parentElement! : node
     const nameOf = ({ localName, classList }: Element) => [localName, ...classList].slice(0, 2).join('.')
     return [element.parentElement!, element].map(nameOf).join(' > ')
   }
