@@ -109,7 +109,7 @@ test('a new dish is ordered, cooked, picked up and rated, and a second order is 
   await app.openScreen('chargebackInfoBasicList')
   await tapIn(app, 'C20240008', 'okBasicTip')
   await app.answer('确定')
-  await expect(app.cards('C20240008')).toContainText('已退单')
+  await expect(app.cards('C20240008').getByText('已退单')).toHaveCount(1)
   await app.openScreen('BusSummaryPage')
   await app.sees('油泼面', '17.6')
 
