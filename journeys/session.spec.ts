@@ -250,6 +250,19 @@ test("in a browser, a screen whose code can't be loaded says so, and opens after
   await app.isOn('repairApplyList')
 })
 
+test('in a browser that has gone offline, a failed list still has its picture', async ({ app, page }) => {
+  const picture = page.waitForResponse(/sys_catchhtip/)
+  await app.signIn()
+  await picture
+  await app.open('餐厅')
+  await app.leave('merchantList')
+  await page.context().setOffline(true)
+  await app.open('餐厅')
+  const failure = app.control('retry')
+  await expect(failure).toContainText('数据加载失败')
+  await expect(failure.locator('img')).not.toHaveJSProperty('naturalWidth', 0)
+})
+
 test('the app opens offline with cached content, and works as soon as the network is back', async ({
   app,
   school,

@@ -13,13 +13,18 @@ export const builtIn = new Map<string, Page>([
   ),
 ])
 
+/** Kept here, because a browser that is offline only shows pictures that are still in memory. */
+const failurePicture = new Image()
+
 /**
- * Loads the code of generated screens while the user still reads the menu: most menu entries open one. Also that of
- * overlays, such as the question before a form is sent: in a dead spot, a browser could no longer load it.
+ * Loads the code of generated screens while the user still reads the menu: most menu entries open one. Also what a
+ * browser could no longer load in a dead spot: the code of overlays, such as the question before a form is sent, and
+ * the picture above "数据加载失败".
  */
 export function prefetchAfterMenu(events: EventBus): void {
   events.subscribe('menu_settled', () =>
     whenIdle(() => {
+      failurePicture.src = '/assets/icon/sys_catchhtip.png'
       // If this fails, the tap that needs the code tries again.
       import('./registry')
         .then(({ loadGeneratedView }) => loadGeneratedView())
