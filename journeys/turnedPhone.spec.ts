@@ -1,18 +1,16 @@
+import type { Page } from '@playwright/test'
 import { expect, test, type App } from './fixtures'
 
 // What the status bar, the navigation bar, the home bar and the camera take of a small phone on its side.
 const insets = { top: 24, right: 48, bottom: 21, left: 32 }
+const withKeyboard = { width: 740, height: 160 }
 
 test('on a turned phone, the camera, the navigation bar and the keyboard cover nothing', async ({
   app,
   page,
 }) => {
   await app.signIn()
-  await page.setViewportSize({ width: 740, height: 360 })
-  await page.evaluate((sides) => {
-    for (const [side, width] of Object.entries(sides))
-      document.documentElement.style.setProperty(`--safe-area-inset-${side}`, `${width}px`)
-  }, insets)
+  await turn(page)
 
   await app.tap('LifeHomePage')
   await isBetweenTheBars(app, '[data-action=menushow]')
@@ -31,10 +29,44 @@ test('on a turned phone, the camera, the navigation bar and the keyboard cover n
   await app.openScreen('BindSignkeyPage')
   const code = page.getByPlaceholder('请输入验证码')
   await code.click()
-  await page.setViewportSize({ width: 740, height: 160 }) // the keyboard opens
+  await page.setViewportSize(withKeyboard)
   await page.keyboard.type('1')
   await expect(code).toBeInViewport({ ratio: 0.8 })
   await expect(app.control('subind')).toBeInViewport({ ratio: 1 })
+})
+
+test('a choice, a payment password and a search for people that began upright can go on when the phone is turned', async ({
+  app,
+  page,
+}) => {
+  const upright = page.viewportSize()!
+  await app.signIn('S2002')
+  await app.scan('tno=03&c=M3001&m=5')
+  await app.tap('clickPayType')
+  const password = page.getByLabel('支付密码')
+  await expect(password).toBeFocused()
+  await turn(page)
+  await page.setViewportSize(withKeyboard)
+  await page.keyboard.type('1')
+  await expect(password).toBeInViewport({ ratio: 0.6 })
+  await app.tap('closeself')
+
+  await page.setViewportSize(upright)
+  await app.openScreen('FinderListPage')
+  await app.tap('onItemSelect')
+  await expect(app.control('removeItem')).toBeVisible()
+  const search = page.getByPlaceholder('请输入').filter({ visible: true }).last()
+  await search.click()
+  await page.setViewportSize(withKeyboard)
+  await expect(search).toBeInViewport({ ratio: 0.8 })
+
+  await page.setViewportSize(upright)
+  await app.openScreen('repairApplyAdd')
+  await app.tap('pickChoice')
+  await expect(page.getByRole('radio').first()).toBeVisible()
+  await turn(page)
+  await page.waitForTimeout(300) // Ionic measures the sheet a moment after the turn
+  await isBetweenTheBars(app, '[data-action=cancelChoice]')
 })
 
 test('when the phone is turned back, menus stay in sight, short lists go on loading, and long remarks can be unfolded', async ({
@@ -69,6 +101,14 @@ test('when the phone is turned back, menus stay in sight, short lists go on load
   await app.tap('unfold')
   await expect(app.control('unfold')).toHaveText('收起')
 })
+
+async function turn(page: Page) {
+  await page.setViewportSize({ width: 740, height: 360 })
+  await page.evaluate((sides) => {
+    for (const [side, width] of Object.entries(sides))
+      document.documentElement.style.setProperty(`--safe-area-inset-${side}`, `${width}px`)
+  }, insets)
+}
 
 async function isBetweenTheBars({ page }: App, selector: string) {
   const part = page.locator(selector).filter({ visible: true }).last()
