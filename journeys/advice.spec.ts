@@ -29,3 +29,22 @@ test('a suggestion is stored in the suggestion box where it was written', async 
   await app.leave('adviceApplyQueryList')
   await expect(box).toContainText('3')
 })
+
+test('replies to two suggestions are each stored once, even if the first response is lost', async ({
+  app,
+  school,
+}) => {
+  const table = 'srv_oa_pubinfo_advice_reply'
+  const before = await school.stored(table)
+  await app.signIn('T1002')
+  await school.silence(table, { isServed: true })
+  for (const advice_id of ['二楼窗口排队太长', '缴费后状态未更新']) {
+    await app.open('回复意见')
+    await app.fill({ advice_id, reply_content: '已处理，谢谢' })
+    await app.tap('apply')
+    await app.hasLeft('adviceReplyQueryAdd')
+    await app.leave('MoreTabList')
+  }
+  const replies = (await school.stored(table)).slice(before.length)
+  expect(replies.map(({ apply_name }) => apply_name)).toEqual(['二楼窗口排队太长', '缴费后状态未更新'])
+})

@@ -1,4 +1,5 @@
-import { desc } from '../../backend/records'
+import { findLost } from '../../backend/finding'
+import { desc, eq, reading } from '../../backend/records'
 import {
   finder,
   hidden,
@@ -29,13 +30,30 @@ const columns = {
   remark: textarea('备注'),
 }
 
-const family = { service: 'srv_oa_pubinfo_advice_reply', columns }
+const service = 'srv_oa_pubinfo_advice_reply'
+const family = { service, columns }
 
 export const adviceReplyQueryAdd = plainAdd({
   ...family,
   title: '意见回复',
   fields: [['apply_name', hidden], 'advice_id', 'reply_type', 'reply_content', 'reply_file_no', 'remark'],
   completeTip: '回复成功!',
+  actions: {
+    apply: {
+      executor: {
+        // No list shows the replies. So if the response is lost, the app looks for the reply: the user can't.
+        once: ({ ctrl, user, record: { advice_id, reply_type, reply_content, remark } }) => ({
+          kind: `reply to advice ${advice_id}`,
+          table: service,
+          note: { reply_type, reply_content, remark },
+          find: (lost) => {
+            const own = [eq('advice_id', advice_id), eq('create_user', user.user_number)]
+            return findLost(ctrl.api, reading(service, own), lost)
+          },
+        }),
+      },
+    },
+  },
   prefill: {
     advice_id: ({ params }) => ({ apply_no: params.advice_id, apply_name: params.apply_name }),
     apply_name: ({ params }) => params.apply_name,
