@@ -35,7 +35,7 @@ export async function costOfStart(page: Page): Promise<StartCost> {
 
   while (!isMenuAsked) {
     const known = pending.size ? 0 : held.length
-    await page.waitForTimeout(300)
+    await page.waitForTimeout(1000) // on a busy machine, the app needs a while before it asks for the menu
     await page.evaluate(() => new Promise((idle) => requestIdleCallback(idle, { timeout: 1000 })))
     if (isMenuAsked || pending.size || !known || held.length > known) continue
     cost.rounds++
