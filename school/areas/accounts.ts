@@ -63,7 +63,7 @@ export default (): Area => ({
         id_card,
         photo_url: portrait(index, gender),
         card_sid: cardOf(user_number),
-        card_no: user_number === 'S2001' ? '' : cardOf(user_number), // 张三 has not bound his card yet
+        card_no: user_number === 'S2001' ? '' : cardOf(user_number), // 张三 has not bound a card yet
         create_time: day(-400, '09:00'),
       })),
       mine: namedIn('user_number'),

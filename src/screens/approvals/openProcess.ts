@@ -13,7 +13,7 @@ export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
   const { app, api } = hub
   const isWanted = hub.asking('process')
   const screen = getProcName2DetailPage(await app.login.getSchool())[item.proc_name]
-  // Who goes back instead of waiting wants no answer any more.
+  // If the user goes back instead of waiting, the record must neither open nor be missed.
   const record = screen ? await recordOf(app, item, () => hub.asking('process')) : {}
   if (!isWanted()) return
   if (!record) return api.presentToast('没有收到答复，请稍候再试')
