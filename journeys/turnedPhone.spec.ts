@@ -3,6 +3,7 @@ import { expect, test, type App } from './fixtures'
 
 // What the status bar, the navigation bar, the home bar and the camera take of a small phone on its side.
 const insets = { top: 24, right: 48, bottom: 21, left: 32 }
+const turned = { width: 740, height: 360 }
 const withKeyboard = { width: 740, height: 160 }
 
 test('on a turned phone, the camera, the navigation bar and the keyboard cover nothing', async ({
@@ -74,7 +75,6 @@ test('when the phone is turned back, menus stay in sight, short lists go on load
   page,
   school,
 }) => {
-  const turned = { width: 740, height: 360 }
   const upright = page.viewportSize()!
   await app.signIn()
   await page.setViewportSize(turned)
@@ -103,7 +103,7 @@ test('when the phone is turned back, menus stay in sight, short lists go on load
 })
 
 async function turn(page: Page) {
-  await page.setViewportSize({ width: 740, height: 360 })
+  await page.setViewportSize(turned)
   await page.evaluate((sides) => {
     for (const [side, width] of Object.entries(sides))
       document.documentElement.style.setProperty(`--safe-area-inset-${side}`, `${width}px`)
@@ -115,5 +115,5 @@ async function isBetweenTheBars({ page }: App, selector: string) {
   await expect(part).toBeVisible()
   const { x, width } = (await part.boundingBox())!
   expect(x, selector).toBeGreaterThanOrEqual(insets.left)
-  expect(x + width, selector).toBeLessThanOrEqual(740 - insets.right)
+  expect(x + width, selector).toBeLessThanOrEqual(turned.width - insets.right)
 }
