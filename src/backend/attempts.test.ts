@@ -1,7 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { fakeApp, hold, refusal, settled } from '../testing/fakeApp'
 import { Attempts, type Once, type Send } from './attempts'
-import { findStored, lostRow, type Finding } from './finding'
+import { findLost, findStored, lostRow, type Finding } from './finding'
 import { Notebook } from './notebook'
 import { adding, changing, deleting, eq, reading, type Query, type Response, type Row } from './records'
 import { anyTable } from './tables'
@@ -206,7 +206,10 @@ describe('an application without a response', () => {
 
 it('a search without a value for its key cannot tell whether a write has arrived', async () => {
   const { app } = desk([])
-  expect(await findStored(app.api, reading(anyTable('srv_a'), [eq('id', null)]))).toBe('unclear')
+  const query = reading(anyTable('srv_a'), [eq('id', null)])
+  const lost = { what: 'reply', at: Date.now(), isRepeat: true, isOfAnother: () => false }
+  expect(await findStored(app.api, query)).toBe('unclear')
+  expect(await findLost(app.api, query, lost, { text: 'yes' })).toBe('unclear')
 })
 
 it('a row is not attributed to another write whose response contained no row id', async () => {

@@ -50,6 +50,7 @@ export async function findStored<Found extends Row>(
 
 /** Looks for the row of a write without a response among the newest rows that `query` finds. */
 export async function findLost(api: Api, query: Query, lost: Lost, sent: Row = lost.note!): Promise<Finding> {
+  if (!query.condition?.every(hasValue)) return 'unclear' // as in `findStored`
   const newest = { order: [desc('create_time')], page: { pageNo: 1, rownumber: 10 } }
   const answer = await api.select({ ...query, ...newest })
   if (!isAnswered(answer)) return answer && 'unclear'
