@@ -1,5 +1,6 @@
 import { firstRow, itself, untold, type Fact } from '../../backend/Fact'
 import { eq, reading, textOf, type Response } from '../../backend/records'
+import type { RowOf } from '../../backend/tables'
 import { isStudent, type Student, type SysUser } from '../../backend/users'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -18,10 +19,11 @@ export class MyLifePage extends Screen {
     as: firstRow,
     tells: { silence: '', empty: '没有您的学生信息!' },
   })
-  counts = this.shows(
+  /** If a later read finds no counts, the old ones stay. */
+  counts: Fact<RowOf<'srv_rear_mall_order_basic_home'> | undefined> = this.shows(
     (account) =>
       this.api.select(reading('srv_rear_mall_order_basic_home', [eq('create_user', account?.user_number)])),
-    { after: this.account, as: firstRow, tells: untold },
+    { after: this.account, as: (answer) => firstRow(answer) ?? this.counts.value, tells: untold },
   )
 
   /** Reads the counts again on return: an order may have been paid. The first read waits until the account is known. */

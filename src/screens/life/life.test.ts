@@ -100,3 +100,16 @@ it('"我的生活" shows the order counts of a student who has no student record
   expect(await open(MyLifePage)).toMatchObject({ username: '', counts: { value: { dfk: 2 } } })
   expect(toasts).toEqual(['没有您的学生信息!'])
 })
+
+it('"我的生活" keeps the order counts if a later read finds none', async () => {
+  const counts = [rows({ dfk: 2 }), rows()]
+  const { open } = fakeApp({
+    answer: {
+      userService_select: rows({ uid: 7, user_number: 'T1' }),
+      srv_rear_mall_order_basic_home_select: () => counts.shift(),
+    },
+  })
+  const screen = await open(MyLifePage)
+  await screen.counts.refresh()
+  expect(screen.counts).toMatchObject({ value: { dfk: 2 }, isStale: false })
+})
