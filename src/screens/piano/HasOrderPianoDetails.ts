@@ -24,11 +24,15 @@ export class HasOrderPianoDetails extends Screen {
     const ownNumber = await this.app.users.ownNumber()
     if (!ownNumber) return undefined
     if (textOf(apply_person) !== ownNumber) return { data: [] }
-    if (isDayOfUse(use_date, new Date())) await this.createLockPassword()
-    return read(this.api, reading(unitDetails, [eq('id', id)], { order: [], page: firstPage(10) }))
+    const needsLock = !!this.api.thirdUrl && isDayOfUse(use_date, new Date())
+    const isLockSilent = needsLock && !(await this.createLockPassword())
+    const ofHour = reading(unitDetails, [eq('id', id)], { order: [], page: firstPage(10) })
+    const answer = await read(this.api, ofHour)
+    // Without a response from the lock system, a missing password is unknown: a tap then asks for it again.
+    return isLockSilent && !answer?.data?.[0]?.room_code ? undefined : answer
   }
 
-  /** Makes the lock system create a password and store it in the row of the hour. Its response is not needed. */
+  /** Makes the lock system create a password and store it in the row of the hour. */
   private createLockPassword() {
     const unit = this.pianoArg
     const [begin, end] = halvesOf(unit.time_unit)

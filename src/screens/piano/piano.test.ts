@@ -111,12 +111,29 @@ it.each([
   expect(screen.password.value).toBe(password)
 })
 
+/** The day of the booking has begun both in UTC and on the phone. */
+const dayOfUse = Math.max(Date.parse('2024-03-05'), new Date(2024, 2, 5).getTime())
+
+it('without a response from the lock system, the door password is unknown, and a retry asks for it again', async () => {
+  vi.useFakeTimers({ now: dayOfUse, toFake: ['Date'] })
+  let room_code: string | null = null
+  const lock = () => (room_code ? rows() : undefined)
+  const { open } = fakeApp({
+    answer: { srv_compute_lock_password_select: lock, [`${units}_detail_select`]: () => rows({ room_code }) },
+  })
+  const screen = await open(HasOrderPianoDetails, { pianoArg: { ...unit, apply_person: 'T1' } })
+  expect(screen.password.status).toBe('catch')
+  room_code = '5517'
+  await screen.password.retry()
+  expect(screen.password.value).toBe('5517')
+})
+
 it('reads the door password again when the day of the booking begins', async () => {
   vi.useFakeTimers({ now: new Date('2024-03-04T23:30Z'), toFake: ['Date', 'setInterval'] })
   const { open, asked } = fakeApp({ answer: () => rows({ room_code: asked.length > 1 ? '5517' : null }) })
   const screen = await open(HasOrderPianoDetails, { pianoArg: { ...unit, apply_person: 'T1' } })
   expect(screen.password.value).toBe('')
-  vi.setSystemTime(Math.max(Date.parse('2024-03-05'), new Date(2024, 2, 5).getTime())) // in UTC and on the phone
+  vi.setSystemTime(dayOfUse)
   vi.advanceTimersByTime(2000)
   expect(screen.password.isKnown).toBe(false)
   await settled()
