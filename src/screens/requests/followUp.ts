@@ -145,6 +145,6 @@ function followUpOf(about: Row): Query[] {
   return [
     ...(applya ? [addition(replies, applya)] : []),
     ...(toUpdate ? [changing(requests, [eq('id', request_id)], toUpdate)] : []),
-    changing(anyTable('srv_sys_public_receive_user'), ownDelivery, toUpdateuser!),
+    ...(toUpdateuser ? [changing(anyTable('srv_sys_public_receive_user'), ownDelivery, toUpdateuser)] : []),
   ]
 }

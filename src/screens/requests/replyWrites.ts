@@ -1,4 +1,4 @@
-import type { Row } from '../../backend/records'
+import { isSameText, type Row } from '../../backend/records'
 
 export type Step = 'apply' | 'applya' | 'toUpdate' | 'toUpdateuser'
 
@@ -21,6 +21,7 @@ export function replyWrites(request_id: unknown, filled: Row): Partial<Record<St
       leader_uid,
       leader_uid2: leader_disp,
     },
-    toUpdateuser,
+    // A leader who forwards a request to himself still has to answer it.
+    ...(!isSameText(leader_uid, filled.user_number) && { toUpdateuser }),
   }
 }

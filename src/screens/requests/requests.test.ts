@@ -15,13 +15,17 @@ const stored: Response = { state: 'SUCCESS', resultMessage: '添加成功', ids:
 const isWrite = ({ queryMethod }: Query) => queryMethod?.startsWith('common')
 
 it.each([
-  ['同意', ['apply', 'toUpdate', 'toUpdateuser'], undefined],
-  ['拒绝', ['apply', 'toUpdate', 'toUpdateuser'], undefined],
-  ['转交', ['apply', 'applya', 'toUpdateuser'], 'T3'],
-])('a reply "%s" has the steps %j, and stores the next leader %s', (reply_type, steps, leader_uid) => {
-  const writes = replyWrites(4, { reply_type_type: reply_type, leader_uid: leader.user_number })
-  expect([Object.keys(writes), writes.apply!.leader_uid]).toEqual([steps, leader_uid])
-})
+  ['同意', 'T1', ['apply', 'toUpdate', 'toUpdateuser'], undefined],
+  ['拒绝', 'T1', ['apply', 'toUpdate', 'toUpdateuser'], undefined],
+  ['转交', 'T1', ['apply', 'applya', 'toUpdateuser'], 'T3'],
+  ['转交', 'T3', ['apply', 'applya'], 'T3'], // to himself: the request keeps waiting for him
+])(
+  'a reply "%s" by %s has the steps %j, and stores the next leader %s',
+  (reply_type_type, user_number, steps, leader_uid) => {
+    const writes = replyWrites(4, { reply_type_type, user_number, leader_uid: leader.user_number })
+    expect([Object.keys(writes), writes.apply!.leader_uid]).toEqual([steps, leader_uid])
+  },
+)
 
 const filled = { consult_name: '修路', impt_level: '基建', resume: '路坏了' }
 
