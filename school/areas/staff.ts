@@ -94,7 +94,7 @@ export default (): Area => {
           apply_category,
           apply_reason: `${apply_name}需加盖印章后提交`,
           seal_count: '2',
-          img_url: 'F-seal',
+          file_no: 'F-seal',
           using_user,
           using_dept_id: people[using_user].dept_name,
           using_user_category: '1',

@@ -27,7 +27,7 @@ const categories = ['常规类', '证明类文件', '发文类', '对外报送�
 
 const columns = {
   apply_name: input('申请用章资料名称'),
-  img_url: pictures('图片'),
+  file_no: pictures('图片'),
   seal_id: finder('申请公章名称', recordsOf('srv_oa_sealmgmt_seal_info', 'id', 'seal_name'), { star: true }),
   seal_name: input('申请公章名称'),
   apply_category: select('用章类型', categories, {
@@ -77,7 +77,7 @@ export const sealApplyList = processList({
 export const sealApplyAdd = processAdd({
   ...family,
   title: '用章申请新增',
-  fields: ['apply_name', 'img_url', 'seal_id', ...purpose, 'using_user', ...use],
+  fields: ['apply_name', 'file_no', 'seal_id', ...purpose, 'using_user', ...use],
   prefill: {
     using_user: ({ user }) => user,
     using_dept_id: ({ user }) => user.dept_name,
@@ -89,7 +89,7 @@ export const sealApplyDetail = processDetail({
   ...family,
   title: '用章申请详情',
   update: 'sealApplyUpdate',
-  fields: ['img_url', 'apply_name', 'seal_name', ...purpose, 'user_disp', ...use, 'create_user'],
+  fields: ['file_no', 'apply_name', 'seal_name', ...purpose, 'user_disp', ...use, 'create_user'],
   approvalPage: 'SealApplyApprovalPage',
   approval: (scope) => ({ ...processAndRecord(scope), important_check_sign: true }),
 })
@@ -101,7 +101,7 @@ export const sealApplyUpdate = processUpdate({
     ['dept_name', readonly],
     ['dept_number', readonly],
     ['dept_class', readonly],
-    'img_url',
+    'file_no',
     'apply_name',
     ['seal_id', named('seal_name')],
     ['seal_name', hidden],
