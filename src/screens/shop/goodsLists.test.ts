@@ -16,13 +16,12 @@ it("in a merchant's list, a category clears the search, and a search clears the 
   await list.handdata({ type_code: 7, type_name: '文具' })
   expect(lastFilter(asked)).toBe('supply_state=上架 merchant_code=M1 type_code=7')
 
+  list.change() // opens the panel with all categories, which would cover what is found
   const search = await open(GoodsSearch)
   search.goodsname = '笔'
   await search.detailshow()
-  expect([lastFilter(asked), list.filterStr]).toEqual([
-    'supply_state=上架 merchant_code=M1 goods_name=笔',
-    '笔',
-  ])
+  expect(lastFilter(asked)).toBe('supply_state=上架 merchant_code=M1 goods_name=笔')
+  expect(list).toMatchObject({ filterStr: '笔', show: false })
 })
 
 it('the list of all goods ignores the name if there is a category, and always ignores the merchant', async () => {

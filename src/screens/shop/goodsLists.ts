@@ -25,7 +25,7 @@ export abstract class GoodsList extends Screen {
     this.extendInit()
     if (this.searchScreen) {
       this.subscribe('to_goods_info_list_search', ({ goods_name }) => {
-        Object.assign(this, { type_code: '', goodsname: goods_name, filterStr: goods_name })
+        Object.assign(this, { type_code: '', goodsname: goods_name, filterStr: goods_name, show: false })
         void this.list.refresh({ isOther: true })
       })
     }
