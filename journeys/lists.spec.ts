@@ -44,6 +44,14 @@ test('quick taps on several rows of a list all take effect', async ({ app, page,
   expect(orders.filter(({ back_status }) => back_status === '待退单')).toHaveLength(3)
 })
 
+test('a tap anywhere on an order opens it, even before its dishes have loaded', async ({ app, page }) => {
+  await app.signIn('T1001')
+  await page.route(/srv_rear_order_info_details_select/, () => {}) // no response
+  await app.openScreen('myOrderList')
+  await app.cards().first().getByText('加载中').click()
+  await app.isOn('myOrderDetail')
+})
+
 test('a long list shows an error if it could not be refreshed, and a tap refreshes it', async ({
   app,
   page,
