@@ -28,7 +28,12 @@ export const myOrderDetail = plainDetail({
   ...order,
   title: '订单详情',
   slots: { above: OrderSheet },
-  fields: ['order_no', ...particulars, ...amounts],
+  fields: [
+    'order_no',
+    ['back_status', { hidden: ({ record }) => !record.back_status }], // only if a refund was requested
+    ...particulars,
+    ...amounts,
+  ],
 })
 
 export const orderInfoBasicDetail = plainDetail({
