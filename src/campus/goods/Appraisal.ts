@@ -42,10 +42,10 @@ export abstract class Appraisal extends Screen {
 
   protected addOnce(name: string, query: Query): Promise<boolean> {
     const scores = reading(anyTable(String(query.serviceName)), this.ofOrder)
-    const once = {
-      what: `${name} of ${this.order}`,
-      find: () => findStored(this.api, scores),
-    }
+    const find = () => findStored(this.api, scores)
+    // If an order is scored again, its earlier scores don't tell whether the new ones have arrived.
+    const isFirst = this.navParams.get('order_status') !== '已完成'
+    const once = { what: `${name} of ${this.order}`, ...(isFirst && { find }) }
     this.stored.common = { anonymous: this.anonymous }
     return this.stored.take(name, () => write(this.app, query, { once }))
   }

@@ -332,14 +332,17 @@ it.each([
   expect(seen).toEqual([text, ...question, '评论成功！', 'closed'])
 })
 
-it('scores the shop only once if the response got lost', async () => {
+it.each([
+  ['are its own', '待评价', 'closed'],
+  ['may be those of an earlier one', '已完成', '没有收到答复，请先查看是否已经提交'],
+])('if an evaluation gets no response, the scores on the server %s', async (_, order_status, end) => {
   const shop = 'srv_rear_mall_evaluated_merchant'
   const { open, written, seen } = fakeApp({
     answer: ({ serviceName }) =>
       serviceName === shop ? undefined : serviceName === `${shop}_select` ? rows({}) : success,
   })
-  await (await open(GoodsAppraise, { order_code: 'O7' })).addmevalute()
-  expect([written(shop).length, seen.slice(-2)]).toEqual([1, ['评论成功！', 'closed']])
+  await (await open(GoodsAppraise, { order_code: 'O7', order_status })).addmevalute()
+  expect([written(shop).length, seen.at(-1)]).toEqual([1, end])
 })
 
 it('completes an order without goods, even if the server refuses the empty list of scores', async () => {
