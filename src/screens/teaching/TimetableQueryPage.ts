@@ -33,11 +33,13 @@ export class TimetableQueryPage extends Screen {
           silence: '服务器或网络请求异常,请稍候再试!',
           empty: '没有查询到学年学期信息！',
         })
-        // Not a `mention`, because the one below would replace it at once.
-        this.api.presentToast(complaint || (answer?.data ? undefined : '查询学年学期信息异常'))
-        if (!answer?.data || !this.semester.value) {
-          this.api.mention('没有查询到学年信息,或当前学年已经结束!')
-        }
+        const reason = complaint || (answer?.data ? undefined : '查询学年学期信息异常')
+        this.api.presentToast(reason)
+        // Waits until the reason has been read. By then, a retry may be under way, or have found the semester.
+        this.after(reason ? 2000 : 0, () => {
+          const { status, value } = this.semester
+          if (status !== 'loading' && !value) this.api.mention('没有查询到学年信息,或当前学年已经结束!')
+        })
       },
     },
   )

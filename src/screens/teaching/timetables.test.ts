@@ -7,7 +7,8 @@ import { TimetableDetailPage } from './TimetableDetailPage'
 import { TimetableQueryPage } from './TimetableQueryPage'
 import { TimetableStudentDetailPage } from './TimetableStudentDetailPage'
 
-beforeEach(() => void vi.useFakeTimers({ now: new Date(2019, 3, 10, 9), toFake: ['Date'] })) // in week 7
+// In week 7.
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2019, 3, 10, 9), toFake: ['Date', 'setTimeout'] }))
 afterEach(() => void vi.useRealTimers().unstubAllGlobals())
 
 const semesters = 'srv_public_calendar_semester_setting_select'
@@ -89,8 +90,10 @@ it.each([
   const { open, asked, toasts } = fakeApp({ answer: () => answer })
   const screen = await open(TimetableQueryPage)
   const told = [...complaints, '没有查询到学年信息,或当前学年已经结束!']
+  vi.advanceTimersByTime(2000)
   expect(toasts).toEqual(told)
   await screen.PrevWeek('next')
+  vi.advanceTimersByTime(2000)
   // If the semester is unknown, the step reads it again.
   const { isKnown } = screen.semester
   expect(toasts.slice(told.length)).toEqual(isKnown ? ['查询课表信息超出学年范围!'] : told)
@@ -240,7 +243,7 @@ it.each([
   ['the week', 'srv_tch_current_week_teacher_schedule_select'],
 ])('without a response about %s, the timetable offers a retry, which loads the week', async (_, silent) => {
   let isDown = true
-  const { open } = fakeApp({
+  const { open, toasts } = fakeApp({
     user: { user_number: 'T1', user_type: '1' },
     answer: ({ serviceName }) => {
       if (isDown && serviceName === silent) return undefined
@@ -250,8 +253,11 @@ it.each([
   const screen = await open(TimetableQueryPage)
   expect([screen.week.status, gridOn(screen)]).toEqual(['catch', undefined])
   isDown = false
-  await screen.week.retry()
+  const retry = screen.week.retry()
+  vi.advanceTimersByTime(2000)
+  await retry
   expect([screen.week.status, screen.week.value?.number]).toEqual(['list', '7'])
+  expect(toasts).not.toContain('没有查询到学年信息,或当前学年已经结束!')
 })
 
 it('changing the week before the first one has loaded is not shown as a failure', async () => {
