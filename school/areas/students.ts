@@ -39,6 +39,7 @@ export default (): Area => ({
         leave_days: '2',
         effects_class_hour: '8',
       })),
+      people: ['create_user'],
       readable: ofStudent('create_user', 'user_number'), // students must not read a classmate's sick note
       add(row, { school }) {
         const student = school.store.rows('srv_stu_student_info_basic').find(({ uid }) => uid === row.uid)
