@@ -63,7 +63,7 @@ function screensOf(school: SchoolTag) {
             label: '预览',
             place: 'button',
             look: 'outline',
-            disableExpr: ({ ctrl }) => !ctrl.isRecordRead,
+            disableExpr: ({ record }) => !record.id,
             link: { url: 'OfficialDetail', paramsMap: ({ record }) => ({ id: record.id }) },
           },
         }
