@@ -63,6 +63,11 @@ export class Fact<Value> {
     return after && !after.isKnown ? after.status : this.progress
   }
 
+  /** Nothing is known yet, but a read is under way or about to begin. */
+  get isAwaited(): boolean {
+    return !this.isKnown && this.status === 'loading'
+  }
+
   /** The last read failed, whether or not an older value is known. */
   get hasFailed(): boolean {
     return this.isStale || this.status === 'catch'
