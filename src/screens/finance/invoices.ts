@@ -43,7 +43,7 @@ const family = { service: 'srv_fin_expense_detail_list', columns }
 
 const caption = '报销明细'
 const card: Card<keyof typeof columns> = {
-  head: 'fin_name',
+  head: (row) => row.fin_name || row.fin_no || '费用类别:无', // an invoice needs no category
   second: [after('发票编号:', 'receipt_no'), after('金额:', 'amount')],
 }
 
