@@ -21,6 +21,8 @@ export interface Manner<Answer, Value, Before> {
   takesRefusal?: boolean
   /** Read only when the code asks for it, for example by `refresh`, and not when the screen opens. */
   isOnDemand?: boolean
+  /** What a retry repeats, if the fact's panel also stands for other reads. */
+  retry?: () => Promise<void>
 }
 
 /** `isWanted` returns false once a newer read has superseded this one, or the screen was closed. */
@@ -135,7 +137,8 @@ export class Fact<Value> {
    * also repeats the other failed reads that depend on it, because not all of them have a panel.
    */
   retry(): Promise<void> {
-    const { after } = this.manner
+    const { after, retry } = this.manner
+    if (retry) return retry()
     if (after && (!after.isKnown || after.isStale)) return after.retry()
     for (const other of after?.followers ?? [])
       if (other !== this && other.hasFailed && other.status !== 'loading') void other.refresh()

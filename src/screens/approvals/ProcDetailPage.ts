@@ -14,15 +14,14 @@ export class ProcDetailPage extends Screen {
   tab = 'chart'
   private procServ = new ProcServ(this.app)
   /** The past decisions. `readChart` reads them, because the chart needs them. They show even if the chart fails. */
-  records = this.shows(() => this.procServ.loadProcRecordListData(), { as: itself, isOnDemand: true })
+  records = this.shows(() => this.procServ.loadProcRecordListData(), {
+    as: itself,
+    isOnDemand: true,
+    retry: () => this.chart.refresh(), // if the records have failed, the chart has failed too
+  })
   /** The users who can decide the current step. */
   handlers = this.shows(() => this.procServ.loadProcNodeUserList(), { as: handlersOf, isOnDemand: true })
   chart = this.shows((_, isWanted) => this.readChart(isWanted), { as: itself })
-
-  override ionViewDidLoad() {
-    // If the records have failed, the chart has failed too: one retry reads both.
-    this.records.retry = () => this.chart.refresh()
-  }
 
   private async readChart(isWanted: () => boolean): Promise<Chart | undefined> {
     const { records, handlers, procServ } = this

@@ -18,6 +18,7 @@ export class LifeHomePage extends Screen {
   shelves: Fact<Shelf[]> = this.shows((_, isWanted) => this.selecthottype(isWanted), {
     as: itself,
     isOnDemand: true,
+    retry: async () => this.refreshLoaderIndex(), // only the shelves show that a read has failed
   })
   fund = this.shows(() => this.api.select(reading('srv_rear_mall_delivery_parcel_fund')), {
     ...afterCache,
@@ -46,8 +47,6 @@ export class LifeHomePage extends Screen {
   }
 
   override async ionViewDidLoad() {
-    // Only the shelves show that a read has failed, so their retry also reads the banner.
-    this.shelves.retry = async () => this.refreshLoaderIndex()
     await this.loadCache()
     if (!this.isOver) this.refreshLoaderIndex()
   }
