@@ -6,20 +6,14 @@ import { inspector, type Manner } from './everyScreen/inspector'
 import { legibility } from './everyScreen/legibility'
 import { alwaysGiven, keylessReads, otherParams } from './everyScreen/params'
 import { expect, test } from './fixtures'
-
-const upright = { viewport: { width: 360, height: 740 }, covered: { top: 0, right: 0, bottom: 0, left: 0 } }
-/** The camera is at the left, the navigation bar at the right, and the home bar at the bottom. */
-const turned = {
-  viewport: { width: 740, height: 360 },
-  covered: { top: 24, right: 48, bottom: 21, left: 32 },
-}
+import { covered, turn } from './turned'
 
 /** On a turned phone, these are higher than the screen. They only open in popovers, which turn or scroll them. */
 const popovers = ['AddFamily', 'DrawDemoPage']
 
-const manners: [title: string, manner: Manner, hasParams: boolean, phone?: typeof turned][] = [
+const manners: [title: string, manner: Manner, hasParams: boolean, isTurned?: true][] = [
   ['at the demo school', 'sound', true],
-  ['on a turned phone', 'sound', true, turned],
+  ['on a turned phone', 'sound', true, true],
   ['without its parameters', 'sound', false],
   ['with a dead server', 'dead', true],
   ['with a server that refuses all requests', 'refusing', true],
@@ -36,7 +30,9 @@ const givenColours =
 
 const screens = await findScreens(process.env.SCREENS)
 
-for (const [title, manner, hasParams, { viewport, covered } = upright] of manners) {
+test.use({ viewport: { width: 360, height: 740 } })
+
+for (const [title, manner, hasParams, isTurned] of manners) {
   test(`every screen is displayed correctly ${title}`, async ({ app, page, school }) => {
     test.setTimeout(180_000 + screens.length * 2000)
     await page.addInitScript(inspector)
@@ -44,13 +40,13 @@ for (const [title, manner, hasParams, { viewport, covered } = upright] of manner
     await app.signIn()
     await page.waitForFunction(() => 'steering' in window)
     const row = hasParams ? { ...(await school.columns()), ...otherParams } : {}
-    await page.setViewportSize(viewport)
-    const plan = { manner, covered, row, keylessReads }
+    if (isTurned) await turn(page)
+    const plan = { manner, covered: isTurned && covered, row, keylessReads }
     await page.evaluate((plan) => window.inspector.begin(plan), plan)
 
     const faults: string[] = []
     for (const name of screens) {
-      if (covered === turned.covered && popovers.includes(name)) continue
+      if (isTurned && popovers.includes(name)) continue
       const visit = [name, alwaysGiven[name]] as const
       const found = await page.evaluate((visit) => window.inspector.visit(...visit), visit)
       faults.push(...found.map((fault) => `${name}: ${fault}`))

@@ -1,9 +1,6 @@
-import type { Page } from '@playwright/test'
 import { expect, test, type App } from './fixtures'
+import { covered, turn, turned } from './turned'
 
-// What the status bar, the navigation bar, the home bar and the camera take of a small phone on its side.
-const insets = { top: 24, right: 48, bottom: 21, left: 32 }
-const turned = { width: 740, height: 360 }
 const withKeyboard = { width: 740, height: 160 }
 
 test('on a turned phone, the camera, the navigation bar and the keyboard cover nothing', async ({
@@ -102,18 +99,10 @@ test('when the phone is turned back, menus stay in sight, short lists go on load
   await expect(app.control('unfold')).toHaveText('收起')
 })
 
-async function turn(page: Page) {
-  await page.setViewportSize(turned)
-  await page.evaluate((sides) => {
-    for (const [side, width] of Object.entries(sides))
-      document.documentElement.style.setProperty(`--safe-area-inset-${side}`, `${width}px`)
-  }, insets)
-}
-
 async function isBetweenTheBars({ page }: App, selector: string) {
   const part = page.locator(selector).filter({ visible: true }).last()
   await expect(part).toBeVisible()
   const { x, width } = (await part.boundingBox())!
-  expect(x, selector).toBeGreaterThanOrEqual(insets.left)
-  expect(x + width, selector).toBeLessThanOrEqual(turned.width - insets.right)
+  expect(x, selector).toBeGreaterThanOrEqual(covered.left)
+  expect(x + width, selector).toBeLessThanOrEqual(turned.width - covered.right)
 }

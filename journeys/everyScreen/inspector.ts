@@ -2,13 +2,14 @@
 // Playwright sends `inspector` there as text, so the function can use nothing from outside itself. It runs in the page
 // because there are thousands of visits, and a round trip to the test for each request and check would be too slow.
 import type { Row } from '../fixtures'
+import type { covered } from '../turned'
 
 export type Manner = 'sound' | 'dead' | 'refusing' | 'garbled' | 'nulls' | 'rowless' | 'markup' | 'long'
 
 interface Plan {
   manner: Manner
-  /** How much of each side the phone's bars and its camera cover, in pixels. */
-  covered: Record<'top' | 'right' | 'bottom' | 'left', number>
+  /** How many pixels of each side the phone's bars and its camera cover; none by default. */
+  covered?: typeof covered
   /** The parameters of every screen. All but the keys are distorted like the servers' rows. */
   row: Row
   keylessReads: string[]
@@ -23,7 +24,7 @@ declare global {
 export function inspector() {
   let manner: Manner = 'sound'
   let params: Row = {}
-  let covered: Plan['covered']
+  const covered = { top: 0, right: 0, bottom: 0, left: 0 }
   let faults = new Set<string>()
   let misplaced: (Element | Text)[] = []
   let mayLackKey: string[] = []
@@ -43,9 +44,7 @@ export function inspector() {
       await settle()
       manner = plan.manner
       mayLackKey = plan.keylessReads
-      covered = plan.covered
-      for (const [side, width] of Object.entries(covered))
-        document.documentElement.style.setProperty(`--safe-area-inset-${side}`, `${width}px`)
+      Object.assign(covered, plan.covered)
       params = distort(plan.row, (column) => /(^|_)(id|no|code|number)$/.test(column))
       // Only the layout is checked, so nothing is painted, and animation frames don't wait for the display.
       document.documentElement.style.opacity = '0'
