@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fakeApp, hold, rows, settled } from '../testing/fakeApp'
+import { fakeApp, goBackFromWaits, hold, rows, settled } from '../testing/fakeApp'
 import { addImage, openImage, removeImage } from './files'
 import { pictures, plainAdd } from './index'
 
@@ -41,7 +41,7 @@ it.each([
   })
   const field = (await open(form)).field('photos')
   field.value = 'F1'
-  if (isCancelled) app.stage.whileLoading = async (work, _, { onDismiss } = {}) => (onDismiss!(), work)
+  if (isCancelled) goBackFromWaits(app.stage)
   void addImage(field)
   await settled()
   expect(field.files).toEqual([first])

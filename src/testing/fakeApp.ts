@@ -12,6 +12,7 @@ import { fakeStage, type Replies } from './fakeStage'
 import { settled } from './settled'
 
 export { hold, refusal, rows } from './fakeNetwork'
+export { goBackFromWaits } from './fakeStage'
 export { settled }
 
 export interface Setup {

@@ -76,6 +76,14 @@ export function fakeStage(replies: Replies = {}) {
   return { stage, seen, toasts, opened, isLoading: () => loading > 0 }
 }
 
+/** From now on, the user goes back from each loading indicator instead of waiting. */
+export function goBackFromWaits(stage: Stage) {
+  stage.whileLoading = (work, _, { onDismiss } = {}) => {
+    onDismiss?.()
+    return work
+  }
+}
+
 function next<Dialog extends unknown[], Result>(
   reply: Result[] | ((...dialog: Dialog) => Result | Promise<Result>) | undefined,
   ...dialog: Dialog

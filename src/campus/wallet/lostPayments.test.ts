@@ -1,7 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { over } from '../../backend/finding'
 import type { Row } from '../../backend/records'
-import { refusal, rows, settled } from '../../testing/fakeApp'
+import { goBackFromWaits, refusal, rows, settled } from '../../testing/fakeApp'
 import { fakeTill, soundAccount, tradeKeys } from '../../testing/fakeTill'
 import type { Decision } from './payment'
 import { walletOf } from './service'
@@ -204,7 +204,7 @@ describe("a payment by a merchant's code", () => {
   it('can be cancelled while its order is created or searched for, and a later scan pays that order', async () => {
     const { app, wallet, statuses, seen } = till({})
     const { whileLoading } = app.stage
-    app.stage.whileLoading = async (work, _, { onDismiss } = {}) => (onDismiss!(), work)
+    goBackFromWaits(app.stage)
     for (const told of [['已取消支付'], ['已取消支付', '已取消支付']]) {
       await wallet.userQrcodePay('M1', 5)
       await settled()
@@ -219,7 +219,7 @@ describe("a payment by a merchant's code", () => {
     const { app, wallet, seen } = till({ payments: [lost] })
     await wallet.userQrcodePay('M1', 5)
     seen.length = 0
-    app.stage.whileLoading = async (work, _, { onDismiss } = {}) => (onDismiss!(), work)
+    goBackFromWaits(app.stage)
     await wallet.userQrcodePay('M1', 5)
     await settled()
     expect(seen).toEqual(['已取消支付'])

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { eq } from '../../backend/records'
-import { fakeApp } from '../../testing/fakeApp'
+import { fakeApp, goBackFromWaits } from '../../testing/fakeApp'
 import { Screen } from '../../ui/screen/Screen'
 import { openProcess } from './openProcess'
 
@@ -50,7 +50,7 @@ it.each([
 
 it('a work item neither opens nor complains if the user goes back instead of waiting', async () => {
   const { app, seen } = fakeApp({ school: 'tavro', answer: { data: [record] } })
-  app.stage.whileLoading = (work, _, { onDismiss } = {}) => (onDismiss!(), work)
+  goBackFromWaits(app.stage)
   await openProcess(new Screen(app), repair)
   expect(seen).toEqual([])
 })

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Response, Row } from '../../backend/records'
-import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
+import { fakeApp, goBackFromWaits, hold, rows, settled } from '../../testing/fakeApp'
 import { IndexPage } from './IndexPage'
 
 const entries = (count: number) =>
@@ -160,7 +160,7 @@ describe('the menu entry for fees', () => {
     const { app, home, opened, toasts } = await start({}, answers)
     Object.assign(answers, settings({ ...period, end_time: '' }))
     const before = toasts.length
-    app.stage.whileLoading = (work, _, { onDismiss } = {}) => (onDismiss?.(), work)
+    goBackFromWaits(app.stage)
     await home.menuAllPush({ app_icon: '', app_name: '线上缴费', app_url: 'PayCostList' })
     await settled()
     expect([opened, toasts.slice(before)]).toEqual([[], []])
