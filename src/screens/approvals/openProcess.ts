@@ -13,9 +13,9 @@ export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
   const { app, api } = hub
   const isWanted = hub.asking('process')
   const screen = getProcName2DetailPage(await app.login.getSchool())[item.proc_name]
-  // If the user goes back instead of waiting, the record must neither open nor be missed.
-  const record = screen ? await recordOf(app, item, () => hub.asking('process')) : {}
-  if (!isWanted()) return
+  let hasGoneBack = false // instead of waiting for the record
+  const record = screen ? await recordOf(app, item, () => (hasGoneBack = true)) : {}
+  if (hasGoneBack || !isWanted()) return
   if (!record) return api.presentToast('没有收到答复，请稍候再试')
   if (!screen || !Object.keys(record).length)
     return api.presentToast(elsewhere[item.proc_name] ?? '该业务请在PC端处理')
