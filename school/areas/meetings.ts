@@ -97,8 +97,11 @@ export default (): Area => ({
           user_disp: school.account(row.room_reserve_user)?.user_disp ?? row.user_disp,
         })
       },
-      // A returned reservation does not occupy its room, so it is no conflict for itself.
-      update: (row, changes, { school }) => checkTime({ ...row, ...changes }, school),
+      update(row, changes, { school }) {
+        checkTime({ ...row, ...changes }, school) // a returned reservation is no conflict for itself: it occupies no room
+        const holder = school.account(changes.room_reserve_user)
+        if (holder) changes.user_disp = holder.user_disp
+      },
     },
 
     [meetings]: {

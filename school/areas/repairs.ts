@@ -1,5 +1,6 @@
 // Online repair requests.
-import { day, menu, type Area } from '../area'
+import { day, menu, type Area, type Ask } from '../area'
+import type { Row } from '../query'
 
 const faults = [
   ['S2001', '物业报修', '1号楼301', '13800002001', '宿舍洗手间水龙头关不紧，一直在滴水', '部门审核', -1],
@@ -40,9 +41,8 @@ export default (): Area => ({
           create_time: day(Number(days), '10:20'),
         }),
       ),
-      add(row, { school }) {
-        row.user_disp = school.account(row.contact_name)?.user_disp ?? row.user_disp
-      },
+      add: nameContact,
+      update: (_, changes, ask) => nameContact(changes, ask),
     },
     userMenuService: [menu('在线报修', 'repairApplyList', 'build', { app_seq: 10 })],
   },
@@ -54,3 +54,9 @@ export default (): Area => ({
     },
   },
 })
+
+/** Fills in the contact's name. The app only sends the number. */
+function nameContact(row: Row, { school }: Ask) {
+  const contact = school.account(row.contact_name)
+  if (contact) row.user_disp = contact.user_disp
+}

@@ -14,6 +14,7 @@ import {
   select,
   text,
   textarea,
+  unsent,
   user,
 } from '../../runtime'
 
@@ -78,7 +79,7 @@ export const repairApplyUpdate = processUpdate({
     'repair_type',
     'repair_location',
     ['contact_name', named('user_disp')],
-    ['user_disp', hidden],
+    ['user_disp', hidden, unsent], // only the number is stored; the server adds the name
     ...fault,
     'proc_state',
     'remark',
