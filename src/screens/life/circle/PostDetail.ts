@@ -11,6 +11,7 @@ import {
 import type { RowOf } from '../../../backend/tables'
 import type { Attempt, Finding } from '../../../backend/finding'
 import { firstRow, untold, type Fact } from '../../../backend/Fact'
+import { markOf } from '../../../backend/attempts'
 import type { Once, Outcome } from '../../../backend/writes'
 import { oneAtATime } from '../../../ui/buttons/oneAtATime'
 import { Screen } from '../../../ui/screen/Screen'
@@ -128,6 +129,7 @@ export abstract class PostDetail extends Screen {
     const count = () =>
       this.commentList.value?.flatMap((thread) => [thread, ...thread.revertlist]).filter(isSame).length
     return {
+      kind: `comment ${markOf(comment)}`, // the count says nothing about an earlier comment with another text
       note: { before: count() },
       find: async ({ note }: Attempt): Promise<Finding> => {
         await this.commentList.refresh()

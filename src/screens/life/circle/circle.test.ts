@@ -213,4 +213,21 @@ describe('the detail screen of a post', () => {
     expect(seen).toEqual(['评论', '没有收到答复，请稍候再试', '评论'])
     expect(written('srv_life_circle_theme_info')).toHaveLength(2)
   })
+
+  it('a comment that never arrived is not called stored because of an older one with the next text', async () => {
+    const typed = ['新的', '赞']
+    const comments = [{ id: 6, theme_type: 'comment', theme_content: '赞', create_user: 'T1' }]
+    const { open, written, seen } = fakeApp({
+      replies: { askText: () => typed.shift() },
+      answer: {
+        srv_life_circle_theme_info_read_select: rows(post),
+        srv_life_circle_theme_info_list_select: () => rows(...comments),
+        srv_life_circle_theme_info: () => (typed.length ? undefined : stored),
+      },
+    })
+    const screen = await open(CircleDetail, { id: 5 })
+    for (let tap = 0; tap < 2; tap++) await screen.addrevert()
+    expect(seen).toEqual(['评论', '没有收到答复，请稍候再试', '评论'])
+    expect(written('srv_life_circle_theme_info')).toHaveLength(2)
+  })
 })
