@@ -17,7 +17,8 @@ export abstract class GoodsList extends Screen {
   categories: GoodsType[] = []
   /** The panel with all categories is open. */
   show = false
-  merchantinfo: Merchant[] = []
+  /** The merchant whose card stands above the goods. Undefined while it is read. */
+  merchantinfo?: Merchant[] = []
   coversClosedRows = false
   list = new PagedList((pageNo, pages) => this.readGoods(pageNo, pages))
 
@@ -106,13 +107,14 @@ export class goodsInfo extends GoodsList {
   override goodsname = textOf(this.navParams.get('goods_name'))
   override coversClosedRows = true
   private merchantnum = this.navParams.get('merchant_code')
+  override merchantinfo?: Merchant[] = this.merchantnum ? undefined : []
 
   protected override extendInit() {
     if (!this.merchantnum) this.api.presentToast('无法获取商户信息，详情请联系管理员')
   }
 
   protected override async selectmerchant() {
-    if (this.merchantinfo.length) return
+    if (this.merchantinfo?.length) return
     this.merchantinfo = (await readTelling(this.api, merchantQuery(this.merchantnum)))?.data ?? []
   }
 
