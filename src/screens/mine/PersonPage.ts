@@ -1,6 +1,7 @@
 import { itself } from '../../backend/Fact'
 import { textOf } from '../../backend/records'
 import { isStudent } from '../../backend/users'
+import { noAnswerToRead } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 
 /** The "mine" tab: the user's card, links to personal screens, and logout. */
@@ -27,7 +28,13 @@ export class PersonPage extends Screen {
   }
 
   async personDetail() {
-    const user_type = await this.app.stored.get('user_type')
+    const { stored } = this.app
+    // Right after the first login, the type is only known once the account was read.
+    if (!(await stored.get('user_type')) && !(await this.learn(this.account))) {
+      if (this.account.hasFailed) this.api.presentToast(noAnswerToRead) // otherwise the user has gone back
+      return
+    }
+    const user_type = await stored.get('user_type')
     await this.api.nativeOpenPage(isStudent({ user_type }) ? 'PersonDetailPage' : 'sysUserDetailPage')
   }
 
