@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Row } from '../../backend/records'
-import { fakeApp, rows } from '../../testing/fakeApp'
+import { fakeApp, hold, rows } from '../../testing/fakeApp'
 import { fakeTill } from '../../testing/fakeTill'
 import { BindSignkeyPage } from './BindSignkeyPage'
 
@@ -11,6 +11,17 @@ it('reads the phone number again after a failure, but never replaces the one in 
   expect([code.mobile, account.hasFailed]).toEqual(['', true])
   for (let tap = 0; tap < 2; tap++) await account.retry()
   expect([code.mobile, account.hasFailed]).toEqual(['138', false])
+})
+
+it('sends the SMS code to the number on record, also if that is still loading', async () => {
+  const { open, held, written } = fakeApp({
+    answer: { userService_select: hold, srv_sys_send_message: rows() },
+  })
+  const { code } = await open(BindSignkeyPage)
+  const sending = code.sendCode()
+  await held[0]!.release(rows({ mobile: '138' }))
+  await sending
+  expect(written('srv_sys_send_message')).toEqual([{ phone_no: '138' }])
 })
 
 it.each<[Row, string, string]>([

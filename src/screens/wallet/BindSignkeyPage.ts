@@ -5,7 +5,10 @@ import { SmsCode } from '../../ui/forms/SmsCode'
 
 /** Binds this phone to the user's wallet: from then on its payments are signed with a key of its own. */
 export class BindSignkeyPage extends Screen {
-  code = new SmsCode(this.app, (phone_no) => this.add(adding('srv_sys_send_message', [{ phone_no }])))
+  code: SmsCode = new SmsCode(this.app, async (typed) => {
+    if (!typed) await this.account.settled() // the number on record may still be loading
+    return this.add(adding('srv_sys_send_message', [{ phone_no: this.code.mobile }]))
+  })
 
   /** The user's account. The form starts with its phone number. */
   account = this.shows(() => this.app.users.loadUser(), {
