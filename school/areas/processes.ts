@@ -69,15 +69,17 @@ function workItems({ query, school, user }: Ask): Row[] {
 function workItem(school: School, instance: Row, application: Row): Row {
   const { proc_name, proc_template_name_ch } = instance
   const { about = '' } = school.processes.get(String(proc_name)) ?? {}
+  // Not the application's own `user_disp`, which may be the contact of a repair or the holder of a reservation.
+  const applicant = school.account(instance.create_user)?.user_disp
   return {
     ...instance,
     proc_name_ch: proc_template_name_ch,
     type: '审批',
-    title: `（${application.user_disp}）`,
+    title: `（${applicant}）`,
     content: `<p>${plain(application[about])}</p><p>提交时间：${application.create_time}</p>`,
     proc_status: statusOf(school, instance, application),
     pri_level: application.pri_level ?? '',
-    real_name: application.user_disp,
+    real_name: applicant,
   }
 }
 
