@@ -49,6 +49,20 @@ test('an approver decides an application, and the applicant can follow it', asyn
   await app.sees('今天下午上门')
 })
 
+test('an approver chooses only once the decisions that the step allows are known', async ({ app, page }) => {
+  await app.signIn('T1002')
+  await app.open('我的待办')
+  await page.getByText('意见（陈思雨）').click()
+  const held = app.hold(/srv_sys_proc_basics/)
+  await app.tap('approveLink')
+  await app.tap('pickChoice')
+  await page.locator('ion-loading').waitFor()
+  await expect(page.locator('[data-action=tickChoice]')).toHaveCount(0)
+  await (await held).continue()
+  const choices = ['通过', '不通过', '返回上一步', '返回开始', '转派']
+  await expect(page.locator('[data-action=tickChoice]')).toHaveText(choices)
+})
+
 test('the work hub opens tasks, and says if something must be done on a PC', async ({ app, page }) => {
   await app.signIn('T1001')
   await app.open('我的待办')
