@@ -149,6 +149,26 @@ describe('a list', () => {
   })
 
   it.each([
+    ['an unchanged', 60],
+    ['a changed', 59],
+  ])('knows that %s row had no child rows while they are read again', async (_, left) => {
+    const orders = [
+      { order_no: 'A', left: 60 },
+      { order_no: 'A', left },
+    ]
+    const { open, held } = fakeApp({
+      answer: { srv_a_select: () => rows(orders.shift()!), srv_line_select: () => hold },
+    })
+    const children = { service: 'srv_line', by: { no: 'order_no' as const } }
+    const screen = await open(plainList({ ...list, children }))
+    const isKnown = () => screen.children.of(screen.list!.rows[0]!)!.isKnown
+    expect(isKnown()).toBe(false)
+    await held[0]!.release(rows())
+    await screen.refreshPage()
+    expect([held.length, isKnown()]).toEqual([2, true])
+  })
+
+  it.each([
     [undefined, 12],
     [3, 3],
   ])('reads all child rows, or only one page if a page size is set (%s)', async (pageSize, count) => {

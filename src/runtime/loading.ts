@@ -79,7 +79,8 @@ export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, row
   let awaited = rows.length
   const facts = rows.map((row) => {
     const request = JSON.stringify([loader.service, into, buildConditions(ctrl, loader.conditionList, row)])
-    row[into] ??= ctrl.children.latest.get(request) ?? []
+    const latest = ctrl.children.latest.get(request)
+    row[into] ??= latest ?? []
     const fact = Fact.of(
       async () => {
         const load = (pageNo: number) => loadData(ctrl, loader, { pageNo, item: row })
@@ -95,7 +96,7 @@ export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, row
         },
       },
     )
-    return ctrl.children.keep(row, into, fact)
+    return ctrl.children.keep(row, into, fact, latest?.length === 0)
   })
   await Promise.all(facts.map((fact) => fact.refresh()))
 }
