@@ -61,6 +61,10 @@ test('an approver chooses only once the decisions that the step allows are known
   await (await held).continue()
   const choices = ['通过', '不通过', '返回上一步', '返回开始', '转派']
   await expect(page.locator('[data-action=tickChoice]')).toHaveText(choices)
+
+  await page.getByRole('radio', { name: '不通过', exact: true }).dblclick()
+  await expect(app.control('cancelChoice')).toHaveCount(0)
+  await expect(app.control('pickChoice')).toHaveText('不通过') // not the choice above it, which slides under the finger
 })
 
 test('the work hub opens tasks, and says if something must be done on a PC', async ({ app, page }) => {
