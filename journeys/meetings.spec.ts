@@ -97,7 +97,10 @@ test('a meeting can be announced again only if the first try was refused', async
   expect({ data, info_type }).toEqual({ data: [{ id: 1 }], info_type: 'meeting' })
 })
 
-test('a double tap opens one alert, and leaves it open', async ({ app, page }) => {
+test('a double tap leaves the alert open that it opens, and taps nothing below one that it closes', async ({
+  app,
+  page,
+}) => {
   await app.signIn()
   await app.openScreen('MeetingRoom')
   // Runs in the page, because on a busy machine Playwright is too slow for a double tap.
@@ -109,4 +112,13 @@ test('a double tap opens one alert, and leaves it open', async ({ app, page }) =
   })
   await page.waitForTimeout(600)
   await expect(page.locator('ion-alert')).toHaveCount(1)
+
+  const below = await page.locator('ion-alert button').evaluate(async (button: HTMLElement) => {
+    const { x, y } = button.getBoundingClientRect()
+    const hit = () => document.elementFromPoint(x + 9, y + 9)!
+    button.click()
+    while (hit().closest('ion-alert')) await new Promise(requestAnimationFrame)
+    return !!hit().closest('[data-screen]')
+  })
+  expect(below).toBe(false)
 })
