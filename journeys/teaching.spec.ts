@@ -72,7 +72,13 @@ test('after a teacher has applied for a free classroom for three periods, these 
   await app.sees('A101')
   await app.tap('nextdate')
   await page.locator('[data-field=buildVal]').click()
+  const floors = app.hold(/srv_tch_space_info_select/)
   await page.getByRole('radio', { name: '第二教学楼' }).click()
+  await page.locator('[data-field=floorVal]').click()
+  await page.locator('ion-loading').waitFor() // the sheet doesn't open with the floors of the other building
+  await expect(app.control('tickChoice')).toHaveCount(0)
+  await (await floors).continue()
+  await page.getByRole('radio', { name: '1', exact: true }).click()
   const room = page.locator('[data-row=B104]')
   await room.getByRole('button').click()
   await app.isOn('ClassRoomDetails')

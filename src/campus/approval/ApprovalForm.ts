@@ -2,7 +2,6 @@ import { timeOf } from '../../backend/attempts'
 import { over, type Finding, type Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { eq, reading, textOf, type Query, type Response, type Row } from '../../backend/records'
-import { unlessGivenUp } from '../../backend/stage'
 import { pickUserList, usersOf } from '../../backend/userList'
 import type { ProcServ } from '../../backend/workflow'
 import { noAnswerToRead, write, type Outcome, type Send } from '../../backend/writes'
@@ -135,12 +134,6 @@ export abstract class ApprovalForm extends Screen {
     // Many openers know neither. `post` sends both conditions even without a value: a read without any condition could
     // return the decisions of another process.
     return this.api.post(reading('srv_sys_proc_basics', [eq('id', id), eq('proc_name', proc_name)]))
-  }
-
-  /** Waits for the step's own decisions. On an open sheet, they would put another decision under the finger. */
-  async areDecisionsRead(): Promise<boolean> {
-    if (this.basics.status === 'loading') await unlessGivenUp(this.app.stage, this.basics.settled())
-    return this.basics.status !== 'loading'
   }
 
   async pickTurnUser() {

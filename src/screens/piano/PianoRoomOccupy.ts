@@ -9,7 +9,7 @@ import { firstPage, read, units, within } from './piano'
 /** Which rooms still have a free hour on each of four days. */
 export class PianoRoomOccupy extends Screen {
   /** For the filters by building and floor. `roomDays` is read after this, also if there is no response. */
-  private rooms = this.shows(
+  rooms = this.shows(
     () =>
       read(
         this.api,

@@ -35,7 +35,7 @@ export class ClassRoom extends Screen {
     { name: 'floorVal', label: '楼层', key: 'building_layer', text: 'building_layer', value: '', places: [] },
   ]
   /** How many choices have a value. A retry continues from there, so that the user's choices stay. */
-  private made = 0
+  made = 0
   chain = this.shows((_, isWanted) => this.readChoices(isWanted), {
     onAnswer: (answer) => {
       if (this.made === this.choices.length) void this.classRoomList.refresh({ isOther: true })

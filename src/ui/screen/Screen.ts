@@ -92,6 +92,15 @@ export class Screen {
     return fact.isKnown && !this.isOver
   }
 
+  /**
+   * For a choice of what a fact holds: waits for a read under way, even if older options are known. On an open sheet,
+   * the new ones would put another option under the finger. Returns false if the user has gone back instead of waiting.
+   */
+  async isSettled(fact: Fact<unknown>): Promise<boolean> {
+    if (fact.status === 'loading') await unlessGivenUp(this.app.stage, fact.settled())
+    return fact.status !== 'loading'
+  }
+
   /** While true, `ScreenFrame` shows a progress bar, unless the answer comes at once. */
   get isSending(): boolean {
     return this.underWay > 0
