@@ -21,7 +21,7 @@ export function replyWrites(request_id: unknown, filled: Row): Partial<Record<St
       leader_uid,
       leader_uid2: leader_disp,
     },
-    // A leader who forwards a request to himself still has to answer it.
+    // A leader who forwards a request to themselves still has to answer it.
     ...(!isSameText(leader_uid, filled.user_number) && { toUpdateuser }),
   }
 }

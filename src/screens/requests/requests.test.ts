@@ -18,7 +18,7 @@ it.each([
   ['同意', 'T1', ['apply', 'toUpdate', 'toUpdateuser'], undefined],
   ['拒绝', 'T1', ['apply', 'toUpdate', 'toUpdateuser'], undefined],
   ['转交', 'T1', ['apply', 'applya', 'toUpdateuser'], 'T3'],
-  ['转交', 'T3', ['apply', 'applya'], 'T3'], // to himself: the request keeps waiting for him
+  ['转交', 'T3', ['apply', 'applya'], 'T3'], // to themselves: the request keeps waiting for them
 ])(
   'a reply "%s" by %s has the steps %j, and stores the next leader %s',
   (reply_type_type, user_number, steps, leader_uid) => {
