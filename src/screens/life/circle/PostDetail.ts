@@ -9,7 +9,7 @@ import {
   type Response,
 } from '../../../backend/records'
 import type { RowOf } from '../../../backend/tables'
-import type { Attempt, Finding } from '../../../backend/finding'
+import type { Finding } from '../../../backend/finding'
 import { firstRow, untold, type Fact } from '../../../backend/Fact'
 import { markOf } from '../../../backend/attempts'
 import type { Once, Outcome } from '../../../backend/writes'
@@ -121,21 +121,26 @@ export abstract class PostDetail extends Screen {
     }, `answer ${target}`)
   }
 
-  /** Returns how to find a comment after a lost response: it was stored if the user now has one more with this text. */
+  /**
+   * Returns how to find a comment after a lost response: it was stored if the user now has another one with this text.
+   * The list may lack an equal comment that was stored just before. That one is known by the answer to its own write.
+   */
   private onceAmongComments(comment: Comment): Once {
     const { text } = this.board.comments
     const isSame = (row: Comment) =>
       this.isOwn(row) && row[text] === comment[text] && isSameText(row.reply_id, comment.reply_id)
-    const count = () =>
-      this.commentList.value?.flatMap((thread) => [thread, ...thread.revertlist]).filter(isSame).length
+    const same = () =>
+      this.commentList.value?.flatMap((thread) => [thread, ...thread.revertlist]).filter(isSame)
     return {
-      kind: `comment ${markOf(comment)}`, // the count says nothing about an earlier comment with another text
-      note: { before: count() },
-      find: async ({ note }: Attempt): Promise<Finding> => {
+      kind: `comment ${markOf(comment)}`, // the note says nothing about an earlier comment with another text
+      note: { before: same()?.map(({ id }) => id) },
+      find: async ({ note, isOfAnother }): Promise<Finding> => {
         await this.commentList.refresh()
+        await this.commentList.settled() // a newer read may have superseded that one
         if (this.commentList.hasFailed) return undefined
-        if (note?.before === undefined) return 'unclear'
-        return count()! > note.before ? { answer: { state: 'SUCCESS' } } : 'absent'
+        if (!note?.before) return 'unclear'
+        const isStored = same()!.some((row) => !note.before.includes(row.id) && !isOfAnother(row))
+        return isStored ? { answer: { state: 'SUCCESS' } } : 'absent'
       },
     }
   }

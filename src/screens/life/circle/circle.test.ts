@@ -230,4 +230,26 @@ describe('the detail screen of a post', () => {
     expect(seen).toEqual(['评论', '没有收到答复，请稍候再试', '评论'])
     expect(written('srv_life_circle_theme_info')).toHaveLength(2)
   })
+
+  it('a second reply that never arrived is not called stored because of an equal one that the list lacks', async () => {
+    const thread = { id: 6, theme_type: 'comment', create_user: 'S2' }
+    const first = { id: 7, theme_type: 'reply', theme_content: '谢谢', create_user: 'T1', reply_id: 6 }
+    const lists = [rows(thread), undefined, rows(thread, first)] // the read after the first reply gets no response
+    const answers = [{ ...stored, ids: [{ id: 7 }] }]
+    const { open, written, seen } = fakeApp({
+      replies: { askText: () => '谢谢' },
+      answer: {
+        srv_life_circle_theme_info_read_select: rows(post),
+        srv_life_circle_theme_info_list_select: () => lists.shift(),
+        srv_life_circle_theme_info: () => answers.shift(),
+      },
+    })
+    const screen = await open(CircleDetail, { id: 5 })
+    for (const create_user of ['S2', 'S3']) {
+      await screen.addrevertall({ id: 6 }, { id: 8, create_user })
+      await settled()
+    }
+    expect(seen.filter((text) => !String(text).startsWith('回复'))).toEqual(['没有收到答复，请稍候再试'])
+    expect(written('srv_life_circle_theme_info')).toHaveLength(2)
+  })
 })
