@@ -24,6 +24,15 @@ it('sends the SMS code to the number on record, also if that is still loading', 
   expect(written('srv_sys_send_message')).toEqual([{ phone_no: '138' }])
 })
 
+it('reads the number on record again for the SMS code if the first read has failed', async () => {
+  const answers = [undefined, rows({ mobile: '138' })]
+  const { open, written } = fakeApp({
+    answer: { userService_select: () => answers.shift(), srv_sys_send_message: rows() },
+  })
+  await (await open(BindSignkeyPage)).code.sendCode()
+  expect(written('srv_sys_send_message')).toEqual([{ phone_no: '138' }])
+})
+
 it.each<[Row, string, string]>([
   [{ state: 'SUCCESS', data: { secrete_key: 'NEW' } }, 'NEW', '绑定成功'],
   [{ state: 'SUCCESS', data: {} }, 'SECRET1', '绑定失败,请稍候再试!'],
