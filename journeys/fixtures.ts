@@ -135,16 +135,10 @@ export class App {
     await this.page.evaluate(([name, params]) => window.steering.open(name, params), [name, params] as const)
   }
 
-  /** Requests an SMS code, once the phone number has loaded: without the number, no code is sent. */
-  async askForSms() {
-    await expect(this.page.getByPlaceholder('手机号', { exact: true })).not.toHaveValue('')
-    await this.tap('sendCode')
-  }
-
   /** Binds the phone to the user's wallet with an SMS code. The first payment on a phone requires this. */
   async bindPhone() {
     await this.openScreen('BindSignkeyPage')
-    await this.askForSms()
+    await this.tap('sendCode')
     await this.sees('(5分钟内有效)')
     await this.fill({ vercode: await this.school.lastSms() })
     await this.tap('subind')

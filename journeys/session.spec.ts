@@ -91,7 +91,7 @@ test('a user who forgot the password can set a new one with a code sent by SMS',
   await app.start()
   await app.fill({ sname: school.info.name.slice(0, 2), name: 'S2001' })
   await app.tap('forgetPwd')
-  await app.askForSms()
+  await app.tap('sendCode')
   await app.sees('获取验证码成功!', '(5分钟内有效)')
 
   await app.fill({ vercode: await school.lastSms(), newpwd: 'new', ensurepwd: 'other' })

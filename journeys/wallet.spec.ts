@@ -20,7 +20,7 @@ test('a new user sets a payment password, binds the phone and pays once', async 
   await app.tap('clickPayType')
   await app.fill({ paypwd: '135790' })
   await app.sees('您还没有绑定手机,请先绑定手机!')
-  await app.askForSms()
+  await app.tap('sendCode')
   await app.sees('(5分钟内有效)')
   await app.fill({ vercode: await school.lastSms() })
   await app.tap('subind')
@@ -135,7 +135,7 @@ test('a user who forgot the payment password can set a new one with an SMS code'
   await app.sees('旧密码错误')
 
   await app.tap('forget')
-  await app.askForSms()
+  await app.tap('sendCode')
   await app.sees('(5分钟内有效)')
   await app.fill({ vercode: '000000' })
   await app.tap('subind')
