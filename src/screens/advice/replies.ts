@@ -1,5 +1,5 @@
 import { findLost } from '../../backend/finding'
-import { desc, eq, reading } from '../../backend/records'
+import { desc, eq, isEmpty, reading } from '../../backend/records'
 import {
   finder,
   hidden,
@@ -47,7 +47,8 @@ export const adviceReplyQueryAdd = plainAdd({
           table: service,
           note: { reply_type, reply_content, remark },
           find: (lost) => {
-            const own = [eq('advice_id', advice_id), eq('create_user', user.user_number)]
+            const ofAdvice = isEmpty(advice_id) ? [] : [eq('advice_id', advice_id)] // the form accepts none
+            const own = [...ofAdvice, eq('create_user', user.user_number)]
             return findLost(ctrl.api, reading(service, own), lost)
           },
         }),
