@@ -1,5 +1,5 @@
 import { firstRow } from '../../backend/Fact'
-import { eq, reading, textOf } from '../../backend/records'
+import { eq, isEmpty, reading, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { isDayOfUse } from './clock'
 import { firstPage, halvesOf, read, unitDetails } from './piano'
@@ -20,12 +20,13 @@ export class HasOrderPianoDetails extends Screen {
 
   /** Reads the password, but only for the user's own hour: a search by staff also lists other people's hours. */
   private async readUnit() {
-    const { id, apply_person, use_date } = this.pianoArg
+    const { id, apply_person, use_date, lock_phy_addr } = this.pianoArg
     const ownNumber = await this.app.users.ownNumber()
     if (!ownNumber) return undefined
     if (textOf(apply_person) !== ownNumber) return { data: [] }
     const needsLock = !!this.api.thirdUrl && isDayOfUse(use_date, new Date())
-    const isLockSilent = needsLock && !(await this.createLockPassword())
+    const isSilent = needsLock && !(await this.createLockPassword())
+    const isLockSilent = isSilent && !isEmpty(lock_phy_addr) // a room without a lock has no password
     const ofHour = reading(unitDetails, [eq('id', id)], { order: [], page: firstPage(10) })
     const answer = await read(this.api, ofHour)
     // Without a response from the lock system, a missing password is unknown: a tap then asks for it again.

@@ -121,11 +121,20 @@ it('without a response from the lock system, the door password is unknown, and a
   const { open } = fakeApp({
     answer: { srv_compute_lock_password_select: lock, [`${units}_detail_select`]: () => rows({ room_code }) },
   })
-  const screen = await open(HasOrderPianoDetails, { pianoArg: { ...unit, apply_person: 'T1' } })
+  const screen = await open(HasOrderPianoDetails, {
+    pianoArg: { ...unit, apply_person: 'T1', lock_phy_addr: '00A1' },
+  })
   expect(screen.password.status).toBe('catch')
   room_code = '5517'
   await screen.password.retry()
   expect(screen.password.value).toBe('5517')
+})
+
+it('a room without a lock has no password, also if the lock system does not respond', async () => {
+  vi.useFakeTimers({ now: dayOfUse, toFake: ['Date'] })
+  const { open } = fakeApp({ answer: { [`${units}_detail_select`]: rows({ room_code: null }) } })
+  const screen = await open(HasOrderPianoDetails, { pianoArg: { ...unit, apply_person: 'T1' } })
+  expect(screen.password.value).toBe('')
 })
 
 it('reads the door password again when the day of the booking begins', async () => {
