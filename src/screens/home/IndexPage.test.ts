@@ -100,6 +100,20 @@ it.each([
   },
 )
 
+it.each([
+  ['the account could not be read', false, ['没有收到答复，请稍候再试']],
+  ['the user has gone back instead of waiting for the account', true, []],
+])('a scanned code opens nothing if %s', async (_, hasGoneBack, told) => {
+  const { app, opened, seen } = fakeApp({
+    user: null,
+    answer: () => (hasGoneBack ? rows({ uid: '7', user_type: 2 }) : undefined),
+    device: { scanner: { scan: async () => 'biz=new_enrol&id=2' } },
+  })
+  if (hasGoneBack) goBackFromWaits(app.stage)
+  await new IndexPage(app).scanCode()
+  expect([opened, seen]).toEqual([[], told])
+})
+
 describe('the question whether to sign in again', () => {
   const question = '您的登陆信息已经过期,是否需要重新登陆?'
   // In July, no country changes its clocks.

@@ -1,4 +1,5 @@
 import { schoolOf } from '../../backend/deployment'
+import { noAnswerToRead } from '../../backend/http'
 import { asc, desc, eq, ne, reading, type ConditionOf } from '../../backend/records'
 import type { CacheKey } from '../../backend/stored'
 import { isStudent } from '../../backend/users'
@@ -192,9 +193,15 @@ export class IndexPage extends MenuScreen {
   }
 
   private async handleRes(text: string): Promise<unknown> {
-    const { stored, users } = this.app
+    const { stored, users, stage } = this.app
     // Right after the first login, `user_id` and `user_type` are not stored yet.
-    if (!(await stored.get('user_id'))) await this.app.stage.whileLoading(users.getSysUserInfo())
+    if (!(await stored.get('user_id'))) {
+      let hasGoneBack = false // instead of waiting for the account
+      const onDismiss = () => void (hasGoneBack = true)
+      const account = await stage.whileLoading(users.getSysUserInfo(), undefined, { onDismiss })
+      if (hasGoneBack) return
+      if (!account) return this.api.presentToast(noAnswerToRead)
+    }
     const [user_id, user_type] = await Promise.all([stored.get('user_id'), stored.get('user_type')])
     const errand = errandOf(text, { user_id, user_type })
     switch (errand?.act) {
@@ -207,7 +214,7 @@ export class IndexPage extends MenuScreen {
       case 'collectMeal': {
         const { OrderService } = await import('../../campus/canteen/OrderService')
         const pickup = new OrderService(this.api, stored).scanGetMealOrder(errand.order_no)
-        return this.app.stage.whileLoading(pickup)
+        return stage.whileLoading(pickup)
       }
       case 'say':
         return this.api.presentToast(errand.text)
