@@ -103,7 +103,7 @@ export class cartInfo extends Screen {
   }
 
   selectAll(state: boolean) {
-    // Skips merchants whose lines are still loading: these lines arrive with their stored ticks.
+    // Skips merchants whose lines could not be read.
     this.updateToParent(state, ...this.list.rows.filter(({ subCh }) => subCh?.length))
     this.allselected = state
   }
