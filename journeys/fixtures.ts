@@ -146,6 +146,16 @@ export class App {
     await this.hasLeft('BindSignkeyPage')
   }
 
+  /** Puts goods into the shop's cart. */
+  async addToCart(...goods: string[]) {
+    for (const goods_code of goods) {
+      await this.openScreen('GoodsDetail', { goods_code })
+      await this.tap('addcart')
+      await this.sees('宝贝在购物车等你哦！')
+      await this.leave('GoodsDetail')
+    }
+  }
+
   /** Scans a code with the scanner of the home tab. */
   async scan(text: string) {
     await this.tap('scanCode')

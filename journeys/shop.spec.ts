@@ -109,12 +109,7 @@ test('a buyer orders one item directly, without the cart, for self-pickup', asyn
 
 test('one order can combine delivery and self-pickup at the correct price', async ({ app, school }) => {
   await app.signIn('S2002')
-  for (const goods_code of ['G0002', 'G0010']) {
-    await app.openScreen('GoodsDetail', { goods_code })
-    await app.tap('addcart')
-    await app.sees('宝贝在购物车等你哦！')
-    await app.leave('GoodsDetail')
-  }
+  await app.addToCart('G0002', 'G0010')
   await app.openScreen('cartInfo')
   await app.sees('线圈笔记本 A5', '赣南脐橙') // goods that are still loading can't be ticked
   await app.tap('selectAll')

@@ -4,7 +4,8 @@
 import type { Row } from '../fixtures'
 import type { covered } from '../turned'
 
-export type Manner = 'sound' | 'dead' | 'refusing' | 'garbled' | 'nulls' | 'rowless' | 'markup' | 'long'
+export type Manner =
+  'sound' | 'dead' | 'refusing' | 'garbled' | 'nulls' | 'rowless' | 'markup' | 'long' | 'late'
 
 interface Plan {
   manner: Manner
@@ -29,6 +30,10 @@ export function inspector() {
   let misplaced: (Element | Text)[] = []
   let mayLackKey: string[] = []
   let unanswered = 0
+  let asked = 0
+  /** Delivers the responses that are held back, by the number of their request. */
+  const late = new Map<number, () => void>()
+  let isLate = false
   let isStirring = false
 
   const oddValues: Partial<Record<Manner, string | null>> = {
@@ -51,6 +56,12 @@ export function inspector() {
       document.querySelector<HTMLElement>('[data-screen=TabsPage]')!.style.contentVisibility = 'hidden'
       window.requestAnimationFrame = (draw) => window.setTimeout(() => draw(performance.now()))
       window.cancelAnimationFrame = (timer) => clearTimeout(timer)
+      if (manner === 'late') {
+        // On a busy machine, the responses that are held back must not run into the app's timeouts.
+        const { setTimeout } = window
+        window.setTimeout = ((act: () => void, delay = 0) =>
+          setTimeout(act, delay < 7000 ? delay : 1e9)) as typeof setTimeout
+      }
       addEventListener('error', (event) => uncaught(event, event.error))
       addEventListener('unhandledrejection', (event) => uncaught(event, event.reason))
       new MutationObserver(() => (isStirring = true)).observe(document.body, {
@@ -64,10 +75,19 @@ export function inspector() {
     async visit(screen, given = {}) {
       faults = new Set()
       misplaced = []
+      isLate = manner === 'late'
       for (const key in given) if (given[key] === 'a function') given[key] = async () => []
       const opening = window.steering.open(screen, { ...params, ...given })
       await opening.catch((error) => faults.add(`doesn't open: ${error}`))
       await settle()
+      if (late.size) window.findSwaps()
+      while (late.size) {
+        const latest = Math.max(...late.keys())
+        late.get(latest)!()
+        late.delete(latest)
+        await settle()
+        for (const swap of window.findSwaps()) faults.add(swap)
+      }
       if (!(await until(() => !shown(indicators).some(isInReach), 10_000)))
         faults.add('a loading indicator does not disappear')
       for (const part of shown(`ion-nav > [data-screen]:not(:first-child), ${overlays}, .toast`)) look(part)
@@ -76,7 +96,10 @@ export function inspector() {
       for (const node of misplaced) faults.add(`${placeFault(node)}: ${pathTo(node)}`)
 
       await Promise.all(shown(overlays).map((overlay) => (overlay as HTMLIonAlertElement).dismiss()))
+      for (const dialog of document.querySelectorAll('dialog')) dialog.remove()
+      isLate = false
       await window.steering.closeAll()
+      if (manner === 'late') await settle() // the home tab reads again
       return [...faults]
     },
   }
@@ -92,10 +115,12 @@ export function inspector() {
   window.fetch = async (address, request) => {
     if (typeof request?.body !== 'string') return realFetch(address, request)
     unanswered++
+    const number = ++asked
     try {
       const query = JSON.parse(request.body || '{}')
       checkKeys(String(address), query)
       const text = await answer(String(address), request, query)
+      if (isLate) await new Promise<void>((arrive) => late.set(number, arrive))
       // Parsed at once, because the app would look idle while it reads the body.
       return Object.assign(new Response(text), { json: async () => JSON.parse(text) })
     } finally {
@@ -124,6 +149,7 @@ export function inspector() {
     // The user's number stays as it is: without it, no screen would ask for the user's rows.
     const isKept = (column: string) =>
       query.serviceName === 'userService_select' && /^(id|user_number)$/.test(column)
+    if (manner === 'late') return JSON.stringify(real)
     if (Array.isArray(real.data)) {
       real.data = real.data.slice(0, 3).map((row: Row) => distort(row, isKept))
       if (manner === 'nulls') real.data.splice(1, 0, null)
@@ -240,7 +266,7 @@ export function inspector() {
   async function settle() {
     let calm = 0
     const isAtRest = () => {
-      calm = unanswered || isStirring ? 0 : calm + 1
+      calm = unanswered > late.size || isStirring ? 0 : calm + 1
       isStirring = false
       return calm > 2
     }
