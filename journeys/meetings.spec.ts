@@ -101,6 +101,7 @@ test('a double tap leaves the alert open that it opens, and taps nothing below o
   app,
   page,
 }) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
   await app.signIn()
   await app.openScreen('MeetingRoom')
   // Runs in the page, because on a busy machine Playwright is too slow for a double tap.
@@ -116,9 +117,18 @@ test('a double tap leaves the alert open that it opens, and taps nothing below o
   const below = await page.locator('ion-alert button').evaluate(async (button: HTMLElement) => {
     const { x, y } = button.getBoundingClientRect()
     const hit = () => document.elementFromPoint(x + 9, y + 9)!
+    const isScreen = () => !!hit().closest('[data-screen]')
+    let pauses = 0
+    addEventListener(
+      'animationstart',
+      ({ target }) => void (target === document.querySelector('ion-app') && pauses++),
+    )
     button.click()
     while (hit().closest('ion-alert')) await new Promise(requestAnimationFrame)
-    return !!hit().closest('[data-screen]')
+    const isTapped = isScreen()
+    while (!isScreen() || document.querySelector('ion-alert')) await new Promise(requestAnimationFrame)
+    return { isTapped, pauses }
   })
-  expect(below).toBe(false)
+  // A second pause would begin when the alert is gone, and the next tap of a quick user would do nothing.
+  expect(below).toEqual({ isTapped: false, pauses: 1 })
 })
