@@ -91,7 +91,13 @@ worlds(async (world) => {
         const also = Object.values(field.info.fieldsMap4Finder ?? {}) as string[]
         const conditional = edit.fields.filter(({ info }) => info.onlyIf).map(({ info }) => info.name)
         const names = [corrected, ...also, ...conditional]
-        sent = { ...edit.valuesOf(names), ...edit.evaluate(form.executor.values, { item: {} }) }
+        // The name of what was picked changes too. If the form doesn't send it, the server adds it.
+        const shown = edit.fields.filter(({ info }) => also.includes(info.name))
+        sent = {
+          ...Object.fromEntries(shown.map(({ info, value }) => [info.name, value])),
+          ...edit.valuesOf(names),
+          ...edit.evaluate(form.executor.values, { item: {} }),
+        }
         return phone.button(edit, form.button)
       },
       stored: rounds,
