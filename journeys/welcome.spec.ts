@@ -20,7 +20,12 @@ test('a new student reads about a major and completes the personal information',
   await app.sees('990101200704122071')
   await fillInFather(app)
   await app.page.mouse.click(195, 60) // a tap beside the form closes the keyboard, but not the form
+  const held = app.hold(/family_member_select/)
   await app.tap('applyfn')
+  const read = await held
+  await app.hasLeft('AddFamily')
+  expect(await app.page.getByText('暂无家庭成员信息！').count()).toBe(0) // one has just been saved
+  await read.continue()
   await app.sees('父亲 何建国')
   await app.fill({ mobile_phone: '13800002007', address: '青山县', height: '176', weight: '65' })
   await app.fill({ bank_account: '6200000000002007', open_bank: '青山支行' })
