@@ -88,6 +88,7 @@ export function inspector() {
         await settle()
         for (const swap of window.findSwaps()) faults.add(swap)
       }
+      isLate = false // on a busy machine, the screen may open another one only now
       if (!(await until(() => !shown(indicators).some(isInReach), 10_000)))
         faults.add('a loading indicator does not disappear')
       for (const part of shown(`ion-nav > [data-screen]:not(:first-child), ${overlays}, .toast`)) look(part)
@@ -97,7 +98,6 @@ export function inspector() {
 
       await Promise.all(shown(overlays).map((overlay) => (overlay as HTMLIonAlertElement).dismiss()))
       for (const dialog of document.querySelectorAll('dialog')) dialog.remove()
-      isLate = false
       await window.steering.closeAll()
       if (manner === 'late') await settle() // the home tab reads again
       return [...faults]
