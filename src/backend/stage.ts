@@ -1,3 +1,4 @@
+import { noAnswerToRead } from './http'
 import type { Row } from './records'
 
 /** Navigation, overlays and toasts. Screens are opened by name, never imported. */
@@ -54,6 +55,22 @@ export function unlessGivenUp<Result>(
     }
     stage.whileLoading(work, text, { onDismiss }).then(end, fail)
   })
+}
+
+/**
+ * Waits for a read that a tap needs. If there is no response, says so in a toast and resolves to undefined. If the user
+ * goes back instead of waiting, only resolves to undefined.
+ */
+export async function waitForRead<Result>(
+  stage: Stage,
+  read: Promise<Result | undefined>,
+): Promise<Result | undefined> {
+  const ending = await unlessGivenUp(
+    stage,
+    read.then((result) => ({ result })),
+  )
+  if (ending && !ending.result) stage.toast(noAnswerToRead)
+  return ending?.result
 }
 
 export interface Closable {

@@ -1,5 +1,6 @@
 import type { Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
+import { waitForRead } from '../../backend/stage'
 import { ProcServ } from '../../backend/workflow'
 import { businessService, getProcName2DetailPage } from '../../campus/approval/processes'
 import type { Screen } from '../../ui/screen/Screen'
@@ -13,10 +14,8 @@ export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
   const { app, api } = hub
   const isWanted = hub.asking('process')
   const screen = getProcName2DetailPage(await app.login.getSchool())[item.proc_name]
-  let hasGoneBack = false // instead of waiting for the record
-  const record = screen ? await recordOf(app, item, () => (hasGoneBack = true)) : {}
-  if (hasGoneBack || !isWanted()) return
-  if (!record) return api.presentToast('没有收到答复，请稍候再试')
+  const record = screen ? await recordOf(app, item) : {}
+  if (!record || !isWanted()) return
   if (!screen || !Object.keys(record).length)
     return api.presentToast(elsewhere[item.proc_name] ?? '该业务请在PC端处理')
   await api.nativeOpenPage(screen, { ...record, previousPage: hub })
@@ -26,9 +25,9 @@ export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
  * Returns the record of a work item. A plain task has no process instance and is its own record. For all other items,
  * the item's `id` is not the record's `id`.
  */
-async function recordOf(app: Services, item: WorkItem, onDismiss: () => void): Promise<Row | undefined> {
+async function recordOf(app: Services, item: WorkItem): Promise<Row | undefined> {
   const { proc_name, proc_instance_no, biz_no } = item
   if (!proc_instance_no) return item
   const read = new ProcServ(app).loadProcBaseDataInfo(businessService(proc_name), proc_instance_no, biz_no)
-  return app.stage.whileLoading(read, undefined, { onDismiss })
+  return waitForRead(app.stage, read)
 }

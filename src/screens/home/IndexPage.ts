@@ -1,6 +1,6 @@
 import { schoolOf } from '../../backend/deployment'
-import { noAnswerToRead } from '../../backend/http'
 import { asc, desc, eq, ne, reading, type ConditionOf } from '../../backend/records'
+import { waitForRead } from '../../backend/stage'
 import type { CacheKey } from '../../backend/stored'
 import { isStudent } from '../../backend/users'
 import { KeptList } from '../../ui/lists/KeptList'
@@ -195,13 +195,7 @@ export class IndexPage extends MenuScreen {
   private async handleRes(text: string): Promise<unknown> {
     const { stored, users, stage } = this.app
     // Right after the first login, `user_id` and `user_type` are not stored yet.
-    if (!(await stored.get('user_id'))) {
-      let hasGoneBack = false // instead of waiting for the account
-      const onDismiss = () => void (hasGoneBack = true)
-      const account = await stage.whileLoading(users.getSysUserInfo(), undefined, { onDismiss })
-      if (hasGoneBack) return
-      if (!account) return this.api.presentToast(noAnswerToRead)
-    }
+    if (!(await stored.get('user_id')) && !(await waitForRead(stage, users.getSysUserInfo()))) return
     const [user_id, user_type] = await Promise.all([stored.get('user_id'), stored.get('user_type')])
     const errand = errandOf(text, { user_id, user_type })
     switch (errand?.act) {

@@ -1,7 +1,7 @@
 import { itself } from '../../backend/Fact'
 import { textOf } from '../../backend/records'
+import { waitForRead } from '../../backend/stage'
 import { isStudent } from '../../backend/users'
-import { noAnswerToRead } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 
 /** The "mine" tab: the user's card, links to personal screens, and logout. */
@@ -28,12 +28,9 @@ export class PersonPage extends Screen {
   }
 
   async personDetail() {
-    const { stored } = this.app
+    const { stored, users, stage } = this.app
     // Right after the first login, the type is only known once the account was read.
-    if (!(await stored.get('user_type')) && !(await this.learn(this.account))) {
-      if (this.account.hasFailed) this.api.presentToast(noAnswerToRead) // otherwise the user has gone back
-      return
-    }
+    if (!(await stored.get('user_type')) && !(await waitForRead(stage, users.getSysUserInfo()))) return
     const user_type = await stored.get('user_type')
     await this.api.nativeOpenPage(isStudent({ user_type }) ? 'PersonDetailPage' : 'sysUserDetailPage')
   }
