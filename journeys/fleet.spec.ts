@@ -128,21 +128,3 @@ for (const schoolNumber of ['TAVRO', 'DRESK'] as const) {
     })
   })
 }
-
-test('"前往审批" stays under the finger when the application turns out to have no vehicle yet', async ({
-  app,
-}) => {
-  await app.signIn('T1002')
-  await app.openScreen('carApplyPelmoList')
-  const application = app.cards('走访实习基地')
-  await application.waitFor()
-  const vehicles = app.hold(/srv_rear_car_send_select/)
-  await application.click()
-  const request = await vehicles
-  await expect(app.control('approveLink')).toBeEnabled()
-  const { y, height } = (await app.control('approveLink').boundingBox())!
-  await request.continue()
-  await app.sees('没有数据')
-  const moved = y - (await app.control('approveLink').boundingBox())!.y
-  expect(moved).toBeLessThanOrEqual(height / 2)
-})

@@ -52,6 +52,45 @@ test('a tap anywhere on an order opens it, even before its dishes have loaded', 
   await app.isOn('myOrderDetail')
 })
 
+for (const [late, user, list, text, response, button, arrived, mayMove] of [
+  [
+    'its empty values arrive',
+    'S2001',
+    'repairApplyList',
+    '水龙头关不紧',
+    /repair_apply_select/,
+    'procInfoLink',
+    '无',
+    0,
+  ],
+  // "加载中" is a little higher than "没有数据".
+  [
+    'the list below is empty',
+    'T1002',
+    'carApplyPelmoList',
+    '走访实习基地',
+    /car_send_select/,
+    'approveLink',
+    '没有数据',
+    22,
+  ],
+] as const)
+  test(`the buttons of an opened record stay under the finger when ${late}`, async ({ app }) => {
+    await app.signIn(user)
+    await app.openScreen(list)
+    const card = app.cards(text)
+    await card.waitFor()
+    const held = app.hold(response)
+    await card.click()
+    const request = await held
+    await expect(app.control(button)).toBeEnabled()
+    const { y } = (await app.control(button).boundingBox())!
+    await request.continue()
+    await app.sees(arrived)
+    const moved = (await app.control(button).boundingBox())!.y - y
+    expect(Math.abs(moved)).toBeLessThanOrEqual(mayMove)
+  })
+
 test('a long list shows an error if it could not be refreshed, and a tap refreshes it', async ({
   app,
   page,

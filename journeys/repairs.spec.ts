@@ -167,17 +167,3 @@ for (const [way, giveUp] of [
     const { data } = await school.hears('startProc?service=srv_oa_repair_srv_repair_apply')
     expect(data).not.toHaveProperty('img_url')
   })
-
-test('the buttons of a request stay in their place when its empty values arrive', async ({ app }) => {
-  await app.signIn('S2001')
-  await app.open('在线报修')
-  const card = app.cards('水龙头关不紧')
-  await card.waitFor()
-  const held = app.hold(/srv_oa_repair_srv_repair_apply_select/)
-  await card.click()
-  const request = await held
-  const before = await app.control('procInfoLink').boundingBox()
-  await request.continue()
-  await app.sees('无')
-  expect(await app.control('procInfoLink').boundingBox()).toEqual(before)
-})

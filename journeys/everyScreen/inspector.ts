@@ -149,7 +149,6 @@ export function inspector() {
     // The user's number stays as it is: without it, no screen would ask for the user's rows.
     const isKept = (column: string) =>
       query.serviceName === 'userService_select' && /^(id|user_number)$/.test(column)
-    if (manner === 'late') return JSON.stringify(real)
     if (Array.isArray(real.data)) {
       real.data = real.data.slice(0, 3).map((row: Row) => distort(row, isKept))
       if (manner === 'nulls') real.data.splice(1, 0, null)
