@@ -15,13 +15,9 @@ export class ChildFacts {
     return this.facts.get(row)?.[into]
   }
 
-  /**
-   * Replaces an earlier read of the same child rows. The old rows stay until the new read is answered. If there were
-   * none (`hadNone`), that stays too: otherwise the row would change its height each time that the list is read again.
-   */
-  keep(row: Row, into: string, fact: Fact<Row[]>, hadNone = false): Fact<Row[]> {
+  /** Replaces an earlier read of the same child rows. */
+  keep(row: Row, into: string, fact: Fact<Row[]>): Fact<Row[]> {
     this.of(row, into)?.end()
-    if (row[into].length || hadNone) fact.set(row[into])
     this.facts.set(row, { ...this.facts.get(row), [into]: fact })
     return fact
   }

@@ -96,7 +96,10 @@ export async function loadChildren(ctrl: DeclaredScreen, info: ChildrenInfo, row
         },
       },
     )
-    return ctrl.children.keep(row, into, fact, latest?.length === 0)
+    // The old rows stay until the new read is answered. If there were none, that stays too: otherwise the row would change
+    // its height each time that the list is read again.
+    if (latest || row[into].length) fact.set(row[into])
+    return ctrl.children.keep(row, into, fact)
   })
   await Promise.all(facts.map((fact) => fact.refresh()))
 }
