@@ -14,14 +14,7 @@ test.describe('at Dresk', () => {
     })
     await page.locator('[data-field="filters.addressee"] [data-action=pick]').click()
     // The second tap of a double tap must not add the person above, who moves under the finger.
-    await page
-      .locator('[data-action=onItemSelect]', { hasText: '刘芳' })
-      .evaluate(async (row: HTMLElement) => {
-        const { x, y } = row.getBoundingClientRect()
-        row.click()
-        while (row.getBoundingClientRect().y === y) await new Promise(requestAnimationFrame)
-        ;(document.elementFromPoint(x + 9, y + 9) as HTMLElement).click()
-      })
+    await app.doubleTap(page.locator('[data-action=onItemSelect]', { hasText: '刘芳' }))
     await expect(page.locator('[data-action=removeItem]')).toHaveText(/刘芳/)
     await app.tap('onOk')
     await app.hasLeft('FinderListPage')

@@ -184,6 +184,21 @@ export class App {
     await this.control(action).click()
   }
 
+  /** Taps a control that closes or moves, and taps the same place again as soon as something else is there. */
+  async doubleTap(control: Locator) {
+    await control.click({ trial: true })
+    // Runs in the page, because on a busy machine Playwright is too slow for a double tap.
+    await control.evaluate(async (control) => {
+      const { x, y } = control.getBoundingClientRect()
+      const place = { clientX: x + 9, clientY: y + 3 }
+      const below = () => document.elementFromPoint(place.clientX, place.clientY)!
+      const tap = () => below().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1, ...place }))
+      tap()
+      while (control.contains(below())) await new Promise(requestAnimationFrame)
+      tap()
+    })
+  }
+
   /** Taps a button of the open alert. */
   async answer(button: string) {
     await this.page.locator('ion-alert').getByRole('button', { name: button }).click()

@@ -114,21 +114,9 @@ test('a double tap leaves the alert open that it opens, and taps nothing below o
   await page.waitForTimeout(600)
   await expect(page.locator('ion-alert')).toHaveCount(1)
 
-  const below = await page.locator('ion-alert button').evaluate(async (button: HTMLElement) => {
-    const { x, y } = button.getBoundingClientRect()
-    const hit = () => document.elementFromPoint(x + 9, y + 9)!
-    const isScreen = () => !!hit().closest('[data-screen]')
-    let pauses = 0
-    addEventListener(
-      'animationstart',
-      ({ target }) => void (target === document.querySelector('ion-app') && pauses++),
-    )
-    button.click()
-    while (hit().closest('ion-alert')) await new Promise(requestAnimationFrame)
-    const isTapped = isScreen()
-    while (!isScreen() || document.querySelector('ion-alert')) await new Promise(requestAnimationFrame)
-    return { isTapped, pauses }
-  })
-  // A second pause would begin when the alert is gone, and the next tap of a quick user would do nothing.
-  expect(below).toEqual({ isTapped: false, pauses: 1 })
+  const screen = page.locator('[data-screen=MeetingRoom]')
+  await screen.evaluate((screen) => screen.addEventListener('click', () => screen.classList.add('tapped')))
+  await app.doubleTap(page.locator('ion-alert button'))
+  await expect(page.locator('ion-alert')).toHaveCount(0)
+  await expect(screen).not.toContainClass('tapped')
 })

@@ -21,11 +21,6 @@ export function swaps() {
   let screen: Element | undefined
   let before: (Target | undefined)[] = []
 
-  // After an overlay has closed, the app ignores taps for a moment. Here, the next screen is open by then.
-  const style = document.createElement('style')
-  style.textContent = 'ion-app::after { display: none !important }'
-  addEventListener('DOMContentLoaded', () => document.head.append(style))
-
   window.findSwaps = () => {
     const formerScreen = screen
     const formerTargets = before

@@ -1,0 +1,17 @@
+let latest = { clientX: 0, clientY: 0 }
+// Some tests load every screen without a browser.
+globalThis.addEventListener?.('click', (click) => void (latest = click.detail ? click : latest), {
+  capture: true,
+})
+
+/**
+ * Call this when a tap closes something or moves other buttons. For 0.3 s, the place of this tap is covered: the second tap of
+ * a double tap would hit what is there now.
+ */
+export function ignoreDoubleTap(): void {
+  const cover = document.createElement('div')
+  const [left, top] = [latest.clientX - 30, latest.clientY - 30]
+  cover.style.cssText = `position: fixed; z-index: 60000; left: ${left}px; top: ${top}px; width: 60px; height: 60px`
+  document.body.append(cover)
+  setTimeout(() => cover.remove(), 300)
+}
