@@ -77,7 +77,10 @@ test('after a teacher has applied for a free classroom for three periods, these 
   await page.locator('[data-field=floorVal]').click()
   await page.locator('ion-loading').waitFor() // the sheet doesn't open with the floors of the other building
   await expect(app.control('tickChoice')).toHaveCount(0)
-  await (await floors).continue()
+  await (await floors).abort()
+  await app.sees('数据加载失败')
+  await page.locator('[data-field=floorVal]').click() // reads them again
+  await expect(page.getByRole('radio')).toHaveText(['1', '2'])
   await page.getByRole('radio', { name: '1', exact: true }).click()
   const room = page.locator('[data-row=B104]')
   await room.getByRole('button').click()

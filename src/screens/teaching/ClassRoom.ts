@@ -35,7 +35,7 @@ export class ClassRoom extends Screen {
     { name: 'floorVal', label: '楼层', key: 'building_layer', text: 'building_layer', value: '', places: [] },
   ]
   /** How many choices have a value. A retry continues from there, so that the user's choices stay. */
-  made = 0
+  private made = 0
   chain = this.shows((_, isWanted) => this.readChoices(isWanted), {
     onAnswer: (answer) => {
       if (this.made === this.choices.length) void this.classRoomList.refresh({ isOther: true })
@@ -56,6 +56,11 @@ export class ClassRoom extends Screen {
 
   refreshLoader() {
     return this.readFrom(0)
+  }
+
+  /** Waits for the places of a choice, and reads them again if that failed. Until then, it has another building's floors. */
+  async mayChoose(index: number): Promise<boolean> {
+    return index < this.made || this.learn(this.chain)
   }
 
   choose(index: number, value: string) {
