@@ -5,7 +5,8 @@ import { OrderService } from './OrderService'
 
 it.each<[Row | undefined, string, boolean]>([
   [{ merchant_no: 'T1', order_status: '待领餐' }, '领餐成功!', true],
-  [{ merchant_no: 'T1', order_status: '已完成' }, '领餐成功!', true],
+  [{ merchant_no: 'T1', order_status: '待评价', withdrawal_time: '12:05' }, '这份餐已经领取 12:05', false],
+  [{ merchant_no: 'T1', order_status: '已完成' }, '这份餐已经领取', false],
   [{ merchant_no: 'T1', order_status: '待付款' }, '订单状态:待付款,不能领餐', false],
   [{ merchant_no: 'T1', order_status: '已退单' }, '订单状态:已退单,不能领餐', false],
   [{ merchant_no: 'M9', order_status: '待领餐' }, '请确认您是否为当前订单的商家!', false],

@@ -1,5 +1,5 @@
 import type { Api } from '../../backend/api'
-import { changing, eq, readingOne } from '../../backend/records'
+import { changing, eq, readingOne, textOf } from '../../backend/records'
 import type { Stored } from '../../backend/stored'
 import { NewDate } from '../../backend/times'
 import { noAnswerToWrite } from '../../backend/writes'
@@ -25,6 +25,10 @@ export class OrderService {
     // Anybody can create a code with this text, so the code alone doesn't prove that the meal is paid for.
     if (['待付款', '关闭', '已退单'].includes(order.order_status)) {
       return this.api.presentToast(`订单状态:${order.order_status},不能领餐`)
+    }
+    // Otherwise, one code would be good for several meals.
+    if (['待评价', '已完成'].includes(order.order_status)) {
+      return this.api.presentToast(`这份餐已经领取 ${textOf(order.withdrawal_time)}`.trim())
     }
     await this.updaeLingCanStatus(order_no)
   }
