@@ -1,5 +1,4 @@
-import { unlessGivenUp } from '../../backend/stage'
-import { noAnswerToRead } from '../../backend/writes'
+import { waitForRead } from '../../backend/stage'
 import {
   after,
   cut,
@@ -89,9 +88,8 @@ export const tchQingjiaInfoDetail = processDetail({
   update: 'tchQingjiaInfoUpdate',
   fields: ['apply_name', 'user_disp', 'dept_name', ...leave, 'proc_state'],
   // The step must be known: if the last step is approved on the usual screen, the days really taken are not stored.
-  approvalPage: async ({ ctrl: { api, app, procServ } }) => {
-    const isStepKnown = !procServ.isStepStale || (await unlessGivenUp(app.stage, procServ.learnStep()))
-    if (!isStepKnown) return void api.presentToast(noAnswerToRead)
+  approvalPage: async ({ ctrl: { app, procServ } }) => {
+    if (procServ.isStepStale && !(await waitForRead(app.stage, procServ.learnStep()))) return undefined
     return Number(procServ.instanceInfo.step_no) === leaveCancelStep ? 'TeachApprovalPage' : 'ApprovalPage'
   },
 })
