@@ -65,6 +65,16 @@ it.each([
   expect(JSON.stringify(storage.kept)).not.toContain('"x"')
 })
 
+it('on a phone whose keystore fails, the user can sign in, and stays signed in until the app is closed', async () => {
+  const { app, secrets } = phone('android', welcome)
+  secrets.set = secrets.remove = () => Promise.reject(new Error('Keystore key generation failed'))
+  expect(await app.login.login('S2001', 'x', 'KESTU')).toMatchObject(welcome)
+  app.session.distrust()
+  expect(await app.session.autologin()).toBe(true)
+  await app.login.clearSysCache()
+  expect(await app.session.autologin()).toBe(false)
+})
+
 it('deletes the data of the previous user when another one signs in', async () => {
   const { app, secrets, storage } = phone('web', welcome, { login_name: 'S2001', index_menu_list: '[]' })
   await app.stored.set('pay_signkey', 'K')

@@ -1,4 +1,4 @@
-import type { Device } from '../device/device'
+import type { Device, Store } from '../device/device'
 
 // Everything that the app keeps on the phone, by key.
 
@@ -42,21 +42,38 @@ export type StoredKey =
   | 'user_change'
 
 export class Stored {
+  /**
+   * What the phone could not store or delete: its keystore may fail, and a browser may be full. These values count until
+   * the app is closed, so that the user can still sign in and pay.
+   */
+  private unkept = new Map<StoredKey, string | undefined>()
+
   constructor(private device: Pick<Device, 'storage' | 'secrets'>) {}
 
   /** An unreadable value counts as missing, such as a secret on a phone restored from a backup. */
-  get(key: StoredKey): Promise<string | undefined> {
+  async get(key: StoredKey): Promise<string | undefined> {
+    if (this.unkept.has(key)) return this.unkept.get(key)
     return this.store(key)
       .get(key)
       .catch(() => undefined)
   }
 
   set(key: StoredKey, value: unknown): Promise<void> {
-    return this.store(key).set(key, value == null ? '' : String(value))
+    const text = value == null ? '' : String(value)
+    return this.keep(key, text, (store) => store.set(key, text))
   }
 
   remove(...keys: StoredKey[]): Promise<unknown> {
-    return Promise.all(keys.map((key) => this.store(key).remove(key)))
+    return Promise.all(keys.map((key) => this.keep(key, undefined, (store) => store.remove(key))))
+  }
+
+  private async keep(key: StoredKey, text: string | undefined, change: (store: Store) => Promise<void>) {
+    try {
+      await change(this.store(key))
+      this.unkept.delete(key)
+    } catch {
+      this.unkept.set(key, text)
+    }
   }
 
   async rows<Kept>(key: CacheKey | 'write_attempts'): Promise<Kept[]> {
