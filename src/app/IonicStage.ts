@@ -210,10 +210,12 @@ async function ask(
   { title, message, placeholder, value, confirm = '确定' }: TextQuestion,
 ): Promise<string | undefined> {
   const { alertController } = await overlays()
+  // Password managers neither store nor fill in a "one-time-code".
+  const attributes = { 'aria-label': title, ...(type === 'password' && { autocomplete: 'one-time-code' }) }
   const alert = await alertController.create({
     header: title,
     message,
-    inputs: [{ name: 'typed', type, placeholder, value, attributes: { 'aria-label': title } }],
+    inputs: [{ name: 'typed', type, placeholder, value, attributes }],
     buttons: [
       { text: '取消', role: 'cancel' },
       { text: confirm, role: 'confirm' },
