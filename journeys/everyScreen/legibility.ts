@@ -1,4 +1,4 @@
-// Accessibility checks: the contrast of texts, and a name on every control.
+// Accessibility checks: the contrast of texts, a name on every control, and the purpose of every password.
 // Like `inspector`, this function runs in the page and can use nothing from outside itself.
 
 declare global {
@@ -25,6 +25,8 @@ export function legibility(givenColours: string[]) {
     if (element.matches('ion-icon:not([aria-label]), img:not([alt])'))
       return 'a picture is neither named nor hidden'
     if (element.matches(controls) && !nameOf(element).trim()) return 'a control has no name'
+    if (element.matches('[type=password]:not([autocomplete$=password], [autocomplete=one-time-code])'))
+      return 'a browser may fill in the wrong password'
   }
 
   function nameOf(control: Element): string {
