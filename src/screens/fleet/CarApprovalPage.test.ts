@@ -4,26 +4,33 @@ import type { Row } from '../../backend/records'
 import { fakeApp, refusal, rows } from '../../testing/fakeApp'
 import { CarApprovalPage } from './CarApprovalPage'
 
+const car_apply_no = 'YC1'
+
 async function approval(school: SchoolTag | undefined, step_no: unknown) {
   const fake = fakeApp({
     school,
     answer: ({ queryMethod }) => (queryMethod === 'approval' ? refusal('不行') : rows()),
   })
   const screen = await fake.open(CarApprovalPage, {
-    ...{ proc_instance_no: 'P1', car_apply_no: 'YC1', use_cause: '开会', dept_no: 'D1' },
+    ...{ proc_instance_no: 'P1', car_apply_no, use_cause: '开会', dept_no: 'D1' },
     previousPage: { procServ: { instanceInfo: {} } },
   })
   // The opener learns its step only after this screen has opened.
   screen.navParams.get('previousPage').procServ.instanceInfo = { step_no }
   const pick = (n: number) => {
     fake.app.events.publish('to_carApproval_carInfo', {
+      car_apply_no,
       license_plate_no: `A${n}`,
       model: 'M',
       nuclear_load: 4,
       vehicle_no: `V${n}`,
       nuclear_weight: '1',
     })
-    fake.app.events.publish('to_carApproval_deviceInfo', { driver_no: `S${n}`, person_name: '孙' })
+    fake.app.events.publish('to_carApproval_deviceInfo', {
+      car_apply_no,
+      driver_no: `S${n}`,
+      person_name: '孙',
+    })
   }
   const assign = (n: number) => (pick(n), screen.saveDatalist())
   return { ...fake, screen, pick, assign }
@@ -64,7 +71,7 @@ it('sends the vehicles and drivers only with a "pass", and keeps them after a re
       driver_name: '孙',
       user_id: 'T1',
       use_cause: '开会',
-      car_apply_no: 'YC1',
+      car_apply_no,
       dept_name: 'D1',
     },
   }
@@ -89,12 +96,13 @@ it('replaces an edited vehicle-driver pair in the list, and sends none that was 
   expect(asked.at(-1)!.service_data).toMatchObject([{ data: [{ license_plate_no: 'A2' }] }])
 })
 
-it('saves a vehicle and its driver only if the vehicle has a plate and the driver has a name', async () => {
+it('saves a vehicle with a plate and a driver with a name, if they were picked for this application', async () => {
   const { screen, app, toasts } = await approval('tavro', 5)
-  app.events.publish('to_carApproval_carInfo', { license_plate_no: null })
+  app.events.publish('to_carApproval_carInfo', { car_apply_no, license_plate_no: null })
+  app.events.publish('to_carApproval_carInfo', { car_apply_no: 'YC2', license_plate_no: 'A1' })
   screen.saveDatalist()
-  app.events.publish('to_carApproval_carInfo', { license_plate_no: 'A1' })
-  app.events.publish('to_carApproval_deviceInfo', { driver_no: 'S1' })
+  app.events.publish('to_carApproval_carInfo', { car_apply_no, license_plate_no: 'A1' })
+  app.events.publish('to_carApproval_deviceInfo', { car_apply_no, driver_no: 'S1' })
   screen.saveDatalist()
   expect([toasts, screen.dateList]).toEqual([['必须选择车！', '必须选择司机！'], []])
 })
@@ -104,7 +112,7 @@ it('also sends a picked vehicle and driver that were not saved, but nothing if t
   const dispatched = () => asked.at(-1)!.service_data!.map(({ data }) => (data as Row[])[0]!.license_plate_no)
   screen.proc_result = 'pass'
   assign(1)
-  app.events.publish('to_carApproval_carInfo', { license_plate_no: 'A2' })
+  app.events.publish('to_carApproval_carInfo', { car_apply_no, license_plate_no: 'A2' })
   const before = asked.length
   await screen.publicCall()
   expect([asked.length, toasts.at(-1)]).toEqual([before, '必须选择司机！'])

@@ -48,11 +48,13 @@ export class CarApprovalPage extends ApprovalForm {
     super.ionViewDidLoad()
     // A school without an edition of its own follows Tavro's rules.
     void this.app.login.getSchool().then((school = 'tavro') => (this.school = school))
+    // A notification may have led the user from here to another application, whose form then lies above this one.
+    const isMeant = ({ car_apply_no }: Row) => car_apply_no === this.navParams.get('car_apply_no')
     this.subscribe('to_carApproval_carInfo', (car) => {
-      if (car.license_plate_no != null) this.car_data = car
+      if (isMeant(car) && car.license_plate_no != null) this.car_data = car
     })
     this.subscribe('to_carApproval_deviceInfo', (driver) => {
-      if (driver.person_name != null) this.driver_data = driver
+      if (isMeant(driver) && driver.person_name != null) this.driver_data = driver
     })
   }
 

@@ -17,8 +17,8 @@ import { fleetList } from './fleetList'
 
 declare module '../../backend/events' {
   interface Events {
-    /** The driver on which "分配" was tapped. */
-    to_carApproval_deviceInfo: Driver
+    /** The driver on which "分配" was tapped, and the application that gets them. */
+    to_carApproval_deviceInfo: Driver & { car_apply_no: unknown }
   }
 }
 

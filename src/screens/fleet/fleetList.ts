@@ -54,8 +54,8 @@ export function fleetList({
         label: '分配',
         place: 'row',
         hidden: ({ params }) => !params.selectList,
-        invocation: ({ ctrl, item }) => {
-          ctrl.app.events.publish(event, { ...item })
+        invocation: ({ ctrl, item, params: { car_apply_no } }) => {
+          ctrl.app.events.publish(event, { ...item, car_apply_no })
           return ctrl.close()
         },
       },

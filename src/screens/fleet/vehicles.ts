@@ -16,8 +16,8 @@ import { fleetList } from './fleetList'
 
 declare module '../../backend/events' {
   interface Events {
-    /** The vehicle on which "分配" was tapped. */
-    to_carApproval_carInfo: Vehicle
+    /** The vehicle on which "分配" was tapped, and the application that gets it. */
+    to_carApproval_carInfo: Vehicle & { car_apply_no: unknown }
   }
 }
 
