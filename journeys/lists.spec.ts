@@ -44,6 +44,25 @@ test('quick taps on several rows of a list all take effect', async ({ app, page,
   expect(orders.filter(({ back_status }) => back_status === '待退单')).toHaveLength(3)
 })
 
+test('a tap hits no row at the moment when the rows move up', async ({ app, page }) => {
+  const table = await serveTable(page, repairService, repairs(9))
+  await app.signIn('T1001')
+  await app.open('在线报修')
+  await app.cards('第1间').waitFor()
+  const hit = app.cards('第1间').evaluate(
+    (row) =>
+      new Promise((tell) => {
+        const look = () => row.isConnected || tell(document.elementFromPoint(200, 400)?.closest('article'))
+        new MutationObserver(look).observe(document.body, { childList: true, subtree: true })
+      }),
+  )
+  table.rows = table.rows.slice(1)
+  await app.pull()
+  expect(await hit).toBeNull()
+  await app.cards('第3间').click()
+  await app.isOn('repairApplyDetail')
+})
+
 test('a tap anywhere on an order opens it, even before its dishes have loaded', async ({ app, page }) => {
   await app.signIn('T1001')
   await page.route(/srv_rear_order_info_details_select/, () => {}) // no response

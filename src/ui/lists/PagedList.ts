@@ -19,6 +19,8 @@ export class PagedList<Kept extends Row = Row> {
   isStale = false
   /** The last request for another page got no response. */
   isStalled = false
+  /** How often rows have moved because the list was read again. */
+  moves = 0
   protected curPage = 0
   /** Only `ask` knows how many rows it asks for, so this is the length of the first page. */
   protected pageSize = 1
@@ -109,7 +111,7 @@ export class PagedList<Kept extends Row = Row> {
     if (pages > 1 && hasMore) return this.refresh() // the server has limited the page size
 
     if (pages === 1) this.pageSize = found || 1
-    this.rows = this.renewed(answer)
+    this.show(this.renewed(answer))
     this.totalRow = answer.page?.total ?? this.totalRow
     this.reach(pages, found > 0)
     this.succeed(answer, this.rows)
@@ -158,7 +160,7 @@ export class PagedList<Kept extends Row = Row> {
 
     // If the tapped row is no longer on its page, it is gone, unless new rows have pushed it to the next page.
     const hasLeft = tapped && gained <= 0 && !held.some((row) => isSameRecord(tapped, row))
-    this.rows = hasLeft ? merged.filter((row) => row !== tapped) : merged
+    this.show(hasLeft ? merged.filter((row) => row !== tapped) : merged)
     const grown = this.rows.length - shown.length
     this.movedUp += Math.max(0, -gained, -grown)
     this.totalRow = total
@@ -172,6 +174,11 @@ export class PagedList<Kept extends Row = Row> {
   private renewed(answer: Response): Kept[] {
     const fresh = rowsOf<Kept>(answer)
     return reusing(this.rows, fresh).map((row, index) => Object.assign(row, fresh[index]))
+  }
+
+  private show(rows: Kept[]) {
+    if (this.rows.some(({ id }, index) => rows[index] && rows[index].id !== id)) this.moves++
+    this.rows = rows
   }
 
   private begin(): number {
