@@ -112,6 +112,18 @@ async function base64(content: Blob): Promise<string> {
 async function read(address: string): Promise<File> {
   const answer = await fetch(Capacitor.convertFileSrc(address))
   if (!answer.ok) throw new Error(`no file at ${address}`)
-  const content = await answer.blob()
+  const photo = await answer.blob()
+  const content = await withoutExif(photo).catch(() => photo)
   return new File([content], address.slice(address.lastIndexOf('/') + 1), { type: content.type })
+}
+
+/**
+ * Draws a photo anew, without its EXIF data. They can say where it was taken, and the camera plug-in copies them: whoever
+ * sees a post could find out where its author lives.
+ */
+async function withoutExif(photo: Blob): Promise<Blob> {
+  const picture = await createImageBitmap(photo) // upright, also a mirrored selfie, which the plug-in leaves on its side
+  const canvas = new OffscreenCanvas(picture.width, picture.height)
+  canvas.getContext('2d')!.drawImage(picture, 0, 0)
+  return canvas.convertToBlob({ type: photo.type, quality: 0.9 })
 }
