@@ -234,7 +234,7 @@ test('the back button leads to the list, not to the sent form, while the progres
   expect(await entered.jsonValue()).toEqual(['ProcDetailPage', 'repairApplyList'])
 })
 
-test("in a browser, a screen whose code can't be loaded says so, and opens after a reload", async ({
+test("in a browser, a screen or a field whose code can't be loaded says so, and opens after a reload", async ({
   app,
   page,
 }) => {
@@ -248,6 +248,9 @@ test("in a browser, a screen whose code can't be loaded says so, and opens after
   await app.start() // Chromium 111 doesn't load code again after a failure
   await app.open('在线报修')
   await app.isOn('repairApplyList')
+  await page.route(/SelectControl.*\.js/, (route) => route.abort())
+  await app.tap('add')
+  await app.sees('页面打开失败，请检查网络或刷新页面')
 })
 
 test('in a browser that has gone offline, a failed list still has its picture', async ({ app, page }) => {

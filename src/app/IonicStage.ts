@@ -31,12 +31,16 @@ export class IonicStage implements Stage {
   /** Loads and constructs a screen; undefined for an unknown name, or if its code can't be loaded. */
   async create(name: string, params?: Row): Promise<Opened | undefined> {
     const code = await this.load(name).catch((error) => {
-      // Only in a browser: it is offline, or its server has a new version of the app.
       console.warn(error)
-      this.toast('页面打开失败，请检查网络或刷新页面')
+      this.tellMissingCode()
     })
     if (!code) return undefined
     return { name, view: code.view, screen: new code.screen(this.app, new NavParams(params)) }
+  }
+
+  /** Only needed in a browser: it is offline, or its server has a new version of the app. */
+  tellMissingCode() {
+    this.toast('页面打开失败，请检查网络或刷新页面')
   }
 
   private async load(name: string) {

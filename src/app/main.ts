@@ -28,8 +28,12 @@ addEventListener('storage', ({ key, newValue }) => {
 })
 
 const root = createApp(App, { stage })
+// The code that a tap needs, such as that of a payment, can be missing like that of a screen.
+const missing = new WeakSet<object>()
+addEventListener('vite:preloadError', ({ payload }) => missing.add(payload))
 // In the built app, Vue only logs errors of views and handlers. `reportError` makes the end-to-end tests notice them.
-root.config.errorHandler = (error) => reportError(error)
+root.config.errorHandler = (error) =>
+  missing.has(error as object) ? stage.tellMissingCode() : reportError(error)
 root
   .use(IonicVue, {
     mode: 'md',
