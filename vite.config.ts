@@ -5,6 +5,7 @@ import manifest from './package.json' with { type: 'json' }
 import { schoolNextDoor } from './school/plugin.ts'
 import { inlineIcons } from './tools/inlineIcons.js'
 import { ionicPieces } from './tools/ionicPieces.js'
+import { ownTexts } from './tools/ownTexts.js'
 import { startChunks } from './tools/startChunks.js'
 
 const { ios, androidWebView } = manifest.oldestSupported
@@ -20,7 +21,7 @@ export default defineConfig({
   plugins: [
     vue({
       template: {
-        compilerOptions: { isCustomElement: (tag) => tag === 'ion-nav' },
+        compilerOptions: { isCustomElement: (tag) => tag === 'ion-nav', nodeTransforms: [ownTexts] },
         // On Windows, Vitest can't import a picture by an address such as /assets/img/logo.png.
         transformAssetUrls: { includeAbsolute: !process.env.VITEST },
       },

@@ -149,3 +149,36 @@ test('nobody can buy from a merchant who has closed the shop for a break', async
   await pick(app, 'openGoods', '校庆纪念T恤')
   await expect(app.control('rightgo')).toHaveAttribute('aria-disabled', 'true')
 })
+
+test('on a page that the browser has translated, the sum of a cart and the names that a search finds still change', async ({
+  app,
+  page,
+}) => {
+  await app.signIn()
+  await app.addToCart('G0010')
+  await app.openScreen('cartInfo')
+  await expect(sum(app)).toContainText('0.00')
+  await page.evaluate(translate)
+  await app.tap('selectAll')
+  await expect(sum(app)).toContainText('8.80')
+  await app.sees('去结算(1)')
+
+  await app.openScreen('UserSearchAutodlgPage')
+  const people = page.locator('[data-action=onItemSelect]')
+  await expect(people.first()).toContainText('王老师')
+  await page.evaluate(translate)
+  await page.getByRole('searchbox', { name: '搜索' }).fill('孙伟')
+  await expect(people).toHaveText([/孙伟/])
+})
+
+/** Replaces every text on the page by an element, as the translator of a browser does. */
+function translate() {
+  const all = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+  const texts: Text[] = []
+  while (all.nextNode()) texts.push(all.currentNode as Text)
+  for (const text of texts.filter(({ data }) => data.trim())) {
+    const translation = document.createElement('font')
+    translation.textContent = text.data
+    text.replaceWith(translation)
+  }
+}
