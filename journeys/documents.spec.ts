@@ -13,9 +13,12 @@ test.describe('at Dresk', () => {
       copy_to: '各部门',
     })
     await page.locator('[data-field="filters.addressee"] [data-action=pick]').click()
-    // The second tap of a double tap must not add the person above, who moves under the finger.
-    await app.doubleTap(page.locator('[data-action=onItemSelect]', { hasText: '刘芳' }))
+    const person = page.locator('[data-action=onItemSelect]', { hasText: '刘芳' })
+    await person.click({ trial: true }) // the picker has opened
+    const place = await person.boundingBox()
+    await person.click()
     await expect(page.locator('[data-action=removeItem]')).toHaveText(/刘芳/)
+    expect(await person.boundingBox()).toEqual(place) // otherwise a quick second tap would add somebody else
     await app.tap('onOk')
     await app.hasLeft('FinderListPage')
     await app.addPictures('public/assets/img/default_bg.png')
