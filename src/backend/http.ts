@@ -16,6 +16,8 @@ export const longPatience = 60 * 1000
  */
 const lostAfter = 5 * 60 * 1000
 
+const lastWait = 2000
+
 export const noAnswerToRead = '没有收到答复，请稍候再试'
 
 /**
@@ -40,11 +42,15 @@ export async function postJson<Answer>(
   return inTime(answer, limit).finally(() => stop.abort())
 }
 
-/** Rejects after `limit` milliseconds. */
+/**
+ * Rejects after `limit` milliseconds, in two steps. A phone stops the app while it is locked or shows another app. When the
+ * app goes on, a timer that has expired runs before a response that has arrived meanwhile is read.
+ */
 export function inTime<Result>(work: Promise<Result>, limit: number): Promise<Result> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const timeout = new Promise<never>((_, fail) => {
-    timer = setTimeout(() => fail(new Error('no answer in time')), limit)
+    const giveUp = () => fail(new Error('no answer in time'))
+    timer = setTimeout(() => (timer = setTimeout(giveUp, lastWait)), limit - lastWait)
   })
   return Promise.race([work, timeout]).finally(() => clearTimeout(timer))
 }
