@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import type { Push } from '../device/device'
+import type { Push, PushExtras } from '../device/device'
 import { fakeApp, settled } from '../testing/fakeApp'
 import { handlePush, screenFor, startPush } from './pushRouting'
 import { registry } from './registry'
@@ -22,6 +22,17 @@ it.each([
 ])('a tap on the notification %j opens the screen %j', (extras, target) => {
   expect(screenFor(extras)?.filter(Boolean)).toEqual(target)
   if (target) expect([...registry.keys()]).toContain(target[0])
+})
+
+it.each([
+  ['opens its screen', { login_pwd: 'x' }, 1],
+  ['opens nothing above the login screen, which still has the name of the last user', {}, 0],
+])('a tapped notification %s', async (_, stored, opened) => {
+  const push = { onTapped: (react: (extras: PushExtras) => void) => react({ type: 'news', id: '42' }) }
+  const { app, seen } = fakeApp({ stored, device: { push } })
+  handlePush(app)
+  await settled()
+  expect(seen).toHaveLength(opened)
 })
 
 it.each([

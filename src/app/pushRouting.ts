@@ -6,7 +6,8 @@ import type { PushExtras } from '../device/device'
 export function handlePush({ device: { push }, stage, stored }: Services) {
   push.onTapped(async (extras) => {
     const target = extras && screenFor(extras)
-    if (target && (await stored.get('login_name'))) void stage.push(...target)
+    // The name stays on the login screen after a password change, and if the phone has lost its secrets.
+    if (target && (await stored.get('login_pwd'))) void stage.push(...target)
   })
   push.onReceived((extras) => {
     if (extras?.type === 'o2o' && extras.opt === 'deliver') {
