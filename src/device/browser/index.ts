@@ -5,6 +5,8 @@ import { exit } from './backButton'
 import { choosePictures, read, takePhoto } from './pictures'
 import { secrets } from './secrets'
 
+let deviceId: string | undefined
+
 export const browser: Device = {
   platform: 'web',
   secrets,
@@ -17,7 +19,11 @@ export const browser: Device = {
   shell: {
     versionName: async () => version,
     versionCode: async () => '',
-    deviceId: async () => (localStorage.device_id ??= crypto.randomUUID()),
+    async deviceId() {
+      deviceId ??= localStorage.getItem('device_id') ?? crypto.randomUUID()
+      await browser.storage.set('device_id', deviceId).catch(() => {}) // in a full browser, it counts until the page closes
+      return deviceId
+    },
     exit, // browsers don't let a page close the user's tab
     forgetCookies: async () => {},
     hideSplash() {},
