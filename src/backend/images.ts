@@ -45,16 +45,14 @@ export class ImageService {
     )
   }
 
-  /** Returns the path of a new photo; empty when the user cancelled. */
-  takePhotoOrVideo(): Promise<string[]> {
-    return this.device.camera.takePhoto({ width: 800 }).then(
-      (path) => [path],
-      () => [],
-    )
+  /** Returns the path of a new photo. Rejects if there is none, also when the user cancelled. */
+  async takePhotoOrVideo(): Promise<string[]> {
+    return [await this.device.camera.takePhoto({ width: 800 })]
   }
 
+  /** Rejects like `takePhotoOrVideo`. */
   choosePictures(limit?: number): Promise<string[]> {
-    return this.device.camera.choosePictures({ width: 800, limit }).catch(() => [])
+    return this.device.camera.choosePictures({ width: 800, limit })
   }
 }
 

@@ -26,6 +26,16 @@ it.each([
 })
 
 it.each([
+  ['User denied access to photos', ['没有取得图片，请检查手机是否允许本应用使用相机和照片']],
+  ['User cancelled photos app', []],
+])('if the album fails with "%s", the user reads %j', async (reason, said) => {
+  const choosePictures = () => Promise.reject(new Error(reason))
+  const { open, toasts } = fakeApp({ device: { camera: { choosePictures } }, replies: { choose: [0] } })
+  await addImage((await open(form)).field('photos'))
+  expect(toasts).toEqual(said)
+})
+
+it.each([
   ['was cancelled', true, '已取消上传'],
   ['got no response', false, '上传失败,请稍候再试!'],
 ])('shows a picture whose upload %s if the server has stored it anyway', async (_, isCancelled, toast) => {
