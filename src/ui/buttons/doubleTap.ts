@@ -12,6 +12,8 @@ export function ignoreDoubleTap(): void {
   const cover = document.createElement('div')
   const [left, top] = [latest.clientX - 30, latest.clientY - 30]
   cover.style.cssText = `position: fixed; z-index: 60000; left: ${left}px; top: ${top}px; width: 60px; height: 60px`
-  document.body.append(cover)
+  // Not in the body: Ionic gives that a `transform`, so `fixed` would count from its corner. On a computer, that is far
+  // from the corner of the window.
+  document.documentElement.append(cover)
   setTimeout(() => cover.remove(), 300)
 }
