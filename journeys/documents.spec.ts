@@ -13,10 +13,12 @@ test.describe('at Dresk', () => {
       copy_to: '各部门',
     })
     await page.locator('[data-field="filters.addressee"] [data-action=pick]').click()
+    await page.locator('[data-action=onItemSelect]', { hasText: '李四' }).click()
     const person = page.locator('[data-action=onItemSelect]', { hasText: '刘芳' })
     await person.click({ trial: true }) // the picker has opened
     const place = await person.boundingBox()
     await person.click()
+    await page.locator('[data-action=removeItem]', { hasText: '李四' }).press('Enter')
     await expect(page.locator('[data-action=removeItem]')).toHaveText(/刘芳/)
     expect(await person.boundingBox()).toEqual(place) // otherwise a quick second tap would add somebody else
     await app.tap('onOk')
