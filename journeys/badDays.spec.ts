@@ -157,3 +157,24 @@ test('an order is placed once and paid once, even if the responses are lost', as
   expect(await counts()).toEqual(before.map((count) => count + 1))
   expect(await school.stored('srv_rear_mall_cart_info')).toEqual([])
 })
+
+test('in a browser, a checkout ends with its order even if no more code can be loaded', async ({
+  app,
+  school,
+  page,
+}) => {
+  await app.signIn('T1002')
+  await app.openScreen('goodsInfoNottopList', { goods_name: '赣南脐橙' })
+  await app.tap('openGoods')
+  await app.tap('addcart')
+  await app.sees('宝贝在购物车等你哦！')
+  await app.openScreen('cartInfo')
+  await app.tap('selectAll')
+  await app.tap('settlement')
+  await app.sees('后勤处')
+  await page.route(/\/assets\/.*\.js/, (route) => route.abort())
+  await app.tap('settlement')
+  await app.sees('页面打开失败，请检查网络或刷新页面')
+  await app.hasLeft('cartPayAdd')
+  expect(await school.stored('srv_rear_mall_cart_info')).toEqual([]) // the goods were ordered
+})

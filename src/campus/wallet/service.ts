@@ -1,5 +1,7 @@
 import type { Row } from '../../backend/records'
 import { oneAtATime } from '../../ui/buttons/oneAtATime'
+import { userQrcodePay } from './merchantCode'
+import { confirmPayCall, order_Payment } from './payment'
 import { orderName, type OrderInfo, type PayArg, type PaymentEnded, type Till } from './till'
 
 const wallets = new WeakMap<Till, WalletService>()
@@ -10,14 +12,17 @@ export function walletOf(app: Till): WalletService {
   return wallets.get(app)!
 }
 
-/** Takes money from the user's wallet, one payment at a time. The code for it is loaded with the first one. */
+/**
+ * Takes money from the user's wallet, one payment at a time. The code for it is loaded with the screen: if it were missing
+ * after an order was placed, the checkout could neither go on nor try again.
+ */
 class WalletService {
   private guard = oneAtATime()
 
   constructor(private app: Till) {
     // Published by screens that have the user confirm an order before it is paid.
     app.events.subscribe('to_wallet_confirm_pay', (order) => {
-      void this.alone(async () => (await payments()).confirmPayCall(app, order as OrderInfo))
+      void this.alone(() => confirmPayCall(app, order as OrderInfo))
     })
   }
 
@@ -42,12 +47,11 @@ class WalletService {
    * `onEnd` has finished, so that this screen is on top.
    */
   order_Payment(arg: PayArg, onEnd?: PaymentEnded): Promise<Row | undefined> {
-    return this.alone(async () => (await payments()).order_Payment(this.app, arg, onEnd))
+    return this.alone(() => order_Payment(this.app, arg, onEnd))
   }
 
   /** Pays a merchant the amount that the merchant's scanned code contains. */
   async userQrcodePay(merchant_code: string, amount: string | number): Promise<void> {
-    const { userQrcodePay } = await import('./merchantCode')
     await this.alone(() => userQrcodePay(this.app, merchant_code, amount))
   }
 
@@ -57,5 +61,3 @@ class WalletService {
     return this.guard.run(payment)
   }
 }
-
-const payments = () => import('./payment')
