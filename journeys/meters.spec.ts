@@ -58,12 +58,19 @@ test('a top-up is taken from the wallet, added to the meter and listed in the re
   await app.sees('45.50元', '佩莫大学')
   await page.getByRole('button', { name: '￥20' }).click()
   await app.tap('subPay')
+  const topUp = page.waitForRequest(/add\?module=third/)
   await app.fill({ paypwd: '123456' })
   await app.hasLeft('LifePay')
   await expect(electricity).toContainText('剩余度数：83.33度')
   expect(await school.requests('add?module=third')).toMatchObject([
     { data: [{ app_id: 'ele_meter', meter_no: 'E3205', meter_type: '电表', order_amount: 20 }] },
   ])
+
+  // A browser sends the request again by itself if the connection breaks before the response. It is still paid once.
+  const sent = { url: (await topUp).url(), body: (await topUp).postData() }
+  const repeat = ({ url, body }: typeof sent) =>
+    fetch(url, { method: 'POST', credentials: 'include', body }).then((answer) => answer.json())
+  expect(await page.evaluate(repeat, sent)).toMatchObject({ resultMessage: '支付成功' })
 
   await electricity.getByText('查询').click()
   await app.sees('电表读数:2478.00度') // the latest reading

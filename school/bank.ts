@@ -45,14 +45,20 @@ export function takeSigned(ask: Ask, charge: Charge, done?: () => void): Row {
   const account = ownAccount(ask)
   if (signatureOf(data, signingKeyOf(ask, data.pay_account_device_key)) !== data.sign)
     throw new Refusal('签名验证失败')
+  // If the connection breaks before the response, browsers send a request again by themselves. After a refusal, the user
+  // would pay again.
+  const isRepeat = ask.school.store.rows('bank_keys').some(({ sign }) => sign === data.sign)
+  if (isRepeat) return booked
   const key = keyOf(ask, account)
   const question = askPassword(account, data.pay_password)
   if (question) return question
   book(ask, account, charge)
-  key.state = '已使用'
+  Object.assign(key, { state: '已使用', sign: data.sign })
   done?.()
-  return { resultCode: 'SUCCESS', resultMessage: '支付成功' }
+  return booked
 }
+
+const booked = { resultCode: 'SUCCESS', resultMessage: '支付成功' }
 
 /** Returns the payment's one-time trade key. Refuses it if it is used, or belongs to another account or phone. */
 export function keyOf({ school, data }: Ask, { signature }: Account): Row {
