@@ -253,6 +253,18 @@ test("in a browser, a screen or a field whose code can't be loaded says so, and 
   await app.sees('页面打开失败，请检查网络或刷新页面')
 })
 
+test('in a browser that can load no more code, the scanner still opens, and a payment code says so', async ({
+  app,
+  page,
+}) => {
+  const overlays = page.waitForResponse(/overlays.*\.js/) // the last code that loads without a tap
+  await app.signIn()
+  await overlays
+  await page.route(/\/assets\/.*\.js/, (route) => route.abort())
+  await app.scan('tno=03&c=M3001&m=5')
+  await app.sees('页面打开失败，请检查网络或刷新页面')
+})
+
 test('in a browser that has gone offline, a failed list still has its picture', async ({ app, page }) => {
   const picture = page.waitForResponse(/sys_catchhtip/)
   await app.signIn()

@@ -2,6 +2,7 @@
 import { version } from '../../../package.json'
 import type { Device, PushExtras } from '../device'
 import { exit } from './backButton'
+import { pay, scan } from './dialogs'
 import { choosePictures, read, takePhoto } from './pictures'
 import { secrets } from './secrets'
 
@@ -47,9 +48,7 @@ export const browser: Device = {
     pictureAddress: (address) => address,
     open: async (address) => openTab(address),
   },
-  scanner: {
-    scan: async () => (await import('./dialogs')).scan(),
-  },
+  scanner: { scan },
   browser: {
     openOutside: openTab,
     openInside: openTab,
@@ -63,7 +62,7 @@ export const browser: Device = {
   wechat: {
     // The dialog that stands in for WeChat takes no money, so only the demo schools have it (see `deployment.ts`).
     isInstalled: async () => location.hostname.startsWith('127.'),
-    sendPaymentRequest: async (payment) => (await import('./dialogs')).pay(payment),
+    sendPaymentRequest: pay,
   },
   dialer: {
     call: (number) => location.assign(`tel:${number}`),
