@@ -30,6 +30,20 @@ test('a notice can be confirmed after a failed try, and the badge disappears wit
   await app.sees('关于元旦放假安排的通知')
 })
 
+test('in a browser without tabs, such as that of a chat app, an attachment replaces the app until the user goes back', async ({
+  app,
+  page,
+}) => {
+  await page.addInitScript(() => (window.open = () => null))
+  await app.signIn('T1001')
+  await app.tap('NoticeListPage')
+  await page.getByText('关于元旦放假安排的通知').click()
+  await app.tap('downloadF')
+  await expect(page).toHaveURL(/\/notices\/register\.txt$/)
+  await page.goBack()
+  await app.isOn('TabsPage')
+})
+
 test('the app opens with cached content while the school is offline, and pulling down refreshes it later', async ({
   app,
   school,

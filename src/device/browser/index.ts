@@ -80,6 +80,10 @@ function onPush(kind: PushEvent['detail']['kind'], react: (extras?: PushExtras) 
   })
 }
 
+/** Opens a page in a new tab. Chat apps have browsers without tabs: there it replaces the app until the user goes back. */
 function openTab(url: string): void {
-  window.open(url, '_blank', 'noopener')
+  if (!url.startsWith('http')) return location.assign(url) // "tel:" and "mailto:" open another app, not a page
+  const tab = window.open(url, '_blank') // with "noopener", the result would always be null
+  if (tab) tab.opener = null
+  else location.assign(url)
 }
