@@ -182,37 +182,45 @@ test('the first of two pictures from the album becomes the profile picture', asy
   expect(read).toEqual(['/_capacitor_file_/a.jpg'])
 })
 
-test('a mirrored selfie is uploaded upright, and without the place where it was taken', async ({
-  app,
-  page,
-  school,
-}) => {
-  const wide = readFileSync('public/assets/banner/banner_tavro.jpg')
-  const exif = 'Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x07\0\0\0\0\0\0N 31' // 7: lies on its side
-  const segment = Buffer.from(`\xff\xe1\0${String.fromCharCode(exif.length + 2)}${exif}`, 'latin1')
-  const selfie = Buffer.concat([wide.subarray(0, 2), segment, wide.subarray(2)])
-  await becomePhone(page, { Camera: { pickImages: () => ({ photos: [{ path: 'file:///a.jpg' }] }) } })
-  await page.route('**/_capacitor_file_/*', (route) =>
-    route.fulfill({ contentType: 'image/jpeg', body: selfie }),
-  )
-  await app.signIn('T1001')
-  await app.tap('PersonPage')
-  await app.tap('personDetail')
-  await app.tap('addImage')
-  await page.getByRole('button', { name: '相册' }).click()
-  await app.sees('修改成功')
+for (const device of ['a phone', 'a browser'])
+  test(`${device} uploads a mirrored selfie upright, and without the place where it was taken`, async ({
+    app,
+    page,
+    school,
+  }) => {
+    const wide = readFileSync('public/assets/banner/banner_tavro.jpg')
+    const exif = 'Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x07\0\0\0\0\0\0N 31' // 7: lies on its side
+    const segment = Buffer.from(`\xff\xe1\0${String.fromCharCode(exif.length + 2)}${exif}`, 'latin1')
+    const selfie = Buffer.concat([wide.subarray(0, 2), segment, wide.subarray(2)])
+    if (device === 'a phone') {
+      await becomePhone(page, { Camera: { pickImages: () => ({ photos: [{ path: 'file:///a.jpg' }] }) } })
+      await page.route('**/_capacitor_file_/*', (route) =>
+        route.fulfill({ contentType: 'image/jpeg', body: selfie }),
+      )
+    }
+    // Chromium on Windows saves pictures from websites as ".jfif".
+    page.on('filechooser', (chooser) =>
+      chooser.setFiles({ name: 'a.jfif', mimeType: 'image/jpeg', buffer: selfie }),
+    )
+    await app.signIn('T1001')
+    await app.tap('PersonPage')
+    await app.tap('personDetail')
+    await app.tap('addImage')
+    await page.getByRole('button', { name: '相册' }).click()
+    await app.sees('修改成功')
 
-  const { fileurl } = (await school.stored('srv_qvfile_service')).at(-1)!
-  const stored = await page.evaluate(
-    async (address) => {
-      const photo = await (await fetch(address)).blob()
-      const { width, height } = await createImageBitmap(photo, { imageOrientation: 'none' })
-      return { width, height, text: await photo.text() }
-    },
-    `${school.address(1)}/download?filePath=${String(fileurl)}`,
-  )
-  expect(stored).toMatchObject({ width: 360, height: 780, text: expect.not.stringContaining('N 31') })
-})
+    const { fileurl, src_name } = (await school.stored('srv_qvfile_service')).at(-1)!
+    expect(src_name).toBe('a.jpg')
+    const stored = await page.evaluate(
+      async (address) => {
+        const photo = await (await fetch(address)).blob()
+        const { width, height } = await createImageBitmap(photo, { imageOrientation: 'none' })
+        return { width, height, text: await photo.text() }
+      },
+      `${school.address(1)}/download?filePath=${String(fileurl)}`,
+    )
+    expect(stored).toMatchObject({ width: 360, height: 780, text: expect.not.stringContaining('N 31') })
+  })
 
 test('a repair request waits for pictures that the phone is still resizing', async ({
   app,

@@ -26,7 +26,7 @@ export async function choosePictures({ width, limit, capture }: Wish): Promise<s
       chooser.click()
     })
     const files = [...chooser.files!].slice(0, limit)
-    return await Promise.all(files.map(async (file) => handOver(await narrow(file, width))))
+    return await Promise.all(files.map(async (file) => handOver(await redraw(file, width))))
   } finally {
     chooser.remove()
   }
@@ -47,25 +47,26 @@ function handOver(file: File): string {
 }
 
 /**
- * Scales a picture down to `wanted`, and turns types that the app can't show, such as WebP, into JPEG, as phones do.
- * Returns it unchanged if a canvas can't read it or can't write its type.
+ * Draws a picture anew, as phones do: not wider than `wanted`, without its EXIF data, which can say where it was taken,
+ * and as a JPEG if the app can't show its type, such as WebP. Returns it unchanged if a canvas can't read it or can't
+ * write its type.
  */
-async function narrow(file: File, wanted = Infinity): Promise<File> {
+async function redraw(file: File, wanted = Infinity): Promise<File> {
   const picture = await createImageBitmap(file).catch(() => undefined)
-  const isShown = /\/(jpeg|png|gif)$/.test(file.type)
-  if (!picture || (isShown && picture.width <= wanted)) return file
+  if (!picture) return file
 
   const width = Math.min(picture.width, wanted)
   const canvas = new OffscreenCanvas(width, Math.round((picture.height * width) / picture.width))
   const brush = canvas.getContext('2d')!
-  if (!isShown) {
+  const keepsType = /\/(png|gif)$/.test(file.type)
+  if (!keepsType) {
     brush.fillStyle = '#fff' // a JPEG has no transparent parts
     brush.fillRect(0, 0, canvas.width, canvas.height)
   }
   brush.imageSmoothingQuality = 'high'
   brush.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  const type = isShown ? file.type : 'image/jpeg'
-  const name = isShown ? file.name : file.name.replace(/(\.\w+)?$/, '.jpg')
+  const type = keepsType ? file.type : 'image/jpeg'
+  const name = keepsType ? file.name : file.name.replace(/(\.\w+)?$/, '.jpg')
   const drawn = await canvas.convertToBlob({ type, quality: 0.9 })
   return drawn.type === type ? new File([drawn], name, { type }) : file
 }
