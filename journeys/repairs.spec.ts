@@ -112,6 +112,17 @@ test('the last tapped tab shows its own rows, even if responses for other tabs a
   await expect(states).toHaveText(['完成'])
 })
 
+test("a user whose browser can't read a picture, such as a damaged one, is told to choose another one", async ({
+  app,
+}) => {
+  await app.signIn('T1001')
+  await app.openScreen('repairApplyAdd')
+  await app.addPictures('package.json')
+  await app.sees('没有取得图片，请换一张，或允许本应用使用相机和照片')
+  await app.addPictures('public/assets/img/goods.png')
+  await expect(app.control('openFile')).toHaveCount(1)
+})
+
 test('a repair request is sent without the pictures that were removed', async ({ app, page, school }) => {
   await app.signIn('T1001')
   await app.open('在线报修')

@@ -26,7 +26,7 @@ it.each([
 })
 
 it.each([
-  ['User denied access to photos', ['没有取得图片，请检查手机是否允许本应用使用相机和照片']],
+  ['User denied access to photos', ['没有取得图片，请换一张，或允许本应用使用相机和照片']],
   ['User cancelled photos app', []],
 ])('if the album fails with "%s", the user reads %j', async (reason, said) => {
   const choosePictures = () => Promise.reject(new Error(reason))

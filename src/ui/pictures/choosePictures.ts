@@ -15,7 +15,7 @@ export async function choosePictures({ api, stage, images }: Services, limit?: n
     return await (source ? images.takePhotoOrVideo() : images.choosePictures(limit))
   } catch (reason) {
     if (!cancelled.test(String(reason)))
-      api.presentToast('没有取得图片，请检查手机是否允许本应用使用相机和照片')
+      api.presentToast('没有取得图片，请换一张，或允许本应用使用相机和照片')
     return []
   }
 }
