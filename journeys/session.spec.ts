@@ -33,6 +33,33 @@ test("if the user changes in one of the browser's tabs, the others follow", asyn
   await app.sees('王老师')
 })
 
+test('a page that the back button shows again keeps its form, but starts again if the user has changed', async ({
+  app,
+  page,
+}) => {
+  // Firefox keeps a page that the user has left. It gets no events about the storage until it is shown again.
+  await page.addInitScript(() => addEventListener('storage', (event) => event.stopImmediatePropagation()))
+  const turn = (type: 'pagehide' | 'pageshow') =>
+    page.evaluate((type) => void dispatchEvent(new PageTransitionEvent(type, { persisted: true })), type)
+
+  await app.signIn('S2001')
+  await app.openScreen('repairApplyAdd')
+  await app.fill({ repair_location: '3号楼' })
+  await turn('pagehide')
+  const otherTab = await app.openTab()
+  await turn('pageshow')
+  await page.waitForTimeout(500) // a page that starts again would have lost the form by now
+  await expect(page.locator('[data-field$=repair_location] input')).toHaveValue('3号楼')
+
+  await turn('pagehide')
+  await otherTab.signOut()
+  await otherTab.signIn('T1001')
+  await page.bringToFront()
+  await turn('pageshow')
+  await app.tap('PersonPage')
+  await app.sees('王老师')
+})
+
 test("a form is stored in its user's name, even if another user's login was slow and failed in another tab", async ({
   app,
   school,

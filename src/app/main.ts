@@ -27,6 +27,16 @@ addEventListener('storage', ({ key, newValue }) => {
   setTimeout(() => location.reload(), newValue ? longPatience : 0)
 })
 
+// After a visit to another website, the back button can show this page as it was left. Browsers such as Firefox don't
+// tell it that another user has signed in meanwhile.
+const user = async () =>
+  String(await Promise.all([app.stored.get('login_school'), app.stored.get('login_name')]))
+let lastUser: string | undefined
+addEventListener('pagehide', async () => (lastUser = await user()))
+addEventListener('pageshow', async ({ persisted }) => {
+  if (persisted && lastUser !== (await user())) location.reload()
+})
+
 const root = createApp(App, { stage })
 // The code that a tap needs, such as that of a payment, can be missing like that of a screen.
 const missing = new WeakSet<object>()
