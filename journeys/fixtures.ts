@@ -260,8 +260,8 @@ export class App {
   }
 
   /** Pulls to refresh. */
-  async pull() {
-    await this.drag(Array.from({ length: 13 }, (_, step) => ({ x: 200, y: 200 + 20 * step })))
+  async pull(from = 200) {
+    await this.drag(Array.from({ length: 13 }, (_, step) => ({ x: 200, y: from + 20 * step })))
   }
 
   /** Starts to swipe back from the left edge, then cancels the gesture. */
