@@ -125,3 +125,32 @@ test.describe('after the online welcome', () => {
     ])
   })
 })
+
+test("an address that the browser fills in for a family member does not end up in the student's own form", async ({
+  app,
+  page,
+  browser,
+}) => {
+  test.skip(parseInt(browser.version()) < 140, 'tests can only make newer browsers fill in an address')
+  await app.signIn('S2007')
+  await app.open('线上迎新')
+  await step(app, '完善信息').click()
+  await app.tap('jumpaddpage')
+  await page.locator('[data-field=full_name] input').click()
+  const tools = await page.context().newCDPSession(page)
+  const { result } = await tools.send('Runtime.evaluate', { expression: 'document.activeElement' })
+  const { node } = await tools.send('DOM.describeNode', { objectId: result.objectId })
+  const fields = [
+    { name: 'NAME_FULL', value: '何建国' },
+    { name: 'ADDRESS_HOME_COUNTRY', value: 'CN' },
+    { name: 'PHONE_HOME_WHOLE_NUMBER', value: '13900002007' },
+    { name: 'ADDRESS_HOME_STREET_ADDRESS', value: '青山县' },
+  ]
+  await tools.send('Autofill.trigger', { fieldId: node.backendNodeId, address: { fields } })
+  await expect(page.locator('[data-field=telephone] input')).toHaveValue('13900002007')
+  await expect(page.locator('[data-field=mobile_phone] input')).toHaveValue('')
+  await app.fill({ relationship: '父亲', occupation: '司机' })
+  await app.tap('applyfn')
+  await app.sees('父亲 何建国')
+  await expect(page.locator('article')).toContainText(/13900002007.*青山县/)
+})
