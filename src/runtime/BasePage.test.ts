@@ -12,7 +12,7 @@ import {
   processDetail,
   processList,
 } from '.'
-import { asc, eq, type Response, type Row } from '../backend/records'
+import { asc, contains, eq, type Response, type Row } from '../backend/records'
 import { fakeApp, hold, refusal, rows, settled, teacher } from '../testing/fakeApp'
 import { isDisabled } from './actions'
 import type { ExecutorInfo } from './metadata'
@@ -238,6 +238,14 @@ describe('a list', () => {
     await screen.refreshLoaders()
     expect(screen.showFilter).toBe(false)
     expect(asked.filter(({ serviceName }) => serviceName === 'srv_user_disp_select')).toHaveLength(2)
+  })
+
+  it("searches for a filter's text without the blank that keyboards add to a word", async () => {
+    const { open, asked } = fakeApp()
+    const screen = await open(plainList({ ...list, filters: ['place'] }))
+    screen.field('place').value = 'Hall A '
+    await screen.onActionClick('reload')
+    expect(asked.at(-1)!.condition).toEqual([contains('place', 'Hall A')])
   })
 
   it('keeps the filter form open while the rows reload, and searches if it closes with other values', async () => {

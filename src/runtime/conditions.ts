@@ -32,7 +32,9 @@ function read(
   if (!('field' in info)) return { condition: info, isMandatory: true }
 
   const { colName, ruleType, periodWith } = info
-  const value = ctrl.field(info.field).serviceValue
+  const given = ctrl.field(info.field).serviceValue
+  // A typed or pasted word often ends in a blank, and no row would contain it.
+  const value = typeof given === 'string' && ruleType.includes('like') ? given.trim() : given
   const isDay = ruleType === 'between' && typeof value === 'string' && value
   const otherEnd = periodWith && ctrl.field(periodWith).serviceValue
   return {

@@ -24,3 +24,11 @@ it.each([
   await search.found.refresh()
   expect(search.found).toMatchObject(expected)
 })
+
+it('a search finds a name that was typed or pasted with a blank at its end', async () => {
+  const { open, asked } = fakeApp({ answer: () => found })
+  const { search } = await open(UserSearchAutodlgPage)
+  search.keyword = 'Maria '
+  await search.found.refresh()
+  expect(asked.at(-1)!.condition).toMatchObject([{ value: 'Maria' }])
+})

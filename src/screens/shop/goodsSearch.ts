@@ -11,7 +11,8 @@ export abstract class KeywordScreen extends Screen {
   goodsname = ''
 
   async detailshow() {
-    if (this.goodsname) await this.handOver({ goods_name: this.goodsname })
+    const goods_name = this.goodsname.trim() // keyboards add a blank to a suggested word
+    if (goods_name) await this.handOver({ goods_name })
   }
 
   protected abstract handOver(search: { goods_name: string }): Promise<void>

@@ -7,10 +7,10 @@ export class Search<Found extends Row = Row> {
   keyword = ''
   found: Fact<Found[]>
 
-  /** If a search gets no response, the earlier rows stay. */
+  /** If a search gets no response, the earlier rows stay. The keyword comes without the blank that keyboards add to a word. */
   constructor(ask: (keyword: string) => Promise<Response<Found> | undefined>) {
     const search = reactive(this) as this
-    this.found = Fact.of<Response<Found>>(() => ask(search.keyword))
+    this.found = Fact.of<Response<Found>>(() => ask(search.keyword.trim()))
     return search
   }
 }
