@@ -12,6 +12,7 @@ import type {
   TextQuestion,
 } from '../backend/stage'
 import { oneAtATime } from '../ui/buttons/oneAtATime'
+import { secretInput } from '../ui/forms/secretInput'
 import type { Opened } from '../ui/screen/pages'
 import { NavParams } from '../ui/screen/Screen'
 import { floating } from './floating'
@@ -214,8 +215,7 @@ async function ask(
   { title, message, placeholder, value, confirm = '确定' }: TextQuestion,
 ): Promise<string | undefined> {
   const { alertController } = await overlays()
-  // Password managers neither store nor fill in a "one-time-code".
-  const attributes = { 'aria-label': title, ...(type === 'password' && { autocomplete: 'one-time-code' }) }
+  const attributes = { 'aria-label': title, ...(type === 'password' && secretInput) }
   const alert = await alertController.create({
     header: title,
     message,
