@@ -193,14 +193,16 @@ for (const device of ['a phone', 'a browser'])
     const segment = Buffer.from(`\xff\xe1\0${String.fromCharCode(exif.length + 2)}${exif}`, 'latin1')
     const selfie = Buffer.concat([wide.subarray(0, 2), segment, wide.subarray(2)])
     if (device === 'a phone') {
-      await becomePhone(page, { Camera: { pickImages: () => ({ photos: [{ path: 'file:///a.jpg' }] }) } })
+      await becomePhone(page, {
+        Camera: { pickImages: () => ({ photos: [{ path: 'file:///%E7%85%A7%E7%89%87.jpg' }] }) },
+      })
       await page.route('**/_capacitor_file_/*', (route) =>
         route.fulfill({ contentType: 'image/jpeg', body: selfie }),
       )
     }
     // Chromium on Windows saves pictures from websites as ".jfif".
     page.on('filechooser', (chooser) =>
-      chooser.setFiles({ name: 'a.jfif', mimeType: 'image/jpeg', buffer: selfie }),
+      chooser.setFiles({ name: '照片.jfif', mimeType: 'image/jpeg', buffer: selfie }),
     )
     await app.signIn('T1001')
     await app.tap('PersonPage')
@@ -210,7 +212,7 @@ for (const device of ['a phone', 'a browser'])
     await app.sees('修改成功')
 
     const { fileurl, src_name } = (await school.stored('srv_qvfile_service')).at(-1)!
-    expect(src_name).toBe('a.jpg')
+    expect(src_name).toBe('照片.jpg')
     const stored = await page.evaluate(
       async (address) => {
         const photo = await (await fetch(address)).blob()

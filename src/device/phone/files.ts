@@ -114,7 +114,8 @@ async function read(address: string): Promise<File> {
   if (!answer.ok) throw new Error(`no file at ${address}`)
   const photo = await answer.blob()
   const content = await withoutExif(photo).catch(() => photo)
-  return new File([content], address.slice(address.lastIndexOf('/') + 1), { type: content.type })
+  const name = decodeURIComponent(address.slice(address.lastIndexOf('/') + 1))
+  return new File([content], name, { type: content.type })
 }
 
 /**
