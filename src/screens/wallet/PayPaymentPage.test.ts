@@ -115,7 +115,7 @@ it.each<[Row | undefined, string, string]>([
   [{ state: 'FAILURE', resultCode: 0, resultMessage: '余额不足' }, '余额不足', '关闭'],
   [wantsPassword, '提示信息', '关闭'], // the user cancelled the password dialog
 ])('the response %o does not count as a payment', async (answer, told, status) => {
-  const { transfer, statuses } = wallet([[answer]])
+  const { transfer, statuses } = wallet([[answer, false]])
   expect(await transfer('5')).toEqual({ told: [told], isClosed: false })
   expect(statuses()).toEqual([status])
 })
@@ -128,6 +128,12 @@ it('finds a transfer in the bills if its response got lost', async () => {
 
 const lost: Trade = [undefined]
 const refused: Trade = [refusal('订单已支付')]
+
+it('counts a transfer as made if the browser has sent it twice, and only the second response arrives', async () => {
+  const { transfer, statuses } = wallet([[refusal('订单已支付'), true]])
+  expect(await transfer('5')).toEqual({ told: ['订单已支付'], isClosed: true })
+  expect(statuses()).toEqual(['已付款'])
+})
 
 it('reports a transfer that was booked late, and makes a new one only after that', async () => {
   const { transfer, booked, statuses, tried } = wallet([lost, [paid]])

@@ -54,8 +54,9 @@ export class Transfer {
     const isPaid = answer && isBookedBy(answer)
     if (isPaid === undefined) return undefined
 
-    // The server may refuse a retry because the first try was booked.
-    const isBooked = isPaid || (hasOrder && (await this.isBooked()))
+    // The server refuses a second request for a booked order: a retry, or one that the browser has repeated by itself.
+    const mayBeBooked = hasOrder || answer !== unpaid
+    const isBooked = isPaid || (mayBeBooked && (await this.isBooked()))
     if (isBooked !== undefined) void this.mark(isBooked ? '已付款' : '关闭')
     return isBooked ? paid : isBooked === false ? unpaid : undefined
   }
