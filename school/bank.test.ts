@@ -62,6 +62,7 @@ test('money moves once, and only for a signed payment with a fresh key and the r
   expect(accountOf('T1001').balance).toBe('520.80')
 
   expect(pay(1, { key: wrong.key }).said).toBe('SUCCESS')
+  expect(pay(1, { key: wrong.key }).said).toBe('SUCCESS') // the same request again, as browsers send it by themselves
   expect(pay(2, { key: wrong.key }).said).toBe('支付密钥无效,请重新支付')
   expect(pay(1).said).toBe('订单已支付或已关闭')
   expect([accountOf('T1001').balance, accountOf('M3001').balance]).toEqual(['483.90', '3297.30'])

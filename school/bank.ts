@@ -45,10 +45,7 @@ export function takeSigned(ask: Ask, charge: Charge, done?: () => void): Row {
   const account = ownAccount(ask)
   if (signatureOf(data, signingKeyOf(ask, data.pay_account_device_key)) !== data.sign)
     throw new Refusal('签名验证失败')
-  // If the connection breaks before the response, browsers send a request again by themselves. After a refusal, the user
-  // would pay again.
-  const isRepeat = ask.school.store.rows('bank_keys').some(({ sign }) => sign === data.sign)
-  if (isRepeat) return booked
+  if (isRepeated(ask)) return booked
   const key = keyOf(ask, account)
   const question = askPassword(account, data.pay_password)
   if (question) return question
@@ -58,7 +55,15 @@ export function takeSigned(ask: Ask, charge: Charge, done?: () => void): Row {
   return booked
 }
 
-const booked = { resultCode: 'SUCCESS', resultMessage: '支付成功' }
+export const booked = { resultCode: 'SUCCESS', resultMessage: '支付成功' }
+
+/**
+ * Returns whether this signed payment was booked before. If the connection breaks before the response, browsers send a
+ * request again by themselves. It gets the first response: after a refusal, the user would pay again.
+ */
+export function isRepeated({ data, school }: Ask): boolean {
+  return !!data.sign && school.store.rows('bank_keys').some(({ sign }) => sign === data.sign)
+}
 
 /** Returns the payment's one-time trade key. Refuses it if it is used, or belongs to another account or phone. */
 export function keyOf({ school, data }: Ask, { signature }: Account): Row {

@@ -4,6 +4,8 @@ import {
   accountOf,
   askPassword,
   book,
+  booked,
+  isRepeated,
   issueKeys,
   markPaid,
   numberOf,
@@ -121,6 +123,7 @@ export default ({ number }: SchoolInfo): Area => ({
     },
 
     srv_pay_qrcode_trade_record_order: (ask) => {
+      if (isRepeated(ask)) return booked
       const order = unpaidOrder(ask.school, { order_id: ask.data.order_id })
       const merchant = order.merchant_no ?? order.merchant_code
       const charge = {
