@@ -164,10 +164,7 @@ test('in a browser, a checkout ends with its order even if no more code can be l
   page,
 }) => {
   await app.signIn('T1002')
-  await app.openScreen('goodsInfoNottopList', { goods_name: '赣南脐橙' })
-  await app.tap('openGoods')
-  await app.tap('addcart')
-  await app.sees('宝贝在购物车等你哦！')
+  await app.addToCart('G0010')
   await app.openScreen('cartInfo')
   await app.tap('selectAll')
   await app.tap('settlement')

@@ -16,11 +16,7 @@ test('on a computer, a double click on a choice does not pick the one above it',
   await page.emulateMedia({ reducedMotion: 'no-preference' })
   await app.signIn('T1001')
   await app.openScreen('repairApplyAdd')
-  const kind = page.locator('[data-field$=repair_type] [data-action=pickChoice]')
-  await kind.click()
-  await app.doubleTap(page.getByRole('radio', { name: '基础设施报修' }))
-  await expect(app.control('cancelChoice')).toHaveCount(0)
-  await expect(kind).toHaveText('基础设施报修')
+  await app.chooseByDoubleTap('repair_type', '基础设施报修')
 })
 
 // On a phone it is upright, because people turn the phone to sign.

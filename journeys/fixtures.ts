@@ -199,6 +199,15 @@ export class App {
     })
   }
 
+  /** Taps an option of a choice twice. The sheet slides down meanwhile, with another option under the finger. */
+  async chooseByDoubleTap(field: string, option: string) {
+    const choice = this.page.locator(`[data-field$=${field}] [data-action=pickChoice]`)
+    await choice.click()
+    await this.doubleTap(this.page.getByRole('radio', { name: option }))
+    await expect(this.control('cancelChoice')).toHaveCount(0)
+    await expect(choice).toHaveText(option)
+  }
+
   /** Taps a button of the open alert. */
   async answer(button: string) {
     await this.page.locator('ion-alert').getByRole('button', { name: button }).click()

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
-import { expect, test } from './fixtures'
+import { expect, test, type App } from './fixtures'
 import { becomePhone, type NativeSide } from './phone'
 
 test('the app starts without keys for notifications, and asks for no permission', async ({ app, page }) => {
@@ -172,13 +172,7 @@ test('the first of two pictures from the album becomes the profile picture', asy
     read.push(new URL(route.request().url()).pathname)
     return route.fulfill({ path: 'public/assets/img/icon-logo.png' })
   })
-  await app.signIn('T1001')
-  await app.tap('PersonPage')
-  await app.tap('personDetail')
-  await app.sees('t1001@campus.example')
-  await app.tap('addImage')
-  await page.getByRole('button', { name: '相册' }).click()
-  await app.sees('修改成功')
+  await changePortrait(app)
   expect(read).toEqual(['/_capacitor_file_/a.jpg'])
 })
 
@@ -204,12 +198,7 @@ for (const device of ['a phone', 'a browser'])
     page.on('filechooser', (chooser) =>
       chooser.setFiles({ name: '照片.jfif', mimeType: 'image/jpeg', buffer: selfie }),
     )
-    await app.signIn('T1001')
-    await app.tap('PersonPage')
-    await app.tap('personDetail')
-    await app.tap('addImage')
-    await page.getByRole('button', { name: '相册' }).click()
-    await app.sees('修改成功')
+    await changePortrait(app)
 
     const { fileurl, src_name } = (await school.stored('srv_qvfile_service')).at(-1)!
     expect(src_name).toBe('照片.jpg')
@@ -246,3 +235,13 @@ test('a repair request waits for pictures that the phone is still resizing', asy
   const { data } = await school.hears('startProc?service=srv_oa_repair_srv_repair_apply')
   expect(data).toMatchObject({ img_url: expect.stringMatching(/^F\d+$/) })
 })
+
+async function changePortrait(app: App) {
+  await app.signIn('T1001')
+  await app.tap('PersonPage')
+  await app.tap('personDetail')
+  await app.sees('t1001@campus.example')
+  await app.tap('addImage')
+  await app.page.getByRole('button', { name: '相册' }).click()
+  await app.sees('修改成功')
+}

@@ -48,12 +48,7 @@ test('a double tap on a choice does not pick the one above it, also in a form th
   await app.open('线上迎新')
   await step(app, '完善信息').click()
   await app.tap('jumpaddpage')
-  const relationship = page.locator('[data-field=relationship] [data-action=pickChoice]')
-  await relationship.click()
-  // The sheet slides down, with another choice under the finger.
-  await app.doubleTap(page.getByRole('radio', { name: '母亲' }))
-  await expect(app.control('cancelChoice')).toHaveCount(0)
-  await expect(relationship).toHaveText('母亲')
+  await app.chooseByDoubleTap('relationship', '母亲')
 })
 
 test('a saved family member appears, even if the user has already left the form', async ({ app }) => {

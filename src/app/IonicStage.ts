@@ -136,11 +136,11 @@ export class IonicStage implements Stage {
   }
 
   askText(question: TextQuestion): Promise<string | undefined> {
-    return this.once(question.title, () => ask('text', question))
+    return this.once(question.title, () => ask(question))
   }
 
   askSecret(title: string, message: string, placeholder: string): Promise<string | undefined> {
-    return this.once(title, () => ask('password', { title, message, placeholder }))
+    return this.once(title, () => ask({ title, message, placeholder }, secretInput))
   }
 
   choose(title: string, choices: Choice[]): Promise<number | undefined> {
@@ -211,15 +211,14 @@ export class IonicStage implements Stage {
 const overlays = () => import('./overlays')
 
 async function ask(
-  type: 'text' | 'password',
   { title, message, placeholder, value, confirm = '确定' }: TextQuestion,
+  input: Partial<typeof secretInput> = {},
 ): Promise<string | undefined> {
   const { alertController } = await overlays()
-  const attributes = { 'aria-label': title, ...(type === 'password' && secretInput) }
   const alert = await alertController.create({
     header: title,
     message,
-    inputs: [{ name: 'typed', type, placeholder, value, attributes }],
+    inputs: [{ name: 'typed', placeholder, value, attributes: { 'aria-label': title, ...input } }],
     buttons: [
       { text: '取消', role: 'cancel' },
       { text: confirm, role: 'confirm' },

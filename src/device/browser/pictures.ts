@@ -1,4 +1,5 @@
 // In a browser, the file chooser replaces the camera and the album.
+import { redraw } from '../redraw'
 
 interface Wish {
   width?: number
@@ -44,30 +45,4 @@ function handOver(file: File): string {
   const address = URL.createObjectURL(file)
   handedOver.set(address, file)
   return address
-}
-
-/**
- * Draws a picture anew, as phones do: not wider than `wanted`, without its EXIF data, which can say where it was taken,
- * and as a JPEG if the app can't show its type, such as WebP. Rejects if the browser can't read the picture: Chrome reads
- * no HEIC, and most of the others could not see it either.
- */
-async function redraw(file: File, wanted = Infinity): Promise<File> {
-  const picture = await createImageBitmap(file).catch(() => {
-    throw new Error('无法读取这张图片，请换一张')
-  })
-  if (file.type === 'image/gif') return file // a canvas can't write one
-
-  const width = Math.min(picture.width, wanted)
-  const canvas = new OffscreenCanvas(width, Math.round((picture.height * width) / picture.width))
-  const brush = canvas.getContext('2d')!
-  const isPng = file.type === 'image/png'
-  if (!isPng) {
-    brush.fillStyle = '#fff' // a JPEG has no transparent parts
-    brush.fillRect(0, 0, canvas.width, canvas.height)
-  }
-  brush.imageSmoothingQuality = 'high'
-  brush.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  const type = isPng ? file.type : 'image/jpeg'
-  const name = isPng ? file.name : file.name.replace(/(\.\w+)?$/, '.jpg')
-  return new File([await canvas.convertToBlob({ type, quality: 0.9 })], name, { type })
 }

@@ -2,6 +2,7 @@ import { FileOpener } from '@capacitor-community/file-opener'
 import { Capacitor } from '@capacitor/core'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import type { Files } from '../device'
+import { redraw } from '../redraw'
 
 // The app's own cache folder. Other apps can't read it, backups leave it out, and all its files can be downloaded
 // again. Paths are relative to it, because Android 10 and older require a permission for a full address.
@@ -112,19 +113,9 @@ async function base64(content: Blob): Promise<string> {
 async function read(address: string): Promise<File> {
   const answer = await fetch(Capacitor.convertFileSrc(address))
   if (!answer.ok) throw new Error(`no file at ${address}`)
-  const photo = await answer.blob()
-  const content = await withoutExif(photo).catch(() => photo)
+  const content = await answer.blob()
   const name = decodeURIComponent(address.slice(address.lastIndexOf('/') + 1))
-  return new File([content], name, { type: content.type })
-}
-
-/**
- * Draws a photo anew, without its EXIF data. They can say where it was taken, and the camera plug-in copies them: whoever
- * sees a post could find out where its author lives.
- */
-async function withoutExif(photo: Blob): Promise<Blob> {
-  const picture = await createImageBitmap(photo) // upright, also a mirrored selfie, which the plug-in leaves on its side
-  const canvas = new OffscreenCanvas(picture.width, picture.height)
-  canvas.getContext('2d')!.drawImage(picture, 0, 0)
-  return canvas.convertToBlob({ type: photo.type, quality: 0.9 })
+  const photo = new File([content], name, { type: content.type })
+  // The camera plug-in copies the EXIF data of a photo, and leaves a mirrored selfie on its side.
+  return redraw(photo).catch(() => photo)
 }
