@@ -120,14 +120,16 @@ it('gives up a request without a timeout of its own after five minutes', async (
   expect(await request).toBeUndefined()
 })
 
-it.each([['<h1>502</h1>'], [''], ['"The data couldn’t be read."']])(
-  'treats the body %j as no response',
-  async (text) => {
-    vi.spyOn(console, 'warn').mockImplementation(() => {})
-    vi.stubGlobal('fetch', async () => new Response(text))
-    expect(await api.select({ queryMethod: 'select' })).toBeUndefined()
-  },
-)
+it.each([
+  ['<h1>502</h1>'],
+  [''],
+  ['"The data couldn’t be read."'],
+  ['{"code":500,"msg":"系统繁忙","data":null}'], // from a gateway or a firewall
+])('treats the body %j as no response', async (text) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.stubGlobal('fetch', async () => new Response(text))
+  expect(await api.select({ queryMethod: 'select' })).toBeUndefined()
+})
 
 it.each([
   ['{"data":null}', {}],

@@ -1,5 +1,5 @@
 import type { SerInfo } from './deployment'
-import { morePatience, patience, postJson } from './http'
+import { morePatience, patience, postJson, readList } from './http'
 import { hasValue, isAnswered, type Query, type QueryOfOne, type Response, type Row } from './records'
 import type { Closable, Stage } from './stage'
 
@@ -43,14 +43,14 @@ export class Api {
     return this.answerTo(query, () => {
       const base = modle === 'pay' ? this.payUrl : modle === 'third' ? this.thirdUrl : this.url
       const address = base + readPath(query) + (modle === 'third' ? '&module=third' : '')
-      return postJson<Response<Found>>(address, query, patience)
+      return postJson<Response<Found>>(address, query, patience, readList)
     })
   }
 
   /** Searches while the user types. The timeout is longer, because a search may take the server longer. */
   selectRx<Found extends Row>(query: Query<Found>): Promise<Response<Found> | undefined> {
     return this.answerTo(query, () =>
-      postJson<Response<Found>>(this.url + readPath(query), query, morePatience),
+      postJson<Response<Found>>(this.url + readPath(query), query, morePatience, readList),
     )
   }
 

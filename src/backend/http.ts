@@ -67,6 +67,18 @@ async function readRows<Answer>(answer: Response): Promise<Answer> {
   return found
 }
 
+/**
+ * Parses the answer to a read of several rows. Rejects one such as {"code":500}, which a gateway or a firewall sends in
+ * the school's place. As "no rows" it would mean that a lost write has not arrived, and the user would send it again.
+ */
+export async function readList<Answer extends { data?: unknown }>(answer: Response): Promise<Answer> {
+  const found = await readRows<Answer>(answer)
+  const names = Object.keys(found ?? {})
+  const isOfSchool = names.some((name) => ['state', 'resultCode', 'resultMessage'].includes(name))
+  if (names.length && !isOfSchool && !Array.isArray(found.data)) throw new Error('not from the school')
+  return found
+}
+
 export async function postForm<Answer>(url: string, form: FormData, headers?: HeadersInit): Promise<Answer> {
   const answer = fetch(url, { method: 'POST', credentials: 'include', headers, body: form })
   return inTime(

@@ -1,7 +1,7 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import type { EventBus } from './events'
-import { inTime, patience, postJson } from './http'
+import { inTime, patience, postJson, readList } from './http'
 import type { Response, Row } from './records'
 import type { Stage } from './stage'
 import type { Stored } from './stored'
@@ -244,7 +244,9 @@ export class Session {
     const ownId = await this.stored.get('user_id')
     const address = `${this.api.url}/qvsys/selectByUser?service=userService_select`
     // Not sent through `Api`, whose requests wait for this login.
-    const answer = await postJson<Response<SysUser>>(address, ownAccount, patience).catch(() => undefined)
+    const answer = await postJson<Response<SysUser>>(address, ownAccount, patience, readList).catch(
+      () => undefined,
+    )
     const uid = answer?.data?.[0]?.uid
     // Without a stored id, the user has just signed in by hand. The main server has confirmed that login, so the
     // account is theirs.

@@ -17,7 +17,7 @@ type Trade = [answer: Row | undefined, isBooked?: boolean]
 function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, hasBills = true } = {}) {
   const stored: Row[] = []
   const booked: Row[] = []
-  const school = { refusesReads: false }
+  const school: { refusal?: Row } = {}
   const till = fakeTill({
     secrets,
     school: {
@@ -35,9 +35,7 @@ function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, ha
         return { state: 'SUCCESS' }
       },
       [`${orderService}_select`]: ({ condition }) =>
-        school.refusesReads
-          ? refusal()
-          : (stored.find(({ order_no }) => order_no === condition![0]!.value) ?? {}),
+        school.refusal ?? stored.find(({ order_no }) => order_no === condition![0]!.value) ?? {},
       srv_pay_qrcode_trade_record: ({ data }) => {
         const [answer, isBooked = answer?.resultCode === 0] = trades.shift()!
         if (isBooked) booked.push(...(data as Row[]))
@@ -179,15 +177,18 @@ it.each<[string, Trade[], string[], string[], boolean?]>([
   expect(statuses()).toEqual(expected)
 })
 
-it('makes no second transfer while the order of the first one cannot be read', async () => {
-  const { transfer, school, statuses } = wallet([lost, [paid]])
-  await transfer('5')
-  school.refusesReads = true
-  expect((await transfer('5')).told).toEqual(['没有收到答复，请稍候再试'])
-  school.refusesReads = false
-  await transfer('5')
-  expect(statuses()).toEqual(['已付款'])
-})
+it.each<Row>([refusal(), { code: 500, msg: '系统繁忙' }])(
+  'makes no second transfer while %j is the answer to a read of the first order',
+  async (answer) => {
+    const { transfer, school, statuses } = wallet([lost, [paid]])
+    await transfer('5')
+    school.refusal = answer
+    expect((await transfer('5')).told).toEqual(['没有收到答复，请稍候再试'])
+    school.refusal = undefined
+    await transfer('5')
+    expect(statuses()).toEqual(['已付款'])
+  },
+)
 
 it.each([
   [2, 3],
