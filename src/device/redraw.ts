@@ -19,6 +19,7 @@ export async function redraw(file: File, wanted = Infinity): Promise<File> {
   }
   brush.imageSmoothingQuality = 'high'
   brush.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  picture.close() // frees its memory before the next one is read
   const type = isPng ? file.type : 'image/jpeg'
   const name = isPng ? file.name : file.name.replace(/(\.\w+)?$/, '.jpg')
   return new File([await canvas.convertToBlob({ type, quality: 0.9 })], name, { type })

@@ -26,8 +26,11 @@ export async function choosePictures({ width, limit, capture }: Wish): Promise<s
       chooser.oncancel = () => reject(new Error('没有选择图片'))
       chooser.click()
     })
-    const files = [...chooser.files!].slice(0, limit)
-    return await Promise.all(files.map(async (file) => handOver(await redraw(file, width))))
+    const addresses: string[] = []
+    // One after another: a decoded photo takes up to 200 MB, and a phone's browser ends a page that needs too much.
+    for (const file of [...chooser.files!].slice(0, limit))
+      addresses.push(handOver(await redraw(file, width)))
+    return addresses
   } finally {
     chooser.remove()
   }
