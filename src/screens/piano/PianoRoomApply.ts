@@ -1,5 +1,6 @@
 import { eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
+import { isPast } from './clock'
 import { inTurn, takeHour } from './due'
 import { applyForHour, firstPage, halvesOf, isStudent, read, type UserInfoObj } from './piano'
 import type { Hour } from './tables'
@@ -22,6 +23,14 @@ export class PianoRoomApply extends Screen {
 
   private get needsApproval() {
     return isStudent(this.userInfoObj) && this.pianoArg.is_pro === '是'
+  }
+
+  /** Closes if the hour ends while the form is open, for example overnight. */
+  override ionViewDidLoad() {
+    this.watchClock(
+      () => isPast(this.pianoArg, this.pianoArg.use_date, new Date()),
+      () => void this.leave('当前琴房已过期'),
+    )
   }
 
   /** Closes without waiting for the response. The hub below shows the outcome, and then reads its lists again. */

@@ -41,6 +41,7 @@ export class PianoRoomOccupyDetails extends Screen {
     const hours = (Number(held.data?.[0]?.order_time) || 0) + (Number(pending.data?.[0]?.apply_time) || 0)
     if (hours >= mostHoursADay) this.api.presentToast('预定和申请总时长不能超过3小时！')
     else if (!this.selected?.id) this.api.presentToast('请选择空闲琴房')
+    else if (isPast(this.selected, this.usedDate, new Date())) this.api.presentToast('当前琴房已过期')
     else await this.giveWayTo('PianoRoomApply', { pianoArg: this.selected, userInfoObj })
   }
 }

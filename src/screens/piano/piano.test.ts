@@ -167,6 +167,18 @@ it.each([
   expect(toasts).toEqual(told)
 })
 
+it('an hour that ends while the user is still choosing or filling in the form is not booked', async () => {
+  vi.useFakeTimers({ now: new Date(2024, 2, 5, 8, 50), toFake: ['Date', 'setInterval'] })
+  const { open, seen } = fakeApp({ answer: () => rows({ ...unit, user_state: '空闲' }) })
+  const hours = await open(PianoRoomOccupyDetails, { ...unit, userInfoObj })
+  hours.occupyPianoRoom(hours.units.value![0]!)
+  await open(PianoRoomApply, { pianoArg: unit, userInfoObj })
+  vi.setSystemTime(new Date(2024, 2, 6, 7))
+  vi.advanceTimersByTime(2000)
+  await hours.toNewPianoRoomApply()
+  expect(seen).toEqual(['当前琴房已过期', 'closed', '当前琴房已过期'])
+})
+
 it.each<[string, Response | undefined, string, number]>([
   ['reports an hour that another user has taken', rows({ apply_person: 'T2' }), '该时段已被预定', 0],
   [
