@@ -1,4 +1,5 @@
 import { eq, readingOne } from '../../backend/records'
+import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
 import type { RoomOnDay } from './MeetingRoom'
 import { freeSlots, isFree, tapSlot, timesOf } from './slots'
@@ -17,6 +18,17 @@ export class MeetingRoomDetails extends Screen {
 
   get free() {
     return freeSlots(this.room.value ?? {})
+  }
+
+  /** After midnight, changes to the new day, as the list below does: nothing here shows which day it is. */
+  override ionViewDidLoad() {
+    const { data } = this.navParams
+    this.onNewDay((yesterday) => {
+      if (!String(data.use_date).startsWith(yesterday)) return
+      data.use_date = String(data.use_date).replace(yesterday, NewDate(4)) // keeps the format
+      this.taps = []
+      void this.room.refresh({ isOther: true })
+    })
   }
 
   /** Reads the room again on return, because the chosen time may just have been booked. */

@@ -118,6 +118,25 @@ it.each([
   expect([screen.dateStarts, asked.at(-1)!.condition]).toEqual([day, [eq('use_date', day)]])
 })
 
+it.each([
+  ['2019-05-09 00:00:00', '2019-05-10 00:00:00'],
+  ['2019-05-08', '2019-05-08'],
+  ['2019-05-11', '2019-05-11'],
+])(
+  'after the app has stayed open overnight, a room that was opened for %s is booked for %s',
+  async (use_date, day) => {
+    vi.useFakeTimers({ now: new Date(2019, 4, 9, 22), toFake: ['Date', 'setInterval'] })
+    const { open, opened } = fakeApp({ answer: () => ({ '800_830': '0' }) })
+    const screen = await open(MeetingRoomDetails, { room_id: 'A1', use_date })
+    vi.setSystemTime(new Date(2019, 4, 10, 7))
+    vi.advanceTimersByTime(2000)
+    await settled()
+    screen.selectone(0)
+    await screen.openPage()
+    expect(opened[0]![1]).toMatchObject({ use_date: day })
+  },
+)
+
 it('a reservation sends the chosen times, and the date in the format in which the room has it', async () => {
   const use_date = '2019-05-10 00:00:00'
   const room: Row = { room_id: 'A1', room_name: '一号', '1130_1200': '0', '1400_1430': 0 }
