@@ -19,6 +19,14 @@ async function openLongList(app: App, page: Page) {
   return { table, rows }
 }
 
+test('all comments on a post appear as the user scrolls', async ({ app, page }) => {
+  const comments = Array.from({ length: 120 }, (_, id) => ({ id, theme_type: 'comment', theme_content: id }))
+  await page.route(/theme_info_list_select/, (route) => route.fulfill({ json: { data: comments } }))
+  await app.signIn()
+  await app.openScreen('CircleDetail', { id: 1 })
+  await scrollTo(120, page.locator('[data-screen=CircleDetail] article:has([data-action=addrevertall])'))
+})
+
 test('a list keeps its scroll position when the user comes back from a record', async ({ app, page }) => {
   await app.signIn('T1002')
   await app.open('会议室预定')
