@@ -273,10 +273,10 @@ export class App {
     await this.drag(Array.from({ length: 13 }, (_, step) => ({ x: 200, y: from + 20 * step })))
   }
 
-  /** Starts to swipe back from the left edge, then cancels the gesture. */
-  async almostSwipeBack() {
-    const way = [...Array(10).keys()].map((step) => ({ x: 5 + 20 * step, y: 300 }))
-    await this.drag([...way, ...way.reverse()])
+  /** Swipes back from the left edge. To cancel the gesture, the finger returns there. */
+  async swipeBack({ isCancelled = false } = {}) {
+    const way = [...Array(16).keys()].map((step) => ({ x: 5 + 20 * step, y: 300 }))
+    await this.drag(isCancelled ? [...way, ...way.reverse()] : way)
   }
 
   /** Moves a finger at a steady speed. Without the timestamps, a busy machine could turn a drag into a fling. */

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { becomePhone } from './phone'
 
 test('a notice can be confirmed after a failed try, and the badge disappears with the last unread notice', async ({
   app,
@@ -160,18 +161,30 @@ test.describe('with screen animations', () => {
     school,
   }) => {
     const counts = async () => (await school.requests('service=srv_to_be_done_t_select')).length
-    const number = () => page.evaluate(() => Number(localStorage.acs_number_seq))
+    const kept = await becomePhone(page, {})
+    const number = () => Number(kept.get('acs_number_seq'))
     await page.clock.install()
     await app.signIn('T1001')
     await expect(page.getByRole('button', { name: /我的待办/ })).toContainText(/\d/)
     await app.tap('AcsQrcodePage')
     await expect(page.locator('[data-screen=TabsPage]')).toBeHidden() // when the animation has ended
-    const [before, code] = [await counts(), await number()]
-    await app.almostSwipeBack()
+    const [before, code] = [await counts(), number()]
+    await app.swipeBack({ isCancelled: true })
     await expect.poll(counts).toBe(before + 1)
     await page.clock.runFor(62_000)
     await expect.poll(number).toBe(code + 1)
-    await app.leave('AcsQrcodePage')
+    await app.swipeBack()
+    await app.hasLeft('AcsQrcodePage')
     await expect.poll(counts).toBe(before + 2)
   })
+})
+
+test('in a browser, which itself goes back, a swipe closes only one screen', async ({ app, page }) => {
+  await app.signIn('T1001')
+  await app.open('在线报修')
+  await app.tap('add')
+  await app.isOn('repairApplyAdd')
+  await app.swipeBack()
+  await page.waitForTimeout(1000) // the browser may go back a moment later
+  await expect(page.locator('[data-screen=repairApplyList]')).toHaveCount(1)
 })

@@ -21,8 +21,10 @@ const bridge = readFileSync(
   'utf8',
 )
 
-export async function becomePhone(page: Page, natives: Record<string, NativeSide>): Promise<void> {
-  const sides = { ...ordinaryPhone(page), ...natives }
+/** Returns what the phone stores, by its key. */
+export async function becomePhone(page: Page, natives: Record<string, NativeSide>) {
+  const kept = new Map<unknown, unknown>()
+  const sides = { ...ordinaryPhone(page, kept), ...natives }
 
   await page.exposeFunction('callNative', async ({ pluginId, methodName, options }: Call) => {
     const side = sides[pluginId]!
@@ -63,11 +65,11 @@ export async function becomePhone(page: Page, natives: Record<string, NativeSide
     })
   }, headers)
   await page.addInitScript(bridge)
+  return kept
 }
 
 /** Returns the mock plug-ins that every start needs. Their storage survives a reload, which stands for a restart. */
-function ordinaryPhone(page: Page): Record<string, NativeSide> {
-  const kept = new Map<unknown, unknown>()
+function ordinaryPhone(page: Page, kept: Map<unknown, unknown>): Record<string, NativeSide> {
   return {
     App: { getInfo: () => ({ version, build: '10405' }) },
     CapacitorCookies: { clearAllCookies: () => page.context().clearCookies() },
