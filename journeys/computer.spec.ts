@@ -1,4 +1,5 @@
-import { expect, test, type App } from './fixtures'
+import { resolve } from 'node:path'
+import { expect, test, type App, type Row } from './fixtures'
 
 test.use({ viewport: { width: 1440, height: 900 }, isMobile: false, hasTouch: false })
 
@@ -38,6 +39,27 @@ test('on a computer, a message with a long text is as wide as on a phone', async
   const message = page.locator('ion-alert .alert-wrapper')
   await expect(message).toBeVisible()
   expect((await message.boundingBox())!.width).toBe(280)
+})
+
+test('on a computer, a file dropped beside a field does not open, and text can be dragged into the field', async ({
+  app,
+  page,
+}) => {
+  await app.signIn('T1001')
+  await app.openScreen('repairApplyAdd')
+  const field = page.locator('[data-field$=repair_location] input')
+  const { x, y } = (await field.boundingBox())!
+  const mouse = await page.context().newCDPSession(page)
+  const drop = async (x: number, y: number, dragged: { files?: string[]; items: Row[] }) => {
+    const data = { ...dragged, dragOperationsMask: 1 } as never
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+      await mouse.send('Input.dispatchDragEvent', { type, x, y, data })
+  }
+  await drop(x - 50, y, { files: [resolve('public/assets/img/icon-logo.png')], items: [] })
+  await drop(x + 9, y + 9, { items: [{ mimeType: 'text/plain', data: '3号楼' }] })
+  await expect(field).toHaveValue('3号楼')
+  await page.waitForTimeout(500) // Chromium opens the file in a new tab, other browsers in place of the app
+  expect(page.context().pages()).toHaveLength(1)
 })
 
 async function isInside({ page }: App, selector: string) {
