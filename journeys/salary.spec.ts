@@ -12,6 +12,8 @@ test('payslips load page by page, and the group payslips can be searched', async
   await expect(payslips).toHaveCount(14)
   await payslips.first().click()
   await expect(page.locator('[data-field=gz25]')).toHaveText(/实发合计:\s*5845\.50/)
+  const paper = (await page.pdf()).toString('latin1')
+  expect(paper.match(/\/Type \/Page\b/g)!.length, 'pages on paper').toBeGreaterThan(1)
   await app.leave('SalaryDetailPage')
   await app.leave('SalaryListPage')
   await app.leave('MoreTabList')
