@@ -188,3 +188,32 @@ test('in a browser, which itself goes back, a swipe closes only one screen', asy
   await page.waitForTimeout(1000) // the browser may go back a moment later
   await expect(page.locator('[data-screen=repairApplyList]')).toHaveCount(1)
 })
+
+test('a long press marks a word of a notice, but none in a list', async ({ app, page }) => {
+  // Chromium only takes a touch for a long press if a mouse stands in for the finger.
+  const finger = await page.context().newCDPSession(page)
+  const standIn = (enabled: boolean) =>
+    finger.send('Emulation.setEmitTouchEventsForMouse', { enabled, configuration: 'mobile' })
+  const press = async (text: string) => {
+    const { x, y } = (await page.getByText(text).filter({ visible: true }).last().boundingBox())!
+    const marked = page.evaluate(
+      () => new Promise((tell) => addEventListener('contextmenu', () => tell(`${getSelection()}`))),
+    )
+    await standIn(true)
+    for (const type of ['mousePressed', 'mouseReleased'] as const) {
+      const touch = { type, x: x + 9, y: y + 9, button: 'left', clickCount: 1 } as const
+      finger.send('Input.dispatchMouseEvent', touch).catch(() => {}) // there may be no response
+      await marked
+    }
+    await standIn(false)
+    return marked
+  }
+  await app.signIn('T1001')
+  await app.tap('NoticeListPage')
+  const title = '关于元旦放假安排的通知'
+  await app.sees(title)
+  expect(await press(title)).toBe('')
+  await app.page.getByText(title).click()
+  await app.sees('元旦放假三天')
+  expect(await press('元旦放假三天')).toBe('元旦')
+})
