@@ -34,11 +34,13 @@ it.each(['qvsyslogin', 'setssldomiancookie'] as const)(
     const { app, asked } = start({ srv_a_select: rows(), [lost]: () => (isLost ? undefined : welcome[lost]) })
     const hear = vi.fn()
     app.events.subscribe('signed_in', hear)
+    hear.mockImplementationOnce(() => void app.api.select(read)) // as the home tab does, without another login
     expect(await app.session.autologin()).toBe(false)
     asked()
     isLost = false
     expect(await app.api.select(read)).toEqual(rows())
-    expect([asked(), hear.mock.calls.length]).toEqual([[...signedIn, 'srv_a_select'], 1])
+    await settled()
+    expect([asked(), hear.mock.calls.length]).toEqual([[...signedIn, 'srv_a_select', 'srv_a_select'], 1])
   },
 )
 

@@ -62,10 +62,13 @@ export class Session {
   /** Signs in again in the background; true when the user's data can be read. */
   async autologin(): Promise<boolean> {
     const isHere = this.api.stay()
+    let login = this.underWay // counts even if it ends before the name has been read
     const [name, pwd] = await Promise.all([this.stored.get('login_name'), this.stored.get('login_pwd')])
     do {
-      if (!this.underWay && name && pwd && isHere()) void this.share(this.signInAgain(name, pwd))
-      await this.underWay
+      login ??= this.underWay
+      if (!login && name && pwd && isHere()) login = this.share(this.signInAgain(name, pwd))
+      await login
+      login = undefined
       // Checks again: meanwhile, `correct` may have started another registration, or found that a new login is needed.
     } while (this.underWay || (this.standing === 'unknown' && name && pwd && isHere()))
     return this.standing === 'confirmed'
