@@ -196,6 +196,15 @@ it('offers a retry after the first read without a response, while the other read
   expect([hub.status, held.length]).toEqual(['catch', 2])
 })
 
+it('a pull while the hub is loading goes on with what is missing, and does not begin again', async () => {
+  const { open, held } = fakeApp({ user, answer: () => hold })
+  const hub = await open(WelHome)
+  await held[0]!.release(rows())
+  void hub.refreshLoaderIndex()
+  await settled()
+  expect(held[2]!.query.serviceName).toBe(held[1]!.query.serviceName)
+})
+
 it('a completed on-site step stays completed while the hub loads again', async () => {
   const records = [rows({ step_no: 1 }), hold]
   const { open } = fakeApp({
