@@ -49,6 +49,11 @@ export class IonicStage implements Stage {
     return page?.load()
   }
 
+  /** True while a screen is opening. */
+  get isOpening(): boolean {
+    return this.underway.length > 0
+  }
+
   async push(name: string, params: Row = {}, inPlaceOf?: Closable): Promise<void> {
     // A second tap while the screen is still opening must not open it twice.
     if (this.underway.some((other) => other.name === name && isSame(other.params, params))) return
