@@ -1,6 +1,6 @@
 // Which optional fee items are ticked and which are counted. The fee list and the fee detail have different rules.
 import { yuanOf } from '../../backend/money'
-import { textOf } from '../../backend/records'
+import { isEmpty, isSameText, textOf } from '../../backend/records'
 import type { Charge, OptionalCharge } from './tables'
 
 /** An optional item with the state of its tick box. */
@@ -30,7 +30,7 @@ export function listItems(optional: OptionalCharge[]): Item[] {
 /** The fee detail shows the items for everybody and for this major, and counts only those that are still to be paid. */
 export function detailItems(rows: OptionalCharge[], major_id: unknown): Item[] {
   return rows
-    .filter((row) => row.major_id == null || (major_id != null && String(row.major_id) === String(major_id)))
+    .filter((row) => isEmpty(row.major_id) || isSameText(row.major_id, major_id))
     .map((row) => {
       const checked = isTickedAtStart(row)
       return { ...row, checked, isCounted: checked || row.pay_status1 === '未缴清' }

@@ -16,13 +16,14 @@ it.each([
 })
 
 it.each([
-  ['101', [1, 2]],
-  [undefined, [1]],
+  ['101', [1, 2, 4]],
+  [undefined, [1, 4]],
 ])('the major %s is offered the items %j', (major_id, ids) => {
   const offers = [
     { id: 1, major_id: null },
     { id: 2, major_id: 101 },
     { id: 3, major_id: 102 },
+    { id: 4, major_id: '' },
   ]
   expect(detailItems(offers, major_id).map(({ id }) => id)).toEqual(ids)
 })
