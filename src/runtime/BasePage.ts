@@ -212,7 +212,7 @@ export class BasePage<Main extends Row = Row> extends Screen {
    */
   private learnsProcessFrom(row: Row): boolean {
     const { proc_instance_no, biz_no } = this.procServ
-    if (proc_instance_no) return !biz_no && !!row.biz_no && row.proc_instance_no === proc_instance_no
+    if (proc_instance_no) return !biz_no && !!row.biz_no && isSameText(row.proc_instance_no, proc_instance_no)
     return Object.values(this.actionInfos).some(({ executor }) => executor?.isResubmission)
   }
 

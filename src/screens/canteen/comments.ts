@@ -1,3 +1,4 @@
+import { isSameText } from '../../backend/records'
 import type { Comment, Reply } from './tables'
 
 /** A customer's comment on a dish, with the stall's reply once one is known. */
@@ -16,7 +17,7 @@ export function commentOf(row: Comment): DishComment {
 /** A reply belongs to an order, not to a dish. The last reply in the list shows on the order's first comment. */
 export function withReplies(comments: DishComment[], replies: Reply[]): DishComment[] {
   return comments.map((comment) => {
-    const isOfOrder = ({ order_no }: Comment | Reply) => order_no === comment.order_no
+    const isOfOrder = ({ order_no }: Comment | Reply) => isSameText(order_no, comment.order_no)
     const reply = comments.find(isOfOrder) === comment && replies.findLast(isOfOrder)
     return reply ? { ...comment, isback: true, revertinfor: reply.comment } : comment
   })

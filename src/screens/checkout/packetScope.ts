@@ -1,4 +1,4 @@
-import type { Row } from '../../backend/records'
+import { isSameText, type Row } from '../../backend/records'
 import type { Grant } from './tables'
 
 /** Returns the goods list where a red packet can be used. If its activity has several scopes, the last one decides. */
@@ -6,7 +6,7 @@ export function goodsListFor({
   activit_code,
   scopes = [],
 }: Grant): { screen: string; params: Row } | undefined {
-  const own = scopes.filter((scope) => scope.activit_code === activit_code)
+  const own = scopes.filter((scope) => isSameText(scope.activit_code, activit_code))
   const lastOf = (...ranges: string[]) =>
     own.findLast(({ range_of_activity }) => ranges.includes(range_of_activity))
   const [deciding, whole] = [lastOf('全部商品', '部分商品'), lastOf('全部商品')]

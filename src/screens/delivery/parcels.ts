@@ -1,4 +1,4 @@
-import { adding, changing, nested, oneOf, type Query } from '../../backend/records'
+import { adding, changing, isSameText, nested, oneOf, type Query } from '../../backend/records'
 import { orderLines, orders } from '../../campus/orders/orders'
 import type { OrderLine } from '../../campus/orders/tables'
 import type { Parcel } from './tables'
@@ -26,7 +26,7 @@ export interface OrderEntry {
 
 export function entriesOf(orderCodes: string, lines: OrderLine[] = []): OrderEntry[] {
   return orderCodes.split(',').map((tipcode) => {
-    const list = lines.filter(({ order_code }) => order_code === tipcode)
+    const list = lines.filter(({ order_code }) => isSameText(order_code, tipcode))
     return { tipcode, is_complete: list.length ? list.at(-1)!.is_complete : '', list }
   })
 }

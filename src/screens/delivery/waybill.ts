@@ -1,6 +1,6 @@
 import { firstRow } from '../../backend/Fact'
 import { findStored } from '../../backend/finding'
-import { allPages, eq, oneOf, reading, textOf, type Response } from '../../backend/records'
+import { allPages, eq, isSameText, oneOf, reading, textOf, type Response } from '../../backend/records'
 import { noAnswerToRead, type Once } from '../../backend/writes'
 import { orderLines, orders } from '../../campus/orders/orders'
 import type { Order, OrderLine } from '../../campus/orders/tables'
@@ -43,7 +43,7 @@ export class waybillBasicDetail extends Screen {
   unpaidOrder(code: string): Order | undefined {
     return this.headers.value?.find(
       ({ id, order_code, order_status }) =>
-        order_code === code && order_status === '待付款' && !walletOf(this.app).hasPaid(id),
+        isSameText(order_code, code) && order_status === '待付款' && !walletOf(this.app).hasPaid(id),
     )
   }
 
