@@ -31,7 +31,7 @@ export default (): Area => ({
       school.serviceNames
         .flatMap((name) => ['select', 'add', 'update', 'delete'].map((kind) => `${name}_${kind}`))
         .filter((service) => school.rights.get(service)?.(user) ?? true)
-        .concat('') // one row without a name, which the app must ignore
+        .concat('') // a row without a name allows the actions without a service
         .map((name) => ({ service_interface_name: name || null })),
 
     srv_sys_dictionary: [

@@ -24,6 +24,7 @@ export class PermissionService {
       }),
     )
     if (!isAnswered(answer) || !answer.data) return void console.warn('fail to load user services')
-    return Object.fromEntries(answer.data.map((row) => [String(row.service_interface_name), true]))
+    // A row without a name allows the actions without a service, whose right is called "null".
+    return Object.fromEntries(answer.data.map((row) => [String(row.service_interface_name || null), true]))
   }
 }
