@@ -137,6 +137,28 @@ test('one order can combine delivery and self-pickup at the correct price', asyn
   })
 })
 
+test('while the checkout is loading, a second tap on "确定" hits nothing below the choice', async ({
+  app,
+  page,
+}) => {
+  await app.signIn()
+  await app.openScreen('GoodsDetail', { goods_code: 'G0001' })
+  await app.tap('rightgo')
+  for (const text of ['红', 'M'])
+    await page.locator('[data-action=selected]').getByText(text, { exact: true }).last().click()
+  const { x, y, width } = (await app.control('doneselect').boundingBox())!
+  const tap = () => page.touchscreen.tap(x + width * 0.75, y + 9)
+  const code = app.hold(/\.js$/)
+  await tap()
+  const held = await code
+  await page.waitForTimeout(600)
+  await tap()
+  await held.continue()
+  await app.isOn('cartPayAdd')
+  await page.waitForTimeout(300)
+  await expect(page.locator('ion-popover')).toHaveCount(0)
+})
+
 test('nobody can buy from a merchant who has closed the shop for a break', async ({ app, page }) => {
   await app.signIn('M3001')
   await app.open('商户信息')
