@@ -125,6 +125,7 @@ it.each([
   [''],
   ['"The data couldn’t be read."'],
   ['{"code":500,"msg":"系统繁忙","data":null}'], // from a gateway or a firewall
+  ['{"code":500,"msg":"系统繁忙","data":[]}'],
 ])('treats the body %j as no response', async (text) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.stubGlobal('fetch', async () => new Response(text))

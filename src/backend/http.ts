@@ -68,14 +68,17 @@ async function readRows<Answer>(answer: Response): Promise<Answer> {
 }
 
 /**
- * Parses the answer to a read of several rows. Rejects one such as {"code":500}, which a gateway or a firewall sends in
- * the school's place. As "no rows" it would mean that a lost write has not arrived, and the user would send it again.
+ * Parses the answer to a read of several rows. Rejects one such as {"code":500,"data":[]}, which a gateway or a firewall
+ * sends in the school's place. As "no rows" it would mean that a lost write has not arrived, and the user would send it
+ * again.
  */
 export async function readList<Answer extends { data?: unknown }>(answer: Response): Promise<Answer> {
   const found = await readRows<Answer>(answer)
   const names = Object.keys(found ?? {})
-  const isOfSchool = names.some((name) => ['state', 'resultCode', 'resultMessage'].includes(name))
-  if (names.length && !isOfSchool && !Array.isArray(found.data)) throw new Error('not from the school')
+  const hasOutcome = names.some((name) => ['state', 'resultCode', 'resultMessage'].includes(name))
+  const isForeign = names.some((name) => !['data', 'page', 'condition'].includes(name))
+  const hasRows = Array.isArray(found?.data) && found.data.length > 0
+  if (isForeign && !hasOutcome && !hasRows) throw new Error('not from the school')
   return found
 }
 

@@ -180,7 +180,8 @@ export class ProcServ {
     // The step may have come back to the user. Then the record belongs to an earlier decision.
     if (step === 'absent') {
       const right = await this.readRight()
-      if (right?.approval !== 'no') return right && 'absent'
+      if (right?.approval === 'yes') return 'absent'
+      if (!right?.approval && right?.state !== 'SUCCESS') return undefined // a refusal, or the answer of a gateway
     }
     if (typeof decision === 'object') return { answer: { state: 'SUCCESS', resultMessage: '审批成功' } }
     if (typeof step !== 'object') return decision === 'absent' ? step : 'unclear'

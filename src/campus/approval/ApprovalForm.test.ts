@@ -148,6 +148,7 @@ function losing(
 it.each([
   ['the approver has passed the step', 'pass', {}, '审批成功'],
   ['the approver has forwarded the step, which stays where it is', 'turn', { goesOn: false }, '审批成功'],
+  ['the same, and the server names no right', 'turn', { goesOn: false, approval: '' }, '审批成功'],
   ['somebody else has rejected the step', 'reject', { by: '李' }, '您的审批没有生效'],
 ])('without a response, finds the outcome in the step record: %s', async (_, proc_result, school, told) => {
   const { open, seen, decided } = losing(proc_result, school)

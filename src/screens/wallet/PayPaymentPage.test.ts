@@ -17,7 +17,7 @@ type Trade = [answer: Row | undefined, isBooked?: boolean]
 function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, hasBills = true } = {}) {
   const stored: Row[] = []
   const booked: Row[] = []
-  const school: { refusal?: Row } = {}
+  const school: { refusal?: Row; added?: Row; bills?: Row } = {}
   const till = fakeTill({
     secrets,
     school: {
@@ -25,8 +25,10 @@ function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, ha
         condition?.[0]?.colName === 'signature' ? { ...payee, signature: condition[0].value } : soundAccount,
       [orderService]: ({ interfaceName, condition, data }) => {
         const [row] = data as [Row]
-        if (interfaceName === 'add') stored.push({ ...row })
-        else if (lostUpdates-- > 0) return {}
+        if (interfaceName === 'add') {
+          stored.push({ ...row })
+          return school.added ?? { state: 'SUCCESS' }
+        } else if (lostUpdates-- > 0) return {}
         else
           Object.assign(
             stored.find(({ order_no }) => order_no === condition![0]!.value)!,
@@ -42,9 +44,10 @@ function wallet(trades: Trade[], { secrets = [] as string[], lostUpdates = 0, ha
         return answer
       },
       srv_pay_qrcode_trade_record_app_select: ({ condition }) =>
-        hasBills
+        school.bills ??
+        (hasBills
           ? rows(...booked.filter(({ order_no }) => order_no === condition!.at(-1)!.value))
-          : refusal(),
+          : refusal()),
     },
   })
   async function transfer(typed: string, remark = '') {
@@ -189,6 +192,24 @@ it.each<Row>([refusal(), { code: 500, msg: '系统繁忙' }])(
     expect(statuses()).toEqual(['已付款'])
   },
 )
+
+const busy = { code: 500, msg: '系统繁忙', data: [] } // from a gateway
+
+it('makes no second transfer after a gateway has answered the read of the bills', async () => {
+  const { transfer, school, booked } = wallet([[refusal('订单已支付'), true], [paid]])
+  school.bills = busy
+  await transfer('5')
+  school.bills = undefined
+  await transfer('5')
+  expect(booked).toHaveLength(1)
+})
+
+it('pays the order that the school has stored, even if a gateway has answered in its place', async () => {
+  const { transfer, school, statuses } = wallet([[paid], [paid]])
+  school.added = busy
+  if (!(await transfer('5')).isClosed) await transfer('5')
+  expect(statuses()).toEqual(['已付款'])
+})
 
 it.each([
   [2, 3],

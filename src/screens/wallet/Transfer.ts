@@ -83,7 +83,8 @@ export class Transfer {
     const { order_no } = await orderNumber(this.app, 'WG', 'pay01')
     const query = adding(orders, [await this.order(order_no)])
     await remember({ order_no })
-    const answer = await stage.whileLoading(api.post(query, longPatience), '正在加载...')
+    const response = await stage.whileLoading(api.post(query, longPatience), '正在加载...')
+    const answer = response?.state ? response : undefined // without a state, it comes from a gateway
     const isTaken = answer ? answer.state === 'SUCCESS' : !!(await this.readOrder(order_no))?.order_no
     if (answer || isTaken) {
       api.presentToast(isTaken ? '订单提交成功,进行支付!' : answer?.resultMessage || '操作失败')
@@ -122,7 +123,7 @@ export class Transfer {
     ]
     const read = reading('srv_pay_qrcode_trade_record_app', where, { modle: 'pay' })
     const answer = await app.stage.whileLoading(app.api.post(read), '正在加载...')
-    if (!answer?.data || answer.state === 'FAILURE') return undefined
+    if (!answer?.data || answer.state !== 'SUCCESS') return undefined // a gateway's answer has no state
     if (!answer.data.length) return false
     return answer.data.some((bill) => bill.order_no === order_no) || undefined
   }
