@@ -4,6 +4,12 @@ import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
 import { layers } from './tools/layers.js'
 
+const code = '=/_(no|code|id|number)$/'
+const comparedCodes = {
+  selector: `BinaryExpression[operator=/^[!=]==$/]:matches([left.name${code}], [left.property.name${code}], [right.name${code}], [right.property.name${code}]):not([left.type=Literal], [right.type=Literal], [right.name=/^undefined$/])`,
+  message: 'Use `isSameText`: a server may send a code as a text in one table, and as a number in another.',
+}
+
 export default ts.config(
   { ignores: ['dist', 'android', 'ios', 'test-results'] },
   js.configs.recommended,
@@ -35,11 +41,20 @@ export default ts.config(
     rules: { '@typescript-eslint/no-floating-promises': 'error' },
   },
   {
+    files: ['src/**'],
+    ignores: ['**/*.test.ts', 'src/testing/**'],
+    rules: {
+      'no-restricted-syntax': ['error', comparedCodes],
+      'vue/no-restricted-syntax': ['error', comparedCodes],
+    },
+  },
+  {
     files: ['src/screens/**', 'src/campus/**'],
     ignores: ['**/*.test.ts'],
     rules: {
       'no-restricted-syntax': [
         'error',
+        comparedCodes,
         {
           selector:
             'CallExpression[callee.property.name=/^(post|select|selectRx|write)$/] > ObjectExpression > Property[key.name="serviceName"]',

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import type { Option } from '../backend/dictionary'
 import { Fact, itself } from '../backend/Fact'
 import type { FileInfo } from '../backend/files'
-import { textOf, type Row } from '../backend/records'
+import { isSameText, textOf, type Row } from '../backend/records'
 import { usersOf } from '../backend/userList'
 import { plainTime } from '../ui/dates/dateText'
 import { messageFor } from './checks'
@@ -155,7 +155,7 @@ export class Field {
   /** Reads the files of the group. Called after each change of the value, also by a read of the record. */
   async onFieldValueChange(): Promise<void> {
     if (!this.group || !this.value) return
-    const isOther = this.file_no !== this.value
+    const isOther = !isSameText(this.file_no, this.value)
     this.file_no = this.value
     await this.group.refresh({ isOther })
   }

@@ -1,7 +1,7 @@
 import { timeOf } from '../../backend/attempts'
 import { over, type Finding, type Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
-import { eq, reading, textOf, type Query, type Response, type Row } from '../../backend/records'
+import { eq, isSameText, reading, textOf, type Query, type Response, type Row } from '../../backend/records'
 import { pickUserList, usersOf } from '../../backend/userList'
 import type { ProcServ } from '../../backend/workflow'
 import { noAnswerToRead, write, type Outcome, type Send } from '../../backend/writes'
@@ -112,7 +112,8 @@ export abstract class ApprovalForm extends Screen {
 
   get people(): PeopleRule | undefined {
     return this.peopleRules.find(({ step, target, on, staysShown }) => {
-      const isHere = step === this.step_no && (target === undefined || target === Number(this.turn_over))
+      const isHere =
+        isSameText(step, this.step_no) && (target === undefined || target === Number(this.turn_over))
       return isHere && (staysShown || this.isOneOf(on))
     })
   }

@@ -80,7 +80,7 @@ export class DishesDetailMerchant extends DishDetail {
 
   /** Sends a reply. The comment shows it at once, in place of the reply button. If the write fails, that is undone. */
   private async postrevert(order_no: string, comment: string) {
-    const first = this.comments.value!.find((other) => other.order_no === order_no)!
+    const first = this.comments.value!.find((other) => isSameText(other.order_no, order_no))!
     const { isback, revertinfor } = first
     Object.assign(first, { isback: true, revertinfor: comment })
     const reply = { comment, order_no, user_number: this.dish.value?.merchant_no }

@@ -1,5 +1,5 @@
 import { costOf } from '../../backend/money'
-import { adding, eq, reading } from '../../backend/records'
+import { adding, eq, isSameText, reading } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { write } from '../../backend/writes'
 import { onceInCart } from '../../campus/goods/onceInCart'
@@ -34,7 +34,7 @@ export class PopoverDemo extends Screen {
   }
 
   addspecial(flavor_no: unknown) {
-    const others = this.flavornumber.filter((chosen) => chosen !== flavor_no)
+    const others = this.flavornumber.filter((chosen) => !isSameText(chosen, flavor_no))
     this.flavornumber = others.length < this.flavornumber.length ? others : [...others, flavor_no]
   }
 

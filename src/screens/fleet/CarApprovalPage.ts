@@ -1,5 +1,5 @@
 import type { SchoolTag } from '../../backend/deployment'
-import { adding, nested, textOf, type Query, type Row } from '../../backend/records'
+import { adding, isSameText, nested, textOf, type Query, type Row } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import { ApprovalForm, pass } from '../../campus/approval/ApprovalForm'
 import type { Driver } from './drivers'
@@ -49,7 +49,7 @@ export class CarApprovalPage extends ApprovalForm {
     // A school without an edition of its own follows Tavro's rules.
     void this.app.login.getSchool().then((school = 'tavro') => (this.school = school))
     // A notification may have led the user from here to another application, whose form then lies above this one.
-    const isMeant = ({ car_apply_no }: Row) => car_apply_no === this.navParams.get('car_apply_no')
+    const isMeant = ({ car_apply_no }: Row) => isSameText(car_apply_no, this.navParams.get('car_apply_no'))
     this.subscribe('to_carApproval_carInfo', (car) => {
       if (isMeant(car) && car.license_plate_no != null) this.car_data = car
     })

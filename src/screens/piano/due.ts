@@ -4,7 +4,7 @@
 import { sameErrand } from '../../backend/attempts'
 import { findStored, over, type Finding } from '../../backend/finding'
 import { queue } from '../../backend/queue'
-import { adding, changing, desc, eq, isAnswered, reading, textOf } from '../../backend/records'
+import { adding, changing, desc, eq, isAnswered, isSameText, reading, textOf } from '../../backend/records'
 import { write, type Desk } from '../../backend/writes'
 import {
   applications,
@@ -129,7 +129,7 @@ async function rejectOthers(app: Desk, { use, proc_instance_no: winner }: DueHou
   const answer = await read(app.api, reading(applications, sameHour, { order, page: firstPage(1000) }))
   if (!isAnswered(answer)) return false
   const others = answer.data?.filter(
-    (other) => other.proc_instance_no && other.proc_instance_no !== winner && !isDecided(other),
+    (other) => other.proc_instance_no && !isSameText(other.proc_instance_no, winner) && !isDecided(other),
   )
   const ends = others?.map(async ({ proc_instance_no }) => {
     const data = { proc_result: 'reject', remark: '', file_no: '' }

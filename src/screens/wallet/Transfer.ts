@@ -1,6 +1,6 @@
 import type { Finding, Lost } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
-import { adding, changing, eq, reading, textOf, type Response } from '../../backend/records'
+import { adding, changing, eq, isSameText, reading, textOf, type Response } from '../../backend/records'
 import type { RowOf } from '../../backend/tables'
 import type { Services } from '../../backend/services'
 import { NewDate } from '../../backend/times'
@@ -125,7 +125,7 @@ export class Transfer {
     const answer = await app.stage.whileLoading(app.api.post(read), '正在加载...')
     if (!answer?.data || answer.state !== 'SUCCESS') return undefined // a gateway's answer has no state
     if (!answer.data.length) return false
-    return answer.data.some((bill) => bill.order_no === order_no) || undefined
+    return answer.data.some((bill) => isSameText(bill.order_no, order_no)) || undefined
   }
 
   /**

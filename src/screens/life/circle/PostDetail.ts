@@ -153,7 +153,7 @@ export abstract class PostDetail extends Screen {
   }
 
   private isOwn({ create_user }: Post | Comment) {
-    return !!this.user_number && textOf(create_user) === this.user_number
+    return !!this.user_number && isSameText(create_user, this.user_number)
   }
 }
 
