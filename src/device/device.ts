@@ -1,5 +1,4 @@
-// The device interfaces. Each has a native implementation (`phone/`) and one for browsers (`browser/`), which
-// is used in development and by the end-to-end tests.
+// The device interfaces. Each has a native implementation (`phone/`) and one for browsers (`browser/`).
 
 export interface Device {
   platform: 'android' | 'ios' | 'web'

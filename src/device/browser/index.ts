@@ -1,10 +1,11 @@
-// The browser implementation of `Device`, for development and end-to-end tests.
+// The functions of a phone, as far as a browser has them.
 import { version } from '../../../package.json'
 import type { Device, PushExtras } from '../device'
 import { exit } from './backButton'
 import { pay, scan } from './dialogs'
 import { choosePictures, read, takePhoto } from './pictures'
 import { secrets } from './secrets'
+import './droppedFiles'
 
 let deviceId: string | undefined
 
