@@ -1,4 +1,4 @@
-// Access rules that DEPLOYING.md requires of every server, and that the demo school enforces too.
+// Access rules that SERVER.md requires of every server, and that the demo school enforces too.
 import { beforeEach, expect, test } from 'vitest'
 import type { Query, Row } from './query'
 import { School } from './school'

@@ -58,6 +58,14 @@ export const week = 7 * 24 * 60 * 60 * 1000
  * While a write is noted, a new one is a duplicate if the user has entered the same again, or if both create the same
  * single thing (`what`). A duplicate is sent only if the first write has not arrived. Otherwise it gets the answer to
  * the first. If it is unclear whether the two are the same, or whether the first has arrived, the user is asked.
+ *
+ * For more than one request:
+ * - A write of several requests, such as a payment, is a function. It calls `remember` before each request leaves.
+ * - Several writes that belong together go into one request. If they can't, a `Batch` notes which of them are stored.
+ * - Follow-up work in the background, such as the shop's stock after a payment: `begin` sends it, and the next list
+ *   continues it with `resume` (see `src/campus/orders/stock.ts`). If the response to the payment itself is lost, `begin`
+ *   is never called. So the `note` of the payment contains the follow-up work, and the list looks for that too (see
+ *   `resumeStock` in `src/screens/orders/returns.ts`).
  */
 export class Attempts {
   private underWay = new Map<string, { mark?: string; end: Promise<unknown> }>()

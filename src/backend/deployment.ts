@@ -1,16 +1,22 @@
 // The settings of a deployment.
 
-/** One school; every address is scheme, host and port, without a "/" at the end. */
+/**
+ * One school. Every address is scheme, host and port, without a "/" at the end. For a server on your own computer, write
+ * 127.0.0.1: a server at "localhost" is not told who has signed in.
+ */
 export interface SerInfo {
   /** Users find their school by typing a part of this name. */
   name: string
   number: string
+  /** Sign-on: checks the passwords. */
   sso: string
+  /** The main server, also for the mall and for payments. */
   url: string
   /** Gates, meters, locks and cards. */
   third: string
-  /** The mall. */
+  /** Only gets the session: the mall's services are on the main server. */
   o2o: string
+  /** The wallet's account and bills. */
   payurl: string
   /** Logo and fallback banner of the home tab; generic ones are used when absent. */
   logoimg?: string
