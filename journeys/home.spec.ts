@@ -215,5 +215,8 @@ test('a long press marks a word of a notice, but none in a list', async ({ app, 
   expect(await press(title)).toBe('')
   await app.page.getByText(title).click()
   await app.sees('元旦放假三天')
+  await app.control('back').locator('button').focus() // the long press takes the focus away
   expect(await press('元旦放假三天')).toBe('元旦')
+  await page.waitForTimeout(100)
+  expect(await page.evaluate(() => `${getSelection()}`)).toBe('元旦')
 })
