@@ -1,4 +1,4 @@
-import { isSameText } from '../../backend/records'
+import { textOf } from '../../backend/records'
 import type { Comment, Reply } from './tables'
 
 /** A customer's comment on a dish, with the stall's reply once one is known. */
@@ -16,9 +16,11 @@ export function commentOf(row: Comment): DishComment {
 
 /** A reply belongs to an order, not to a dish. The last reply in the list shows on the order's first comment. */
 export function withReplies(comments: DishComment[], replies: Reply[]): DishComment[] {
+  const replyTo = new Map(replies.map((reply) => [textOf(reply.order_no), reply])) // keeps the last one of each order
   return comments.map((comment) => {
-    const isOfOrder = ({ order_no }: Comment | Reply) => isSameText(order_no, comment.order_no)
-    const reply = comments.find(isOfOrder) === comment && replies.findLast(isOfOrder)
+    const order_no = textOf(comment.order_no)
+    const reply = replyTo.get(order_no)
+    replyTo.delete(order_no)
     return reply ? { ...comment, isback: true, revertinfor: reply.comment } : comment
   })
 }

@@ -196,13 +196,16 @@ it('offers a retry after the first read without a response, while the other read
   expect([hub.status, held.length]).toEqual(['catch', 2])
 })
 
-it('a pull while the hub is loading goes on with what is missing, and does not begin again', async () => {
+it('a pull on a slow network lets the steps load, and begins again only after a failure', async () => {
   const { open, held } = fakeApp({ user, answer: () => hold })
   const hub = await open(WelHome)
   await held[0]!.release(rows())
-  void hub.refreshLoaderIndex()
+  await hub.pull()
+  expect(held).toHaveLength(2)
+  await held[1]!.release()
+  void hub.pull()
   await settled()
-  expect(held[2]!.query.serviceName).toBe(held[1]!.query.serviceName)
+  expect(held.at(-1)!.query).toEqual(held[0]!.query)
 })
 
 it('a completed on-site step stays completed while the hub loads again', async () => {

@@ -153,14 +153,17 @@ export class WelHome extends WelcomeScreen {
     void this.refreshLoaderIndex()
   }
 
+  /** Lets a load under way end. Otherwise, a user who keeps pulling on a slow network would never see the steps. */
+  async pull() {
+    if (this.status !== 'loading') await this.refreshLoaderIndex()
+  }
+
   async refreshLoaderIndex() {
     const isWanted = this.asking('load')
-    const missing = this.inOrder.filter(({ isKnown }) => !isKnown)
-    for (const fact of missing) fact.forget() // clears earlier failures
+    for (const fact of this.inOrder) if (!fact.isKnown) fact.forget() // clears earlier failures
     await this.me.refresh()
     this.lacksFee = !!(await this.app.notebook.find(choice)) // needs the account, because notes belong to a user
-    // What is missing comes first. Otherwise a user who keeps pulling would never see the steps on a slow network.
-    if (this.me.isKnown) await this.readEach(isWanted, [...new Set([...missing, ...this.inOrder])])
+    if (this.me.isKnown) await this.readEach(isWanted, this.inOrder)
   }
 
   /** It isn't known yet whether the step can be opened. The first step, "完善信息", is never locked. */
