@@ -126,9 +126,16 @@ it.each([
   ['"The data couldn’t be read."'],
   ['{"code":500,"msg":"系统繁忙","data":null}'], // from a gateway or a firewall
   ['{"code":500,"msg":"系统繁忙","data":[]}'],
-])('treats the body %j as no response', async (text) => {
+])('treats the body %j as no response, to a read and to a write', async (text) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.stubGlobal('fetch', async () => new Response(text))
+  expect(await api.select({ queryMethod: 'select' })).toBeUndefined()
+  expect(await api.post({ queryMethod: 'add' })).toBeUndefined()
+})
+
+it('does not take every JSON for an empty list', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.stubGlobal('fetch', async () => new Response('{"success":false,"data":[]}'))
   expect(await api.select({ queryMethod: 'select' })).toBeUndefined()
 })
 

@@ -60,6 +60,10 @@ async function readRows<Answer>(answer: Response): Promise<Answer> {
   const found = await answer.json()
   // On a phone, native HTTP returns a body as a string if its Content-Type is JSON but it can't be parsed.
   if (typeof found === 'string') throw new Error('no JSON')
+  // From a gateway or a firewall in the school's place. As a row, it would be an account without a password.
+  const { code, msg, state, resultCode, data } = found ?? {}
+  if (code !== undefined && msg !== undefined && !state && !resultCode && !data?.length)
+    throw new Error('not from the school')
   if (found?.data === null) {
     delete found.data // a read of one record expects {} if there is none
     if (found.state === 'SUCCESS') found.data = []
@@ -68,9 +72,9 @@ async function readRows<Answer>(answer: Response): Promise<Answer> {
 }
 
 /**
- * Parses the answer to a read of several rows. Rejects one such as {"code":500,"data":[]}, which a gateway or a firewall
- * sends in the school's place. As "no rows" it would mean that a lost write has not arrived, and the user would send it
- * again.
+ * Parses the answer to a read of several rows. Unlike a row, it has only keys that are known here, so this also rejects
+ * other answers of a gateway, such as {"success":false,"data":[]}. As "no rows" they would mean that a lost write has not
+ * arrived, and the user would send it again.
  */
 export async function readList<Answer extends { data?: unknown }>(answer: Response): Promise<Answer> {
   const found = await readRows<Answer>(answer)
