@@ -2,7 +2,7 @@
 
 /**
  * Column names by service, without "_select". An area adds the tables that it reads or writes:
- * `declare module '../../backend/tables' { interface Tables { srv_x: 'name' | 'place' } }`.
+ * `declare module '../../backend/tables' { interface Tables { … } }`.
  */
 // prettier-ignore
 export interface Tables {
@@ -66,7 +66,7 @@ export type Known<Name extends string> =
 
 export type ColumnOf<Of extends Service> = Known<Tables[Of]>
 
-/** A row of a service: `RowOf<'srv_x'>`. Any column can be null, missing, a number or a text. */
+/** A row of a service: `RowOf<'userService'>`. Any column can be null, missing, a number or a text. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
 export type RowOf<Of extends Service> = { [Column in ColumnOf<Of>]?: any }
 
