@@ -54,7 +54,7 @@ export default ts.config(
     rules: {
       'no-restricted-syntax': [
         'error',
-        comparedCodes,
+        comparedCodes, // this list replaces the one above
         {
           selector:
             'CallExpression[callee.property.name=/^(post|select|selectRx|write)$/] > ObjectExpression > Property[key.name="serviceName"]',

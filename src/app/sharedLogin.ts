@@ -1,4 +1,4 @@
-// All tabs of a browser share one login. An installed app has only one page, so nothing here ever happens there.
+// All tabs of a browser share one login. An installed app has only one page, and needs none of this.
 import { longPatience } from '../backend/http'
 import type { Services } from '../backend/services'
 

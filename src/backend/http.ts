@@ -61,8 +61,7 @@ async function readRows<Answer>(answer: Response): Promise<Answer> {
   // On a phone, native HTTP returns a body as a string if its Content-Type is JSON but it can't be parsed.
   if (typeof found === 'string') throw new Error('no JSON')
   // From a gateway or a firewall in the school's place. As a row, it would be an account without a password.
-  const { code, msg, state, resultCode, data } = found ?? {}
-  if (code !== undefined && msg !== undefined && !state && !resultCode && !data?.length)
+  if (found?.code !== undefined && found.msg !== undefined && !isOfSchool(found))
     throw new Error('not from the school')
   if (found?.data === null) {
     delete found.data // a read of one record expects {} if there is none
@@ -78,13 +77,15 @@ async function readRows<Answer>(answer: Response): Promise<Answer> {
  */
 export async function readList<Answer extends { data?: unknown }>(answer: Response): Promise<Answer> {
   const found = await readRows<Answer>(answer)
-  const names = Object.keys(found ?? {})
-  const hasOutcome = names.some((name) => ['state', 'resultCode', 'resultMessage'].includes(name))
-  const isForeign = names.some((name) => !['data', 'page', 'condition'].includes(name))
-  const hasRows = Array.isArray(found?.data) && found.data.length > 0
-  if (isForeign && !hasOutcome && !hasRows) throw new Error('not from the school')
+  const isForeign = Object.keys(found ?? {}).some((name) => !['data', 'page', 'condition'].includes(name))
+  if (isForeign && !isOfSchool(found)) throw new Error('not from the school')
   return found
 }
+
+/** Returns whether an answer has an outcome or rows. */
+const isOfSchool = (answer: { data?: unknown }) =>
+  ['state', 'resultCode', 'resultMessage'].some((name) => name in answer) ||
+  (Array.isArray(answer.data) && answer.data.length > 0)
 
 export async function postForm<Answer>(url: string, form: FormData, headers?: HeadersInit): Promise<Answer> {
   const answer = fetch(url, { method: 'POST', credentials: 'include', headers, body: form })

@@ -113,7 +113,7 @@ export async function readOrder({ api }: Till, arg: Row): Promise<Row | undefine
       : (['srv_rear_mall_order_basic', eq('id', arg.orderId)] as const)
   // The server ignores an empty condition, and would offer somebody else's order for payment.
   const order = isUnset(condition.value) ? undefined : await api.post(readingOne(table, [condition]))
-  // An answer without a state comes from a gateway, and doesn't say that there is no order.
+  // An answer without a status comes from a gateway, and doesn't say that there is no order.
   const isOrder = isAnswered(order) && (!Object.keys(order).length || 'order_status' in order)
   return isOrder ? order : undefined
 }
