@@ -13,11 +13,16 @@ test('on a computer, the app is as wide as a phone, and a menu opens inside it',
   await isInside(app, '[role=tablist]')
 })
 
-test('on a computer, a double click on a choice does not pick the one above it', async ({ app, page }) => {
+test('on a computer, a double click on a choice does not pick the one above it, and the place is free again', async ({
+  app,
+  page,
+}) => {
   await page.emulateMedia({ reducedMotion: 'no-preference' })
   await app.signIn('T1001')
   await app.openScreen('repairApplyAdd')
+  await page.evaluate(() => void (performance.now = () => 0)) // so that the 3 s after which any cover ends never pass
   await app.chooseByDoubleTap('repair_type', '基础设施报修')
+  await expect(page.locator('html > div')).toHaveCount(0)
 })
 
 // On a phone it is upright, because people turn the phone to sign.
