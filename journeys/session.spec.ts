@@ -280,6 +280,27 @@ test("in a browser, a screen or a field whose code can't be loaded says so, and 
   await app.sees('页面打开失败，请检查网络或刷新页面')
 })
 
+test('in a browser, going back while the code of a picker is loading gives up the picker and keeps the form', async ({
+  app,
+  page,
+}) => {
+  await app.signIn()
+  await app.openScreen('repairApplyAdd')
+  await app.fill({ fault_desc: '水龙头漏水' })
+  const code = app.hold(/RowPicker.*\.js/)
+  const pick = page.locator('[data-field$=contact_name] [data-action=pick]')
+  await pick.click()
+  const held = await code
+  await page.locator('ion-loading').waitFor()
+  await app.goBack()
+  await expect(page.locator('ion-loading')).toHaveCount(0)
+  await held.continue()
+  await pick.click()
+  await app.tap('onCancel')
+  await app.hasLeft('AutodlgPage') // it has opened only once
+  await expect(page.locator('[data-field$=fault_desc] textarea')).toHaveValue('水龙头漏水')
+})
+
 test('in a browser that can load no more code, the scanner still opens, and a payment code says so', async ({
   app,
   page,

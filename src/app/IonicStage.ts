@@ -2,14 +2,15 @@ import type { ActionSheetOptions } from '@ionic/core/components'
 import { longPatience } from '../backend/http'
 import type { Row } from '../backend/records'
 import type { Services } from '../backend/services'
-import type {
-  AlertTexts,
-  Choice,
-  Closable,
-  LoadingOptions,
-  PopoverOptions,
-  Stage,
-  TextQuestion,
+import {
+  unlessGivenUp,
+  type AlertTexts,
+  type Choice,
+  type Closable,
+  type LoadingOptions,
+  type PopoverOptions,
+  type Stage,
+  type TextQuestion,
 } from '../backend/stage'
 import { oneAtATime } from '../ui/buttons/oneAtATime'
 import { secretInput } from '../ui/forms/secretInput'
@@ -39,6 +40,19 @@ export class IonicStage implements Stage {
     return { name, view: code.view, screen: new code.screen(this.app, new NavParams(params)) }
   }
 
+  /**
+   * Creates a screen for `push` and `float`. In a browser, its code can take seconds. An indicator then shows, and the
+   * back button closes that and gives up the new screen. Otherwise it would close the screen below, such as a form.
+   */
+  private async bring(name: string, params?: Row): Promise<Opened | undefined> {
+    const coming = this.create(name, params)
+    // Phones have the code in their package. There, an indicator would only flash while a notification opens the app.
+    if (this.app.device.platform !== 'web') return coming
+    const late = new Promise<true>((end) => setTimeout(end, 500, true))
+    const isLate = await Promise.race([late, coming.then(() => false)])
+    return isLate ? unlessGivenUp(this, coming) : coming
+  }
+
   /** Only needed in a browser: it is offline, or its server has a new version of the app. */
   tellMissingCode() {
     this.toast('页面打开失败，请检查网络或刷新页面')
@@ -60,7 +74,7 @@ export class IonicStage implements Stage {
     const mine = { name, params: { ...params } } // a copy, since screens write into their parameters
     this.underway.push(mine)
     try {
-      const opened = await this.create(name, params)
+      const opened = await this.bring(name, params)
       if (!opened) return
       // A screen may close itself while it opens. It can be removed only after the push has finished.
       const leave = async () => {
@@ -168,19 +182,22 @@ export class IonicStage implements Stage {
     { isDismissable = true, onDismiss }: LoadingOptions = {},
   ): Promise<Result> {
     let isSettled = false
-    const shown = overlays().then(async ({ loadingController }) => {
-      // It blocks taps at once; the theme makes it visible only after a delay.
-      const indicator = await loadingController.create({ message, animated: false })
-      indicator.classList.toggle('undismissable', !isDismissable)
-      // An iPhone has no back button, so a tap cancels slow work. Not at once: users also tap to keep the screen on.
-      if (isDismissable) setTimeout(() => (indicator.backdropDismiss = true), longPatience)
-      void indicator.onDidDismiss().then(() => isSettled || onDismiss?.())
-      await indicator.present()
-      return indicator
-    })
+    const shown = overlays().then(
+      async ({ loadingController }) => {
+        // It blocks taps at once; the theme makes it visible only after a delay.
+        const indicator = await loadingController.create({ message, animated: false })
+        indicator.classList.toggle('undismissable', !isDismissable)
+        // An iPhone has no back button, so a tap cancels slow work. Not at once: users also tap to keep the screen on.
+        if (isDismissable) setTimeout(() => (indicator.backdropDismiss = true), longPatience)
+        void indicator.onDidDismiss().then(() => isSettled || onDismiss?.())
+        await indicator.present()
+        return indicator
+      },
+      () => undefined, // in a browser that is offline, the work goes on without an indicator
+    )
     return work.finally(() => {
       isSettled = true
-      void shown.then((indicator) => indicator.dismiss())
+      void shown.then((indicator) => indicator?.dismiss())
     })
   }
 
@@ -190,7 +207,7 @@ export class IonicStage implements Stage {
     createOverlay: (component: never) => Promise<HTMLIonModalElement | HTMLIonPopoverElement>,
   ): Promise<Result | undefined> {
     return this.once(name, async () => {
-      const opened = await this.create(name, params)
+      const opened = await this.bring(name, params)
       if (!opened) return undefined
       const overlay = await createOverlay(opened as never)
       opened.screen.close = async (result) => void (await overlay.dismiss(result))

@@ -5,7 +5,8 @@ import type { Row } from './records'
 export interface Stage {
   /**
    * Opens a screen on top of the stack. Open dialogs and loading indicators stay above it, because the user may still
-   * need them. `inPlaceOf` is closed as soon as the new screen covers it. An unknown name does nothing.
+   * need them. `inPlaceOf` is closed as soon as the new screen covers it. Nothing happens if the name is unknown, or if
+   * the user goes back while the code of the screen is loading.
    */
   push(screen: string, params?: Row, inPlaceOf?: Closable): Promise<void>
   /** Closes the screens above the topmost one of this name; nothing happens when there is none. */
