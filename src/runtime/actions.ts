@@ -1,6 +1,7 @@
 import { toRaw } from 'vue'
 import type { Response, Row } from '../backend/records'
 import { noAnswerToRead } from '../backend/writes'
+import { reversedPeriod } from './checks'
 import type { ActionInfo, DeclaredScreen, FollowUp, LinkInfo, Place, Soon } from './metadata'
 import { orElse, reportSlip } from './slips'
 import { isEnabled, runExecutor } from './writing'
@@ -57,8 +58,9 @@ export class ActionRunner {
     const { ctrl } = this
     const { submitForm, check, confirm } = action
     const objection =
-      (await this.lacking(action)) ??
-      (submitForm && !ctrl.check() ? '请检查输入！' : await ctrl.evaluate(check, { item }))
+      (await this.lacking(action)) ||
+      (submitForm && (ctrl.check() ? reversedPeriod(ctrl.fields) : '请检查输入！')) ||
+      (await ctrl.evaluate(check, { item }))
     if (objection) {
       ctrl.api.presentToast(objection)
       return false

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
+import { fakeApp, rows } from '../testing/fakeApp'
 import { messageFor } from './checks'
-import { date, input, select, textarea } from './columns'
+import { date, datetime, input, select, textarea } from './columns'
+import { plainUpdate } from './kinds/records'
 import type { Column } from './metadata'
 
 const phone = input('电话', {
@@ -37,4 +39,36 @@ it.each<[Column, unknown, string]>([
   [input('备注', undefined, { star: true }), '', ''], // a star alone checks nothing
 ])('the field %j with the value %j has the error message "%s"', (column, value, message) => {
   expect(messageFor({ ...column, name: 'x', namePrefix: 'filters' }, value)).toBe(message)
+})
+
+const period = {
+  begin: datetime('请假开始时间'),
+  end: datetime('请假结束时间', undefined, { notBefore: 'begin' }),
+}
+
+it.each([
+  ['2026-12-31 08:00:00', '2025-12-31 08:00:00', false],
+  ['2026-12-31 08:01:00', '2026-12-31 08:00:00', false],
+  ['2026-12-31 08:00:00', '2026-12-31 08:00:00', true],
+  ['2026-12-31 08:00:00', '2026-12-31', true], // an end without a time stands for the whole day
+  ['2026-12-31 08:00:00', '2026-12-31 00:00:00', true],
+  ['2026-12-31 08:00:00', '2026-12-30', false],
+  ['2026-12-31', '2026-12-31 08:00:00', true],
+  ['20261231080000', '2026-12-30T08:00:00', false], // as other programs store them
+  ['2026-9-30', '2026-10-01 08:00:00', true], // as users type them
+  ['明天', '今天', true],
+  ['2026-12-31 08:00:00', null, true],
+  [null, '2026-12-31 08:00:00', true],
+])('a form with a period from %j to %j is sent: %s', async (begin, end, isSent) => {
+  const { open, written, toasts } = fakeApp({ answer: { srv_a_select: rows({ id: 1, begin, end }) } })
+  const Form = plainUpdate({
+    title: '',
+    service: 'srv_a',
+    columns: period,
+    fields: ['begin', 'end'],
+    save: '',
+  })
+  await (await open(Form, { id: 1 })).onActionClick('updated')
+  expect(written('srv_a')).toHaveLength(isSent ? 1 : 0)
+  expect(toasts.includes('请假开始时间不能大于请假结束时间')).toBe(!isSent)
 })

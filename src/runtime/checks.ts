@@ -1,4 +1,5 @@
-import type { FieldInfo, Pattern, Rules } from './metadata'
+import { shownDate } from '../ui/dates/dateText'
+import type { FieldInfo, FormField, Pattern, Rules } from './metadata'
 
 type Rule = Exclude<keyof Rules, 'messages'>
 
@@ -40,4 +41,19 @@ const usualMessages: Record<Exclude<Rule, 'pattern'>, string> = {
   maxlength: '长度必须小于等于',
   min: '必须大于等于',
   max: '必须小于等于',
+}
+
+/** Returns the error message for a form on which a period ends before it begins. */
+export function reversedPeriod(fields: FormField[]): string | undefined {
+  for (const end of fields) {
+    const begin = fields.find(({ info }) => info.name === end.info.notBefore)
+    if (begin && isReversed(begin.value, end.value)) return `${begin.info.label}不能大于${end.info.label}`
+  }
+  return undefined
+}
+
+/** An end without a time, or at 00:00, stands for the whole day. */
+function isReversed(begin: unknown, end: unknown): boolean {
+  const until = shownDate(end, true).replace('00:00', '24:00')
+  return !!until && until < shownDate(begin, true)
 }

@@ -7,13 +7,17 @@ import type { Column, Editor, LoaderInfo, Rules } from './metadata'
 /** Returns the names of all columns, for a screen that shows them in the order of their declaration. */
 export const allOf = <Name extends string>(columns: Record<Name, unknown>) => Object.keys(columns) as Name[]
 
-/** A column that doesn't refer to other columns. Only a picker's column can. */
+/** A column that doesn't refer to other columns. */
 type Simple = Column<never>
 type More<Name extends string = never> = Partial<Omit<Column<Name>, 'label' | 'editor'>>
 
 const withRules =
   (editor: Editor) =>
-  (label: string, rules?: Rules, more?: More): Simple => ({ label, editor, rules, ...more })
+  <const Name extends string = never>(
+    label: string,
+    rules?: Rules,
+    more?: More<Name>,
+  ): Column<NoInfer<Name>> => ({ label, editor, rules, ...more })
 
 const withoutRules =
   (editor: Editor) =>

@@ -98,6 +98,8 @@ export interface Column<Name extends string = string> {
    */
   filter?: { ruleType?: RuleType; colName?: string; periodWith?: string } | false
   rules?: Rules
+  /** For the end of a period: the field with its beginning. A form is not sent if the end comes first. */
+  notBefore?: Name
   /** Marks the field with a star, although the servers accept it empty. By default only `required` fields have one. */
   star?: boolean
   isReadonly?: boolean

@@ -5,11 +5,11 @@ import { settled } from './settled'
 
 /** Changes the value of a field, as a user would. For a picker, the test provides the row to choose. */
 export async function change(field: FormField) {
-  const { editor, inputType } = field.info
+  const { editor, inputType, notBefore } = field.info
   const value = String(field.value ?? '')
   const others: Partial<Record<typeof editor, unknown>> = {
     date: '2026-06-01',
-    datetime: '2026-06-01 08:00:00',
+    datetime: notBefore ? '2026-06-01 08:00:00' : '2026-01-01 08:00:00', // no period may end before it begins
     user_list: userListJson([{ user_number: 'T1008', user_disp: '郑洁' }]),
     filelist: value === 'F-stall' ? 'F-seal' : 'F-stall',
     select: field.options.find((option) => String(option.value) !== value)?.value ?? '2',

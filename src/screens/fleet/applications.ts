@@ -57,7 +57,7 @@ const columns = {
   user_name: input('使用人'),
   user_phone: input('使用人电话', required, { inputType: 'tel' }),
   use_start: datetime('使用日期起'),
-  use_end: datetime('使用日期止'),
+  use_end: datetime('使用日期止', undefined, { notBefore: 'use_start' }),
   handle_user: note('当前处理人'),
   handle_record: note('处理记录'),
   use_car_no: text('派车编号'),

@@ -27,7 +27,7 @@ const columns = {
   out_mileage: input('出车里程数（公里）'),
   back_driver_no: input('还车司机编号'),
   back_driver_name: input('还车司机'),
-  back_time: datetime('还车时间'),
+  back_time: datetime('还车时间', undefined, { notBefore: 'out_time' }),
   back_mileage: input('还车里程数（公里）'),
   // Stores the name, because the list shows the stored value.
   vehicle_rummager: finder('车况检查人', { ...people, valueList: ['user_disp'] }),

@@ -43,7 +43,7 @@ const columns = {
   ),
   room_name: input('会议室名称'),
   begin_time: datetime('开始时间'),
-  end_time: datetime('结束时间'),
+  end_time: datetime('结束时间', undefined, { notBefore: 'begin_time' }),
   convener: user('会议召集人'),
   convener_name: text('会议召集人'),
   resume: input('会议摘要'),

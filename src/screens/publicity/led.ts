@@ -81,7 +81,7 @@ function screensOf(school: School) {
     location,
     type: select('类型', 'ledType', { required: true }),
     begin_time: datetime('发布开始时间', undefined, times),
-    end_time: datetime('发布结束时间', undefined, times),
+    end_time: datetime('发布结束时间', undefined, { ...times, notBefore: 'begin_time' }),
     play_content: textarea('播放内容'),
     play_requirements: textarea('播放要求', requiredWith(' 播放要求: 必须输入')),
     remark: textarea('备注'),

@@ -85,7 +85,7 @@ function screensOf(school: School) {
     ...choices,
     active_address: input('活动地点', { required: true }),
     begin_time: datetime('活动开始时间', { required: true }, { hidesMessage: true }),
-    end_time: datetime('活动结束时间', { required: true }, { hidesMessage: true }),
+    end_time: datetime('活动结束时间', { required: true }, { hidesMessage: true, notBefore: 'begin_time' }),
     activity_subject: textarea('活动主题', requiredWith(' 活动主题: 必须输入')),
   }
   const columns = {

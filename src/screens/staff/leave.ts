@@ -28,7 +28,7 @@ const columns = {
   user_disp: text('申请人'),
   dept_name: text('部门名称'),
   leave_begin_time: datetime('请假开始时间', { required: true }),
-  leave_end_time: datetime('请假结束时间', { required: true }),
+  leave_end_time: datetime('请假结束时间', { required: true }, { notBefore: 'leave_begin_time' }),
   leave_days: input(
     '请假天数',
     { required: true, min: 0.1, messages: { min: '请假天数必须大于0' } },

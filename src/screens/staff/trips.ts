@@ -29,7 +29,7 @@ const trip = {
   applicant_dept: input('申请人部门'),
   together_action: user('同行人', { isOptional: true }),
   trip_begin_time: datetime('出差起始时间', undefined, { star: true }),
-  trip_end_time: datetime('出差结束时间', undefined, { star: true }),
+  trip_end_time: datetime('出差结束时间', undefined, { star: true, notBefore: 'trip_begin_time' }),
   trip_area: input('出差目的地', required),
   passing_place: input('途经地点'),
   trip_cause: textarea('出差事由', required),

@@ -24,7 +24,7 @@ const application = {
   apply_dept: input('申请组织', { required: true, maxlength: 50 }),
   stall_location: input('摊位位置', { required: true, maxlength: 200 }),
   begin_time: datetime('开始时间', undefined, { star: true }),
-  end_time: datetime('结束时间', undefined, { star: true }),
+  end_time: datetime('结束时间', undefined, { star: true, notBefore: 'begin_time' }),
   noise_effect: yesOrNo('音响噪声', { required: true }),
   traffic_block: yesOrNo('妨碍交通', { required: true }),
   stall_reason: textarea('事由', { required: true }),

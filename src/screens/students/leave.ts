@@ -43,7 +43,7 @@ const columns = {
   }),
   effects_class_hour: input('影响课时'), // a number, or lessons such as "1，2"
   leave_start_date: datetime('请假开始时间', { required: true }),
-  leave_end_date: datetime('请假结束时间', { required: true }),
+  leave_end_date: datetime('请假结束时间', { required: true }, { notBefore: 'leave_start_date' }),
   leave_days: input('请假天数', undefined, { inputType: 'number' }),
   leave_reason: textarea('请假原因', { required: true }, { isPlain: true }),
   file_no: pictures('附件'),
