@@ -12,7 +12,7 @@ interface Fate {
   arrives?: number
   /** Counted from `arrives`. */
   answered?: number
-  /** The connection fails. Without this and `answered`, the app waits until its timeout. */
+  /** The connection fails, or a gateway answers. Without this and `answered`, the app waits until its timeout. */
   breaks?: number
 }
 
@@ -106,7 +106,10 @@ export class Network {
     })
     const outcome = Promise.race([
       served.then((answer) => after(answered).then(() => answer.arrive())),
-      after(breaks).then(() => Promise.reject(new TypeError('Failed to fetch'))),
+      after(breaks).then(() => {
+        if (this.world.dice.chance(0.5)) return Response.json({ code: 500, msg: '系统繁忙', data: [] })
+        throw new TypeError('Failed to fetch')
+      }),
       new Promise<never>((_, fail) => end.addEventListener('abort', () => fail(end.reason))),
     ])
     this.underWay++
