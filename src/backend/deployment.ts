@@ -68,6 +68,12 @@ const demo = {
   /** The app's App Store page. */
   storeAddress: 'https://apps.apple.com/app/id0000000000',
 
+  /** What the app calls itself in its texts. */
+  productName: 'vmq校园APP',
+
+  /** Where users are told to report the loss of their campus card. */
+  serviceCentre: 'vmq服务中心',
+
   /** Shown in the copyright notice. */
   copyrightHolder: '学校信息中心',
 
@@ -92,6 +98,8 @@ export const {
   schoolMarks,
   acs_qrcode_encryArr,
   storeAddress,
+  productName,
+  serviceCentre,
   copyrightHolder,
   charge_year,
   fee_enrollment_year,

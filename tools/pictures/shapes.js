@@ -1,12 +1,18 @@
 // The colours and shapes that the app's pictures share, as SVG text.
 import { readFileSync } from 'node:fs'
 
+// The school's colour, and shades of it that the browser mixes.
+const theme = readFileSync(new URL('../../src/app/theme.css', import.meta.url), 'utf8')
+const blue = /--ion-color-primary: (.+);/.exec(theme)[1]
+const mixed = (share, other) => `color-mix(in oklab, ${blue} ${share}%, ${other})`
+
 export const colour = {
-  blue: '#265ee8',
-  deep: '#1f4fd1',
-  sky: '#8fb2ff',
-  mist: '#dbe6ff',
-  air: '#eef3ff',
+  blue,
+  deep: mixed(91, 'black'),
+  sky: mixed(48, 'white'),
+  haze: mixed(27, 'white'),
+  mist: mixed(16, 'white'),
+  air: mixed(7, 'white'),
   teal: '#12b5a6',
   mint: '#a5e5de',
   sun: '#ffc24b',
@@ -15,7 +21,7 @@ export const colour = {
   coral: '#ff7d66',
   violet: '#7c66f5',
   ink: '#2a3a63',
-  night: '#15327f',
+  night: mixed(64, 'black'),
   slate: '#5c6f99',
   steel: '#7b8aa8',
   grey: '#a7b2c8',

@@ -1,5 +1,5 @@
 // The four static texts about the app, which share one view.
-import { copyrightHolder } from '../../backend/deployment'
+import { copyrightHolder, productName } from '../../backend/deployment'
 import { Screen } from '../../ui/screen/Screen'
 
 type Style = 'text' | 'head' | 'question' | 'small' | 'warning'
@@ -10,12 +10,10 @@ export class TextPage extends Screen {
   hasLogo = false
 }
 
-const appName = 'vmq校园APP'
-
 export const AboutExPlainPage = textPage('功能说明', [
   [
     'text',
-    `${appName}是学校的一体化智慧校园平台，面向学校管理人员、教师和学生，提供手机客户端和电脑端，把信息发布、教学管理、学生管理、校园公共服务和数据分析联为一体，让校园里的事情随时随地都能办理。`,
+    `${productName}是学校的一体化智慧校园平台，面向学校管理人员、教师和学生，提供手机客户端和电脑端，把信息发布、教学管理、学生管理、校园公共服务和数据分析联为一体，让校园里的事情随时随地都能办理。`,
   ],
   [
     'text',
@@ -50,7 +48,7 @@ export const AboutPrivacyPage = textPage('隐私说明', [
 export const AboutCopyRightPage = textPage(
   '版权信息',
   [
-    ['head', appName],
+    ['head', productName],
     ['small', `1.本软件的著作权归${copyrightHolder}所有。`],
     ['small', '2.未经书面许可，任何单位和个人不得复制、修改或传播本软件。'],
     ['small', '3.软件中的校名和校徽归各学校所有。'],
@@ -62,7 +60,7 @@ export const AboutHelpPage = textPage('帮助信息', [
   ['question', '1.为什么选择图片或拍照没有反应:'],
   ['small', '请打开手机的权限管理，查看是否允许本应用使用相册和相机；如果没有允许，请开启权限后再试。'],
   ['question', '2.为什么我收不到通知:'],
-  ['small', `请打开手机的通知管理，查看是否允许${appName}发送通知；如果没有允许，请开启后再试。`],
+  ['small', `请打开手机的通知管理，查看是否允许${productName}发送通知；如果没有允许，请开启后再试。`],
 ])
 
 function textPage(title: string, lines: [Style, string][], hasLogo = false) {

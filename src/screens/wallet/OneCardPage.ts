@@ -1,3 +1,4 @@
+import { serviceCentre } from '../../backend/deployment'
 import { itself } from '../../backend/Fact'
 import { Screen } from '../../ui/screen/Screen'
 import { loadUserCard } from '../../campus/people/userCard'
@@ -15,6 +16,6 @@ export class OneCardPage extends Screen {
 
   /** The button to report the card as lost. The function is not available yet, so it only shows where to go. */
   subind() {
-    this.api.presentToast('此功能暂未上线,请到vmq服务中心受理!')
+    this.api.presentToast(`此功能暂未上线,请到${serviceCentre}受理!`)
   }
 }
