@@ -29,24 +29,33 @@ export interface Area {
   anonymous?: string[]
 }
 
+/** A table. `writers.ts` says who may write it. */
 export interface Table {
   rows: Row[]
   /** Which rows "selectByUser" returns; by default those that the user has created. */
   mine?: (row: Row, user: Row, school: School) => boolean
   /** Which rows a user may read at all, whatever the request asks for; by default every row. */
   readable?: (row: Row, user: Row, school: School) => boolean
-  /** Which rows a user may change or delete; by default every row. */
-  changeable?: (row: Row, user: Row, school: School) => boolean
+  /** Columns that only some users may read, such as identity numbers. For all others they are empty. */
+  secret?: Record<string, (row: Row, user: Row) => boolean>
   /** Filters for the tabs of a list, by `proc_data_type`. They take precedence over those for processes. */
   tabs?: Record<string, (row: Row, user: Row, school: School, query: Query) => boolean>
   /** Columns that store a user number and are read as the user's name. */
   people?: string[]
+  /** Throws a `Refusal` if the user may not add this row. Unlike `add`, it does not run for what the school itself adds. */
+  check?: (row: Row, ask: Ask) => void
   /** Runs before an insert: fill in server-generated columns, or throw a `Refusal`. */
-  add?: (row: Row, ask: Ask) => void
+  add?: (row: Row, ask: Ask, nesting: Nesting) => void
   /** Runs before an update: complete the changes, or throw a `Refusal`. */
   update?: (row: Row, changes: Row, ask: Ask) => void
   /** An internal table: no request can read or write it. */
   hidden?: boolean
+}
+
+/** The requests inside an addition, and the row that encloses it. */
+export interface Nesting {
+  children: Query[]
+  parent?: { table: string; row: Row; isNew: boolean }
 }
 
 export type View = (ask: Ask) => Row[]
@@ -80,6 +89,11 @@ export interface Ask {
   user: Row
   url: URL
   school: School
+  /** Reads and sets the cookies of this server. Tests that send no HTTP requests have none. */
+  cookie?: (name: string) => string | undefined
+  setCookie?: (name: string, value: string) => void
+  /** The process that the request starts, continues or decides. It may write the application. */
+  instance?: Row
 }
 
 /** Returns the school's time. Its clock is two minutes slow, to reveal code that uses the phone's time instead. */
@@ -122,5 +136,5 @@ export function userList(...people: [user_number: string, name: string][]): stri
 
 /** Returns a view that is an alias of another table. */
 export function sameAs(name: string): View {
-  return ({ school }) => school.store.rows(name)
+  return (ask) => ask.school.store.visible(name, ask)
 }

@@ -79,10 +79,12 @@ export function keyOf({ school, data }: Ask, { signature }: Account): Row {
   return key
 }
 
+export const tooManyWrong = '支付密码错误次数过多,请通过忘记密码重新设置'
+
 /** Returns the answer that asks for the password if it is missing or wrong, and undefined if it is right. */
 export function askPassword(account: Account, typed: unknown): Row | undefined {
   if (!account.pay_password) throw new Refusal('您还没有设置支付密码')
-  if (account.wrong >= 5) throw new Refusal('支付密码错误次数过多,请通过忘记密码重新设置')
+  if (account.wrong >= 5) throw new Refusal(tooManyWrong)
   if (!typed) return { resultCode: 11, resultMessage: '请输入支付密码' }
   account.wrong = typed === account.pay_password ? 0 : account.wrong + 1
   return account.wrong ? { resultCode: 10, resultMessage: '支付密码错误,请重新输入' } : undefined
@@ -118,8 +120,10 @@ export function payBack(school: School, customer: unknown, merchant: unknown, am
   move(merchant, -Number(amount))
 }
 
+/** Returns whether an order was paid. A top-up also has an `order_no`, which the user's phone has chosen. */
 export function isBooked(school: School, order_no: unknown): boolean {
-  return !!order_no && school.store.rows('bank_trades').some((row) => row.order_no === order_no)
+  const isPayment = (trade: Row) => trade.order_no === order_no && trade.trade_type !== '充值'
+  return !!order_no && school.store.rows('bank_trades').some(isPayment)
 }
 
 /** Changes a balance, and adds the trade to the account's bills. */
@@ -175,7 +179,10 @@ export function unpaidOrder(school: School, wanted: { order_id: unknown } | { nu
       'order_id' in wanted ? orderIdOf(row) === String(wanted.order_id) : numberOf(row) === wanted.number,
     )
   if (!order) throw new Refusal('订单不存在')
-  if (order.order_status !== '待付款') throw new Refusal('订单已支付或已关闭')
+  // The orders of several merchants are paid together or one by one, but none of them twice.
+  const parts = order.is_parent === '是' ? merchantOrdersOf(school, order) : []
+  if ([order, ...parts].some(({ order_status }) => order_status !== '待付款'))
+    throw new Refusal('订单已支付或已关闭')
   return order
 }
 

@@ -29,6 +29,8 @@ export async function upload(visit: Visit): Promise<Row> {
   const files = form.getAll('file').filter((part) => part instanceof File)
   if (!files.length) throw new Refusal('没有收到文件')
   const file_no = form.get('file_no') || `F${Date.now()}`
+  const group = school.store.rows('srv_qvfile_service').filter((row) => row.file_no === file_no)
+  if (!group.every((row) => isOwn(row, visit))) throw new Refusal('不能修改别人的附件')
   const records = []
   for (const file of files) {
     const suffix = extname(file.name).toLowerCase()
@@ -39,9 +41,14 @@ export async function upload(visit: Visit): Promise<Row> {
   return records.length === 1 ? records[0]! : (records as unknown as Row)
 }
 
-export function deleteFile({ school, query }: Visit): Row {
+/** The sample applications share files, which therefore have no owner. */
+const isOwn = ({ create_user }: Row, { user }: Visit) => !create_user || create_user === user.user_number
+
+export function deleteFile(visit: Visit): Row {
+  const { school, query } = visit
   const rows = school.store.rows('srv_qvfile_service')
   const index = rows.findIndex((row) => row.fileurl === query.fileurl)
+  if (index >= 0 && !isOwn(rows[index]!, visit)) return { resultCode: 'FAILURE', state: '不能删除别人的文件' }
   if (index < 0 && drawn(String(query.fileurl))) return { resultCode: 'SUCCESS', state: '删除成功' }
   if (index < 0) return { resultCode: 'FAILURE', state: '文件不存在' }
   rows.splice(index, 1)

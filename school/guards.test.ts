@@ -1,4 +1,5 @@
-// Access rules that SERVER.md requires of every server, and that the demo school enforces too.
+// The rules that SERVER.md asks of every server: a request that breaks each of them is refused. The journeys and the worlds
+// run against the same school, and so prove that the rules refuse nothing that the app really sends.
 import { beforeEach, expect, test } from 'vitest'
 import type { Query, Row } from './query'
 import { School } from './school'
@@ -9,66 +10,178 @@ const school = new School(schools[0])
 const ask = askerAt(school)
 beforeEach(() => school.reset())
 
-test.each<[string, string, Row]>([
-  ['commonAdd', 'srv_rear_order_merchant_dish_evaluated', { order_no: 'C20240003', merchant_no: 'M3001' }],
-  ['commonUpdate', 'srv_rear_order_merchant_dish_evaluated', { dish_score: 1 }],
-  ['commonUpdate', 'srv_rear_order_user_evaluated', { comment: '别来了' }],
-  ['commonUpdate', 'srv_rear_order_info_details', { number: 9 }],
-  ['commonUpdate', 'userService', { mobile: '13800000000' }],
-  ['commonUpdate', 'srv_oa_pubinfo_addrbook_info', { cellphone_no: '13800000000' }],
-  ['commonDelete', 'srv_life_circle_theme_info', {}],
-  ['commonAdd', 'srv_oa_task_assign_record', { task_id: 1, assign_result: '接受' }],
-  ['commonAdd', 'srv_rear_car_send', { license_plate_no: '临A·10001', driver_name: '孙伟' }],
-  ['commonAdd', 'srv_rear_mall_order_basic', cheapOrder()],
-])('a %s of %s that breaks a rule is refused', (method, serviceName, data) => {
-  const request = () => ask('S2005', method, { serviceName, condition: where({ id: 1 }), data })
-  expect(request).toThrow(/自己|别人|权限|执行人|金额/)
+const [order, line] = ['srv_rear_mall_order_basic', 'srv_rear_mall_order_details']
+const [meal, packet] = ['srv_rear_order_info_basic', 'srv_rear_mall_coupon_grant']
+const [step, trip] = ['srv_stu_new_register_record', 'srv_rear_car_out']
+const [track, hour] = ['srv_rear_mall_delivery_track_record', 'srv_tch_piano_reserve_time_unit_info']
+const stock = 'srv_rear_mall_goods_supply_number'
+
+/** Returns an order of one notebook, which costs 12 yuan. */
+function notebook(ordered: Row, bought: Row = {}, ...more: Query[]): Row {
+  const data = [{ goods_code: 'G0002', number: 1, ...bought }]
+  const child_data_list = [{ serviceName: line, interfaceName: 'add', data }, ...more]
+  return { merchant_code: 'M3001', total_amount: '12.00', order_amount: '12.00', ...ordered, child_data_list }
+}
+const gift = { serviceName: packet, interfaceName: 'add', data: [{ coupon_code: 'C0001' }] }
+
+type Case = [
+  who: string,
+  act: string,
+  method: string,
+  service: string,
+  key: Row,
+  data: Row | Row[],
+  refusal: string,
+]
+
+// prettier-ignore
+test.each<Case>([
+  ['T1001', 'offers a package to all phones', 'commonUpdate', 'srv_app_version_control', { id: 1 }, { fileurl: '/x' }, '权限'],
+  ['S2005', 'changes a price', 'commonUpdate', 'srv_rear_mall_goods_info', { id: 1 }, { price: 1 }, '权限'],
+  ['S2001', 'changes their grade', 'commonUpdate', 'srv_rear_score_score_input', { id: 1 }, { overall_results: 99 }, '权限'],
+
+  ['S2005', 'M1: orders at a lower price', 'commonAdd', order, {}, notebook({ total_amount: 1, order_amount: 1 }), '金额'],
+  ['S2005', 'M1: orders without the delivery fee', 'commonAdd', order, {}, notebook({}, { delivery_mode: '配送' }), '金额'],
+  ['S2005', 'M1: orders a negative number', 'commonAdd', order, {}, notebook({ total_amount: -12 }, { number: -1 }), '数量'],
+  ['S2005', 'M1: sends a second order with a wrong price', 'commonAdd', order, {}, [notebook({}), notebook({ order_amount: 1 })], '金额'],
+  ['S2001', 'M1: adds goods to an order', 'commonAdd', line, {}, { order_code: 'M2024S20011250', goods_code: 'G0002', number: 1 }, '权限'],
+  ['S2001', 'M1: changes what an order costs', 'commonUpdate', order, { id: 2 }, { order_amount: 1 }, '权限'],
+  ['S2001', 'M2: marks an order as paid', 'commonUpdate', order, { id: 2 }, { pay_status: '是' }, '权限'],
+  ['S2001', 'M2: receives unpaid goods', 'commonUpdate', order, { id: 2 }, { order_status: '待评价' }, '待付款'],
+  ['S2001', 'M2: marks a meal as paid', 'commonUpdate', meal, { id: 1 }, { order_status: '已付款' }, '尚未支付'],
+  ['S2002', 'M2: marks their own meal as ready', 'commonUpdate', meal, { id: 6 }, { order_status: '待领餐' }, '待制作'],
+  ['T1001', 'M9: sets received goods back for a refund', 'commonUpdate', line, { id: 12 }, { state: '准备中' }, '权限'],
+  ['T1002', 'M9: agrees to the refund of their own meal', 'commonAdd', `${meal}_back_seq`, { order_no: 'C20240004' }, {}, '别人'],
+  ['S2005', 'M10: takes a red packet', 'commonAdd', packet, {}, { coupon_code: 'C0004' }, '权限'],
+  ['S2005', 'M10: orders with a red packet that is no gift', 'commonAdd', order, {}, notebook({}, {}, gift), '红包'],
+  ['T1001', 'M11: puts paid goods back into the stock', 'commonAdd', stock, {}, { order_id: 6, io_mode: '退单' }, '没有取消'],
+
+  ['S2005', "W4: changes another user's phone number", 'commonUpdate', 'userService', { uid: '2001' }, { mobile: '1' }, '别人'],
+  ['S2005', 'W4: becomes a member of staff', 'commonUpdate', 'userService', { uid: '2005' }, { user_type: '1' }, '权限'],
+  ['T1001', "W4: changes another user's entry", 'commonUpdate', 'srv_oa_pubinfo_addrbook_info', { person_id: '1002' }, { phone_no: '1' }, '别人'],
+  ['T1002', "W4: accepts another user's task", 'commonAdd', 'srv_oa_task_assign_record', {}, { task_id: 1, assign_result: '接受' }, '执行人'],
+  ['S2005', "W7: closes another user's order", 'commonUpdate', order, { id: 2 }, { order_status: '关闭' }, '自己'],
+  ['S2005', "W7: receives another user's parcel", 'commonAdd', track, {}, { parcel_code: 'PC20240002', delivery_state: '已签收' }, '自己'],
+  ['T1001', "W8: changes another stall's dish", 'commonUpdate', 'srv_rear_order_merchant_dishes', { id: 1 }, { dish_price: 1 }, '别人'],
+  ['S2005', "W8: rates another user's meal", 'commonAdd', 'srv_rear_order_merchant_dish_evaluated', {}, { order_no: 'C20240003' }, '自己'],
+  ['S2005', "W9: deletes another user's post", 'commonDelete', 'srv_life_circle_theme_info', { id: 1 }, {}, '别人'],
+  ['T1005', 'W11: confirms the step of a colleague', 'commonAdd', step, {}, { uid: 'S2007', step_id: 1 }, '不负责'],
+  ['S2005', "W12: binds another user's card", 'update', 'srv_user_card_bind_service', {}, { card_no: '60002001', user_number: 'S2005' }, '不是发给您'],
+  ['S2002', "W13: opens the water in another user's room", 'update', 'srv_meter_valve_control', { meter_no: 'H1301', state: '开' }, {}, '没有这块表'],
+  ['T1001', 'W15: changes a car', 'commonUpdate', 'srv_rear_car_config', { id: 1 }, { state: '维修' }, '权限'],
+  ['T1001', "W15: notes a trip in another user's car", 'commonAdd', trip, {}, { use_car_no: 'YC0002' }, '自己'],
+
+  ['S2001', 'T1: chooses a second bed', 'commonUpdate', 'srv_stu_dormitory_info_basic_student', { uid: '2001' }, { dormitory_id: '1402', dormitory_bed_no: 2 }, '已经选择'],
+  ['S2001', 'T1: enters a bed in the student record', 'commonUpdate', 'srv_stu_student_info_basic', { uid: '2001' }, { dormitory_id: '1402' }, '别人'],
+  ['T1002', 'T2: replies to a settled request', 'commonAdd', 'srv_oa_consult_reply_info', {}, { request_id: 2, reply_type: '拒绝' }, '已批复'],
+  ['S2003', 'T7: likes a post twice', 'commonAdd', 'srv_life_circle_theme_upvote', {}, { theme_id: 1 }, '点过赞'],
+])('%s is refused who %s', (who, _, method, serviceName, key, data, refusal) => {
+  expect(() => ask(who, method, { serviceName, condition: where(key), data })).toThrow(refusal)
 })
 
-test('an approval is refused if it includes a write that the approver has no right to', () => {
-  const repairs = 'srv_oa_repair_srv_repair_apply'
+test('M5: a transfer for a meal cannot go to a friend', () => {
+  const bill = { pay_method: '扫码支付', merchant_no: 'M3001', order_no: 'WG1', order_amount: 5 }
+  ask('S2002', 'commonAdd', { serviceName: meal, data: bill })
+  const signature = (uid: string) =>
+    school.store.rows('bank_accounts').find(({ user_number }) => user_number === uid)!.signature
+  const send = (payee: string, pay_password = '123456') => {
+    const payment = { pay_signature: signature('S2002'), get_signature: signature(payee), pay_password }
+    const data = { ...payment, order_no: 'WG1', trade_amount: 5, trade_details: '' }
+    return ask('S2002', 'commonAdd', { serviceName: 'srv_pay_qrcode_trade_record', data }).resultCode
+  }
+  expect(() => send('S2005')).toThrow('收款人')
+  expect([send('M3001', ''), send('M3001')]).toEqual([11, 0])
+})
+
+const repairs = 'srv_oa_repair_srv_repair_apply'
+
+test.each<[string, Query]>([
+  ['a car', { serviceName: 'srv_rear_car_config', condition: where({ id: 1 }), data: [{ state: '维修' }] }],
+  [
+    "another user's application",
+    { serviceName: repairs, condition: where({ id: 1 }), data: [{ remark: '' }] },
+  ],
+])('an approval is refused if it also changes %s', (_, change) => {
   const proc_name = 'proc-oa-repair-proc-repair-apply'
   const { proc_instance_no } = ask('T1002', 'startProc', { serviceName: repairs, proc_name })
-  const condition = where({ id: 1 })
-  const vehicle = { serviceName: 'srv_rear_car_config', interfaceName: 'update', condition }
-  const service_data = [{ ...vehicle, data: [{ state: '维修' }] }]
   const pass = (more: Query) => () =>
     ask('T1001', 'approval', { proc_instance_no, data: { proc_result: 'pass' }, ...more })
-  expect(pass({ service_data })).toThrow('权限')
+  expect(pass({ service_data: [{ ...change, interfaceName: 'update' }] })).toThrow(/权限|别人/)
   expect(pass({})).not.toThrow() // the refused approval was rolled back
 })
 
-test('a request for instructions that was answered takes no further reply', () => {
-  const reply = { serviceName: 'srv_oa_consult_reply_info', data: { request_id: 2, reply_type: '拒绝' } }
-  expect(() => ask('T1002', 'commonAdd', reply)).toThrow('已批复')
+const greenChannel = 'srv_stu_aid_financially_green_apply'
+
+test.each<[string, string, Query]>([
+  [
+    'changing its state',
+    'commonUpdate',
+    { condition: where({ uid: 'S2005' }), data: { proc_state: '完成' } },
+  ],
+  ['adding an approved one', 'commonAdd', { data: { uid: 'S2005', proc_state: '完成' } }],
+  [
+    'starting another process',
+    'startProc',
+    { proc_name: 'proc-oa-repair-proc-repair-apply', data: { uid: 'S2005' } },
+  ],
+])('a student cannot approve their own application by %s', (_, method, query) => {
+  expect(() => ask('S2005', method, { serviceName: greenChannel, ...query })).toThrow(/权限|流程/)
 })
 
-test('a student cannot approve their own application for the green channel', () => {
-  const serviceName = 'srv_stu_aid_financially_green_apply'
-  const change = { serviceName, condition: where({ uid: 'S2005' }), data: { proc_state: '完成' } }
-  expect(() => ask('S2005', 'commonUpdate', change)).toThrow('权限')
+test('T3: a leave has at least the working days of its period', () => {
+  const leave = { leave_begin_time: '2026-06-05 08:30:00', leave_end_time: '2026-06-09 12:00:00' }
+  const serviceName = 'srv_hr_daily_leave_apply'
+  const stored = (leave_days: string) => {
+    ask('T1001', 'startProc', {
+      serviceName,
+      proc_name: 'proc-hr-daily-leave-apply',
+      data: { ...leave, leave_days },
+    })
+    return school.store.rows(serviceName).at(-1)!.leave_days
+  }
+  expect(['1', '2.5', '5'].map(stored)).toEqual(['2.5', '2.5', '5']) // from Friday until noon on Tuesday
+})
+
+test('T6: nobody can book a fourth piano hour on a day, nor an hour for somebody else', () => {
+  const free = { piano_no: 'A102', use_date: school.store.rows(hour).at(-1)!.use_date }
+  const book =
+    (time_unit: string, apply_person = 'S2005') =>
+    () => {
+      const data = [{ user_state: '已预订', apply_person }]
+      ask('S2005', 'commonUpdate', { serviceName: hour, condition: where({ ...free, time_unit }), data })
+    }
+  expect(book('8:00-9:00', 'S2001')).toThrow('本人')
+  for (const time of ['8:00-9:00', '9:00-10:00', '10:00-11:00']) book(time)()
+  expect(book('11:00-12:00')).toThrow('3小时')
 })
 
 test.each<[string, Row, string[]]>([
-  ['srv_rear_order_info_basic', { order_no: 'C20240003' }, ['T1001', 'M3001']],
+  [meal, { order_no: 'C20240003' }, ['T1001', 'M3001']],
   ['srv_rear_order_info_details', { order_no: 'C20240003' }, ['T1001', 'M3001']],
-  ['srv_rear_mall_order_basic', { order_code: 'M2024PS0002' }, ['S2001', 'S2003', 'M3001']],
-  ['srv_rear_mall_order_details', { order_code: 'M2024PS0001' }, ['S2001', 'M3001']], // no courier has it yet
+  [order, { order_code: 'M2024PS0002' }, ['S2001', 'S2003', 'M3001']],
+  [line, { order_code: 'M2024PS0001' }, ['S2001', 'M3001']], // no courier has it yet
   ['srv_rear_mall_delivery_address', { create_user: 'S2001' }, ['S2001']],
   ['srv_rear_mall_cart_info', {}, ['T1001']],
   ['srv_rear_order_cart_info', {}, ['T1001']],
   ['srv_rear_score_score_input', { student_no: 'S2001' }, ['S2001']],
   ['srv_hr_attendance_info_record', { employee_id: 'E1001' }, ['T1001']],
-  ['srv_stu_student_info_basic', { uid: '2001' }, ['T1001', 'S2001', 'M3001']],
-  ['srv_fin_student_pay_statics', { uid: '2001' }, ['T1001', 'S2001', 'M3001']],
-  ['srv_stu_daily_student_leave', { create_user: 'S2001' }, ['T1001', 'S2001', 'M3001']],
-])('%s can be read only by the users concerned', (service, key, readers) => {
+  ['srv_stu_student_info_basic', { uid: '2001' }, ['T1001', 'S2001']],
+  ['srv_fin_student_pay_statics', { uid: '2001' }, ['T1001', 'S2001']],
+  ['srv_stu_daily_student_leave', { create_user: 'S2001' }, ['T1001', 'S2001']],
+  // Nobody can find a row by what they may not read.
+  ['userService', { id_card: '990101200509212012' }, ['S2001']],
+  ['srv_stu_student_info_basic_one', { identity_no: '990101200509212012' }, ['T1001', 'S2001']],
+  ['srv_public_person_info_basic', { identity_no: '990101200509212012' }, ['S2001']],
+  ['srv_life_circle_theme_info', { create_user: 'S2005', is_anonymous: '是' }, ['S2005']],
+  [hour, { apply_person: 'S2001', room_code: '123456' }, ['S2001']],
+])('%s with %j can be read only by the users concerned', (service, key, readers) => {
   const [goods, dish] = [
     { goods_code: 'G0002', number: 1 },
     { dish_no: 'CY0001', dish_number: 1 },
   ]
   ask('T1001', 'commonAdd', { serviceName: 'srv_rear_mall_cart_info', data: goods })
   ask('T1001', 'commonAdd', { serviceName: 'srv_rear_order_cart_info', data: dish })
+  Object.assign(school.store.rows(hour)[0]!, { apply_person: 'S2001', room_code: '123456' })
   const query = { serviceName: `${service}_select`, condition: where(key) }
   const reads = (who: string) => (ask(who, 'select', query).data as Row[]).length > 0
   expect(['T1001', 'S2001', 'S2003', 'S2005', 'M3001'].filter(reads)).toEqual(readers)
@@ -82,10 +195,3 @@ test('without a login, only the state of a courier application can be read', () 
   const { data } = ask('', 'select', query, '/qvsys/anonymous/')
   expect(Object.keys((data as Row[])[0]!)).toEqual(['id', 'proc_state', 'proc_instance_no', 'biz_no'])
 })
-
-/** Returns an order that states a price of 1 yuan for a notebook that costs 12. */
-function cheapOrder(): Row {
-  const line = { goods_code: 'G0002', number: 1, goods_price: 1 }
-  const lines = { serviceName: 'srv_rear_mall_order_details', interfaceName: 'add', data: [line] }
-  return { merchant_code: 'M3001', total_amount: '1.00', order_amount: '1.00', child_data_list: [lines] }
-}

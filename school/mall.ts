@@ -42,6 +42,18 @@ export function unorderedOf(school: School, line: Row): number {
 const isHolding = ({ order_status, is_booked_out }: Row) =>
   order_status === '待付款' || is_booked_out === false
 
+/** Returns the pack charge for cart or order lines. Goods with the same charge share packs. */
+export function packChargeOf(lines: Row[]): number {
+  return [...new Set(lines.map((line) => Number(line.pack_charge)))].reduce((sum, charge) => {
+    const packed = lines.filter((line) => Number(line.pack_charge) === charge)
+    const packs = packed.reduce(
+      (count, line) => count + Number(line.mixed_coefficient) * Number(line.number),
+      0,
+    )
+    return sum + charge * Math.ceil(Number(packs.toFixed(6)))
+  }, 0)
+}
+
 const packets = 'srv_rear_mall_coupon_grant'
 
 export function usablePacketsOf(school: School, user_number: unknown): Row[] {

@@ -22,8 +22,9 @@ test('sales are found if the date in the request has no leading zeros', () => {
 })
 
 test('a payment by QR code shows the name of its stall, and is not listed as a meal to make', () => {
-  const data = [{ pay_method: '扫码支付', merchant_no: 'M3001', order_no: 'W1', order_status: '已付款' }]
+  const data = [{ pay_method: '扫码支付', merchant_no: 'M3001', order_no: 'W1', order_amount: 5 }]
   ask('S2002', 'commonAdd', { serviceName: orders, data })
+  order('W1').order_status = '已付款'
   const among = (proc_data_type: string) => {
     const { data } = ask('M3001', 'select', { serviceName: `${orders}_select`, proc_data_type })
     return (data as Row[]).find(({ order_no }) => order_no === 'W1')

@@ -7,7 +7,8 @@ test('after a restart of the demo school, a new order does not get the id of an 
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const order = () => {
-    const query = { serviceName: 'srv_rear_mall_order_basic', data: [{ merchant_code: 'M3001' }] }
+    const data = [{ merchant_code: 'M3001', pay_method: '现场收费', order_amount: 5 }]
+    const query = { serviceName: 'srv_rear_mall_order_basic', data }
     return (askerAt(open()[0]!)('S2002', 'commonAdd', query).ids as Row[])[0]!.id
   }
   const earlier = order()

@@ -16,17 +16,18 @@ beforeEach(() => school.reset())
 const balance = () =>
   Number(school.store.rows('bank_accounts').find(({ user_number }) => user_number === 'T1001')!.balance)
 
-/** Places an order for 王老师, with 5 yuan off at the shop, 3 off the whole, and a red packet for the next order. */
+/** Places an order for 王老师, with 5 yuan off at the shop, 3 off the whole, 2 for the delivery, and a red packet for later. */
 function order(goods: Record<string, number>): Row {
   const prices: Record<string, number> = { G0002: 12, G0003: 12.9 }
   const data = Object.entries(goods).map(([goods_code, number]) => {
-    return { goods_code, number, total_amount: (prices[goods_code]! * number).toFixed(2) }
+    const total_amount = (prices[goods_code]! * number).toFixed(2)
+    return { goods_code, number, total_amount, delivery_mode: '配送' }
   })
   const total_amount = data.reduce((sum, line) => sum + Number(line.total_amount), 0)
   const depend_keys = [{ depend_key: 'order_code', add_col: 'order_code' }]
   const gift = { pickup_user: 'T1001', coupon_code: 'C0004', used_flag: '否' }
   const made = {
-    ...{ merchant_code: 'M3001', order_status: '待付款', total_amount, order_amount: total_amount - 8 },
+    ...{ merchant_code: 'M3001', order_status: '待付款', total_amount, order_amount: total_amount - 8 + 2 },
     ...{ discount_amount: '5.00', kd_discount_amount: 3 },
     child_data_list: [
       { serviceName: lines, interfaceName: 'add', depend_keys, data },
@@ -103,8 +104,8 @@ test('a paid order that is cancelled before it is shipped is refunded half a min
   const condition = where({ order_code: bought.order_code })
   const cancel = () =>
     ask('T1001', 'commonUpdate', { serviceName: lines, condition, data: { back_state: '待退款' } })
-  expect(cancel).toThrow('准备中')
-  markPaid(school, bought)
+  expect(cancel).toThrow('待付款')
+  markPaid(school, school.store.rows(orders).at(-1)!) // not `bought`: the refusal has replaced all rows by their copies
   const before = balance()
   cancel()
   vi.advanceTimersByTime(30_000)

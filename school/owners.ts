@@ -2,15 +2,17 @@
 import type { Row } from './query'
 
 export const isStaff = (user: Row) => String(user.user_number).startsWith('T')
+export const isStudent = (user: Row) => user.user_type === '2'
+export const isFleetStaff = (user: Row) => isStaff(user) && user.dept_name === '后勤处'
 
-/** For `readable` and `changeable`: allows a row if one of these columns holds the user's number. */
+/** Allows a row if one of these columns holds the user's number, `uid` or identity number. */
 export const namedIn =
   (...columns: string[]) =>
-  (row: Row, user: Row) =>
-    columns.some((column) => row[column] === user.user_number)
+  (row: Row, { user_number, uid, id_card }: Row) =>
+    columns.some((column) => row[column] != null && [user_number, uid, id_card].includes(String(row[column])))
 
-/** For `readable` and `changeable` of records about students: students get only their own, everybody else gets all. */
+/** For `readable` of records about students: students get only their own, and staff get all. */
 export const ofStudent =
   (column: string, key: 'uid' | 'user_number' = 'uid') =>
   (row: Row, user: Row) =>
-    user.user_type !== '2' || String(row[column]) === user[key]
+    isStaff(user) || String(row[column]) === user[key]

@@ -5,6 +5,7 @@ import type { Query, Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
 import { listener } from './server'
+import { where } from './testing'
 import type { Door } from './visit'
 
 const school = new School(schools[0])
@@ -79,7 +80,8 @@ test('the code sent to the phone replaces a forgotten password, and works only o
     condition: [{ colName: 'user_number', value: 'T1001' }],
   }
   const found = await post('business', '/qvsys/anonymous/select', lookup)
-  const phone_no = (found.data as Row[])[0]!.mobile
+  const phone_no = '138****0001' // the app sends it back as it is
+  expect(found.data).toEqual([{ mobile: phone_no }])
   await post('business', '/anonymous/qvtch/authCode', { data: [{ phone_no }] })
   const change = (verify_code: unknown, user_number = 'T1001') =>
     post('business', '/anonymous/qvtch/altpas', {
@@ -105,6 +107,58 @@ test('the identity-card number, the name and the captcha reset the password', as
   expect(await reset('李四')).toMatchObject({ state: 'FAILURE' })
   expect(await reset('张三')).toMatchObject({ state: 'SUCCESS' })
   expect(await signIn('S2001', '212012')).toMatchObject({ state: 'SUCCESS' })
+})
+
+test('after five wrong passwords the right one is refused too, but two typos lock nobody out', async () => {
+  const outcomes = async (...passwords: string[]) => {
+    const answers = []
+    for (const password of passwords) answers.push((await signIn('S2001', password)).state)
+    return answers
+  }
+  const [no, yes] = ['FAILURE', 'SUCCESS']
+  expect(await outcomes('1', '2', '123456')).toEqual([no, no, yes])
+  expect(await outcomes('1', '2', '3', '4', '5', '123456')).toEqual([no, no, no, no, no, no])
+})
+
+test('a phone gets only five codes in a row, and a code can be guessed only five times', async () => {
+  vi.spyOn(console, 'log').mockReturnValue()
+  const data = [{ phone_no: '13800000001', user_number: 'T1001', verify_code: 'x', password: 'neu' }]
+  for (const path of ['authCode', 'altpas']) {
+    const ask = async () => (await post('business', `/anonymous/qvtch/${path}`, { data })).resultMessage
+    for (let times = 0; times < 5; times++) expect(await ask()).not.toMatch('过')
+    expect(await ask()).toMatch(/过于频繁|次数过多/)
+  }
+})
+
+test('a new password ends the other sessions of the user, and a new phone number is told to the old one', async () => {
+  vi.spyOn(console, 'log').mockReturnValue()
+  await signIn('S2001')
+  const elsewhere = cookies
+  cookies = new Map()
+  await signIn('S2001')
+  await post('sso', '/modifyPwd', { pwd: '123456', newpwd: 'neu' })
+  expect((await account()).state).toBe('SUCCESS')
+  const change = {
+    serviceName: 'userService',
+    condition: where({ uid: '2001' }),
+    data: [{ mobile: '13900000000' }],
+  }
+  await post('business', '/qvsys/commonUpdate', change)
+  expect(school.messages.at(-1)).toMatchObject({ phone: '13800002001' })
+  cookies = elsewhere
+  expect((await account()).state).toBe('FAILURE')
+})
+
+test.each<[string, Query]>([
+  ['/qvsys/anonymous/commonAdd', { serviceName: 'srv_app_version_control', data: [{ fileurl: '/x' }] }],
+  [
+    '/qvsys/anonymous/select?module=pay',
+    { serviceName: 'srv_app_version_control', queryMethod: 'commonAdd' },
+  ],
+  ['/qvsys/anonymous/select', { serviceName: 'userService_select' }],
+  ['/qvsys/commonAdd', { serviceName: 'srv_life_circle_theme_info', data: [{}] }],
+])('without a session, %s with %j is refused', async (path, query) => {
+  expect(await post('business', path, query)).toMatchObject({ resultMessage: '您还没有登录或登录已失效' })
 })
 
 test('"selectOne" returns the row itself, and "select" returns a list', async () => {
@@ -170,20 +224,20 @@ test('the user is unknown after the control API has ended all sessions', async (
 })
 
 test('a service that the user has no right to is not listed, and refuses the request', async () => {
-  school.rights.set('deptService_update', (user) => user.user_type !== '2')
-  const condition = [{ colName: 'dept_number', ruleType: 'eq', value: 'D01' }]
-  const rename = {
-    serviceName: 'deptService',
+  const repair = {
+    serviceName: 'srv_rear_car_config',
     queryMethod: 'commonUpdate',
-    condition,
-    data: [{ dept_name: '网络中心' }],
+    condition: where({ id: 1 }),
+    data: [{ state: '维修' }],
   }
   const outcomes = []
-  for (const user of ['S2001', 'T1001']) {
+  for (const user of ['S2001', 'T1002']) {
     await signIn(user)
     const rights = await post('business', '/qvsys/selectByUser', { serviceName: 'srv_user_service_select' })
-    const isListed = (rights.data as Row[]).some((row) => row.service_interface_name === 'deptService_update')
-    const { state } = await post('business', '/qvsys/commonUpdate', rename)
+    const isListed = (rights.data as Row[]).some(
+      (row) => row.service_interface_name === 'srv_rear_car_config_update',
+    )
+    const { state } = await post('business', '/qvsys/commonUpdate', repair)
     outcomes.push([isListed, state])
   }
   expect(outcomes).toEqual([

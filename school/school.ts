@@ -2,7 +2,7 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import type { Area, Ask, Process } from './area'
 import type { Plan } from './control'
-import type { Row } from './query'
+import { Refusal, type Row } from './query'
 import type { SchoolInfo } from './schools'
 import { Store } from './store'
 import { catchUp } from './workflow'
@@ -13,6 +13,8 @@ const areas = import.meta.glob<(school: SchoolInfo) => Area>('./areas/*.ts', {
 })
 
 const fiveMinutes = 5 * 60 * 1000
+/** Within five minutes. The sixth try is refused, even if it is right: most passwords and codes have only six digits. */
+const triesAllowed = 5
 
 export class School {
   store!: Store
@@ -26,6 +28,10 @@ export class School {
   files = new Map<string, { type: string; bytes: Buffer }>()
   messages: { phone: string; code: string; text: string; time: number }[] = []
   pictureCodes = new Map<string, string>()
+  /** The times of tries that can't be repeated at will, such as wrong passwords, by what was tried. */
+  tries = new Map<string, number[]>()
+  /** Whose phone number a browser has asked for, to reset a password. */
+  asked = new Map<string, string>()
   requests: Row[] = []
   plans: Plan[] = []
   manner = { delay: 0, closed: false, garbled: false }
@@ -36,15 +42,15 @@ export class School {
     before?: School,
   ) {
     if (before) {
-      const { sessions, files, messages, pictureCodes, requests, plans, manner } = before
-      Object.assign(this, { sessions, files, messages, pictureCodes, requests, plans, manner })
+      const { sessions, files, messages, pictureCodes, tries, asked, requests, plans, manner } = before
+      Object.assign(this, { sessions, files, messages, pictureCodes, tries, asked, requests, plans, manner })
     }
     this.open(before?.store)
   }
 
   /** Restores the seed rows; sessions are kept. */
   reset() {
-    Object.assign(this, { messages: [], requests: [] })
+    Object.assign(this, { messages: [], requests: [], tries: new Map() })
     this.haveGoodDay()
     this.open()
   }
@@ -72,11 +78,12 @@ export class School {
     return [...this.store.names, ...this.services.keys()]
   }
 
-  /** Returns the account with this user number, mobile number or identity-card number. */
+  /** Returns the account with this user number, identity-card number or mobile number. */
   account(name: unknown): Row | undefined {
     if (!name) return undefined // an empty name would match an account that lacks one of these columns
-    const names = ['user_number', 'mobile', 'id_card']
-    return this.store.rows('userService').find((row) => names.some((column) => row[column] === name))
+    const rows = this.store.rows('userService')
+    const having = (column: string) => rows.find((row) => row[column] === name)
+    return having('user_number') ?? having('id_card') ?? having('mobile') // last, because users type their own
   }
 
   /** Passwords are stored apart from the accounts, which everybody may read. */
@@ -88,25 +95,53 @@ export class School {
     return this.account(this.sessions.get(session ?? ''))
   }
 
+  /** Sets a new login password, and ends the sessions that somebody may have opened with the old one. */
+  setPassword(user: Row, password: unknown, current?: string) {
+    this.passwordOf(user).password = password
+    for (const [session, user_number] of this.sessions) {
+      if (user_number === user.user_number && session !== current) this.sessions.delete(session)
+    }
+  }
+
   signIn(user: Row): string {
     const session = randomUUID()
     this.sessions.set(session, user.user_number as string)
     return session
   }
 
-  /** Prints a code in the terminal, in place of an SMS. */
+  /** Sends a code by SMS. */
   sendCode(phone: string) {
+    this.countTry(`SMS to ${phone}`, '验证码发送过于频繁，请稍候再试')
     const code = String(randomInt(100000, 1000000))
-    const text = `【${this.info.name}】您的验证码是 ${code}，5分钟内有效。`
+    this.sendText(phone, `您的验证码是 ${code}，5分钟内有效。`, code)
+  }
+
+  /** Prints a text in the terminal, in place of an SMS. */
+  sendText(phone: string, message: string, code = '') {
+    const text = `【${this.info.name}】${message}`
     this.messages.push({ phone, code, text, time: Date.now() })
     console.log(`\n  短信 → ${phone}\n  ${text}\n`)
   }
 
   /** Checks an SMS code, and uses it up. Only the latest code for a phone is valid. */
   spendCode(phone: unknown, code: unknown): boolean {
-    const message = this.messages.findLast((one) => one.phone === phone)
-    if (!message?.code || message.code !== code || Date.now() - message.time > fiveMinutes) return false
-    message.code = ''
+    const message = this.messages.findLast((one) => one.phone === phone && one.code)
+    const isRight = message?.code === code && Date.now() - message!.time < fiveMinutes
+    if (!this.guess(`code for ${phone}`, isRight)) return false
+    message!.code = ''
     return true
+  }
+
+  /** Returns whether a password or code is right. After several wrong ones, no more are compared for some minutes. */
+  guess(what: string, isRight: boolean): boolean {
+    this.countTry(what, '错误次数过多，请5分钟后再试')
+    if (isRight) this.tries.delete(what)
+    return isRight
+  }
+
+  private countTry(what: string, message: string) {
+    const recent = (this.tries.get(what) ?? []).filter((time) => Date.now() - time < fiveMinutes)
+    if (recent.length >= triesAllowed) throw new Refusal(message)
+    this.tries.set(what, [...recent, Date.now()])
   }
 }

@@ -8,7 +8,7 @@ import { Refusal, type Query, type Row } from './query'
 import type { School } from './school'
 import { serve } from './services'
 import { signOn } from './signon'
-import { baseName } from './store'
+import { baseName, kindOf } from './store'
 import { Bytes, type Door, type Visit } from './visit'
 
 type Handler = (visit: Visit) => Row | Bytes | Promise<Row | Bytes>
@@ -107,8 +107,11 @@ const shared: Record<string, Handler> = {
 
 /** Returns whether a request needs no session. Downloads need none: the phone's native loader sends no cookies. */
 function isOpen({ url, query, school }: Visit): boolean {
-  if (url.pathname === '/qvsys/anonymous/select') return school.anonymous.has(baseName(query))
-  return /^\/(anonymous\/|qvsys\/anonymous\/|download$|setssldomiancookie$)/.test(url.pathname)
+  if (url.pathname === '/qvsys/anonymous/select')
+    return !kindOf(query) && school.anonymous.has(baseName(query))
+  return /^\/(anonymous\/|qvsys\/anonymous\/weixin\/orderquery$|download$|setssldomiancookie$)/.test(
+    url.pathname,
+  )
 }
 
 async function receive(

@@ -1,6 +1,7 @@
 // The sign-on server: passwords and sessions.
 import { randomInt, randomUUID } from 'node:crypto'
 import { Refusal, type Row } from './query'
+import type { School } from './school'
 import { Bytes, type Visit } from './visit'
 
 export function signOn(visit: Visit): Row | Bytes {
@@ -12,7 +13,7 @@ export function signOn(visit: Visit): Row | Bytes {
 const services: Record<string, (visit: Visit) => Row | Bytes> = {
   '/qvsyslogin'({ school, query, setCookie }) {
     const user = school.account(query.user_number)
-    if (!user || school.passwordOf(user).password !== query.pwd) throw new Refusal('用户名或密码错误')
+    if (!user || !isPasswordOf(user, query.pwd, school)) throw new Refusal('用户名或密码错误')
     const session = school.signIn(user)
     setCookie('session', session)
     const otherInfo = { dev_token: query.dev_token || randomUUID() }
@@ -24,10 +25,11 @@ const services: Record<string, (visit: Visit) => Row | Bytes> = {
     return { state: 'SUCCESS', resultMessage: '退出成功' }
   },
 
-  '/modifyPwd'({ school, query, user }) {
+  '/modifyPwd'({ school, query, user, cookie }) {
     if (!user.user_number) throw new Refusal('您还没有登录或登录已失效')
-    if (school.passwordOf(user).password !== query.pwd) throw new Refusal('旧密码错误')
-    school.passwordOf(user).password = query.newpwd
+    if (!isPasswordOf(user, query.pwd, school)) throw new Refusal('旧密码错误')
+    if (!query.newpwd) throw new Refusal('新密码不能为空')
+    school.setPassword(user, query.newpwd, cookie('session'))
     return { state: 'SUCCESS', resultMessage: '修改成功' }
   },
 
@@ -40,17 +42,21 @@ const services: Record<string, (visit: Visit) => Row | Bytes> = {
   },
 
   '/resetpwd'({ school, query, cookie }) {
-    const text = school.pictureCodes.get(cookie('code') ?? '')
-    if (!text || text !== String(query.verificationCode).toUpperCase()) throw new Refusal('验证码错误')
+    const picture = cookie('code') ?? ''
+    const text = school.pictureCodes.get(picture)
+    if (!text || !school.guess(`picture ${picture}`, text === String(query.verificationCode).toUpperCase()))
+      throw new Refusal('验证码错误')
     const user = school.account(query.id_card)
-    if (!user || user.id_card !== query.id_card || user.real_name !== query.real_name) {
-      throw new Refusal('身份证号码与姓名不符')
-    }
-    school.pictureCodes.delete(cookie('code')!)
-    school.passwordOf(user).password = String(user.id_card).slice(-6)
+    const isHolder = !!user && user.id_card === query.id_card && user.real_name === query.real_name
+    if (!school.guess(`holder of ${query.id_card}`, isHolder)) throw new Refusal('身份证号码与姓名不符')
+    school.pictureCodes.delete(picture)
+    school.setPassword(user!, String(user!.id_card).slice(-6))
     return { state: 'SUCCESS', resultMessage: '密码重置成功' }
   },
 }
+
+const isPasswordOf = (user: Row, pwd: unknown, school: School) =>
+  school.guess(`password of ${user.user_number}`, school.passwordOf(user).password === pwd)
 
 function pictureOf(text: string): string {
   const letters = [...text].map((letter, index) => {

@@ -19,6 +19,9 @@ const shop: Area = {
   },
 }
 
+const anybody = () => true
+const writers = { orders: { add: anybody }, lines: { add: anybody, update: anybody, delete: anybody } }
+
 const ask = (query: Query) =>
   ({ query, user: { user_number: 'S2001' }, school: { rights: new Map() } }) as unknown as Ask
 
@@ -33,7 +36,7 @@ function order(number: number): Query {
 }
 
 test('an order and its lines are stored with the order number that the school assigns', () => {
-  const store = new Store([shop])
+  const store = new Store([shop], undefined, writers)
   const [row] = store.write(order(2), ask({}))
   expect(row).toMatchObject({ id: 8, order_code: 'DD8', create_user: 'S2001' })
   expect(row).not.toHaveProperty('child_data_list')
@@ -44,13 +47,13 @@ test('an order and its lines are stored with the order number that the school as
 })
 
 test('a refused line rolls back its order', () => {
-  const store = new Store([shop])
+  const store = new Store([shop], undefined, writers)
   expect(() => store.together(() => store.write(order(6), ask({})))).toThrow('库存不足')
   expect([store.rows('orders').length, store.rows('lines').length]).toEqual([1, 2])
 })
 
 test('a nested update changes only the rows that belong to its parent row', () => {
-  const store = new Store([shop])
+  const store = new Store([shop], undefined, writers)
   const received = {
     interfaceName: 'update',
     serviceName: 'lines',
@@ -73,13 +76,13 @@ test.each<[string, Query, string]>([
   ['a write to an unknown service', { serviceName: 'lanes', queryMethod: 'commonAdd', data: [{}] }, 'lanes'],
   ['a write to an internal table', { serviceName: 'passwords', queryMethod: 'add', data: [{}] }, 'passwords'],
 ])('%s is refused', (_, query, message) => {
-  expect(() => new Store([shop]).write(query, ask({}))).toThrow(message)
+  expect(() => new Store([shop], undefined, writers).write(query, ask({}))).toThrow(message)
 })
 
 test('after a hot reload, only tables with changed seed rows are reset', () => {
-  const before = new Store([shop])
+  const before = new Store([shop], undefined, writers)
   before.write(order(2), ask({}))
   const edited = { tables: { ...shop.tables, lines: [{ parcel: 'P3' }] } }
-  const store = new Store([edited], before)
+  const store = new Store([edited], before, writers)
   expect([store.rows('orders').length, store.rows('lines').length]).toEqual([2, 1])
 })

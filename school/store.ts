@@ -1,7 +1,8 @@
 // The school's tables, and the writes that a request asks for.
-import { now, type Area, type Ask, type Table, type View } from './area'
+import { now, type Area, type Ask, type Nesting, type Table, type View } from './area'
 import { isAimed, matches, Refusal, type Query, type Row } from './query'
 import { workflow } from './workflow'
+import { writers as all, type Writers } from './writers'
 
 interface Kept extends Table {
   lastId: number
@@ -15,7 +16,11 @@ export class Store {
   /** Copies of the rows from before the current transaction, for each table that it has accessed. */
   private before?: Map<Kept, Row[]>
 
-  constructor(areas: Area[], before?: Store) {
+  constructor(
+    areas: Area[],
+    before?: Store,
+    private writers: Record<string, Writers> = all,
+  ) {
     for (const [name, table] of areas.flatMap((area) => Object.entries(area.tables ?? {}))) {
       if (typeof table === 'function') this.views.set(name, table)
       else this.bring(name, Array.isArray(table) ? { rows: table } : table)
@@ -63,12 +68,12 @@ export class Store {
     return this.table(name).rows
   }
 
-  add(name: string, columns: Row, ask: Ask): Row {
+  add(name: string, columns: Row, ask: Ask, nesting: Nesting = { children: [] }): Row {
     const table = this.table(name)
     const { user_number, dept_name } = ask.user
     const made = { id: ++table.lastId, create_user: user_number, create_dept: dept_name, create_time: now() }
     const row = { ...columns, ...made } // `made` last: a request can't add rows in another user's name
-    table.add?.(row, ask)
+    table.add?.(row, ask, nesting)
     table.rows.push(row)
     return row
   }
@@ -87,18 +92,32 @@ export class Store {
     // As in any database, a row has every column of its table, and null where nothing was stored.
     const columns = [...new Set(table.rows.flatMap((row) => Object.keys(row)))]
     const whole = (row: Row) => Object.fromEntries(columns.map((column) => [column, row[column] ?? null]))
-    return table.rows
+    return this.visible(name, ask)
       .filter((row) => matches(row, query) && isWanted(row))
-      .filter((row) => table.readable?.(row, user, ask.school) ?? true)
       .map(whole)
       .map((row) => (table.people ? { ...row, ...namesIn(row, table.people, ask) } : row))
   }
 
+  /** Returns the rows that a user may read, without what is secret. */
+  visible(
+    name: string,
+    ask: Pick<Ask, 'user' | 'school'>,
+    isWanted: (row: Row) => boolean = () => true,
+  ): Row[] {
+    const table = this.table(name)
+    return table.rows
+      .filter(isWanted)
+      .filter((row) => table.readable?.(row, ask.user, ask.school) ?? true)
+      .map((row) => withoutSecrets(row, table, ask.user))
+  }
+
   /** Runs a request's writes, with those of its child and sibling requests. Returns the rows of the request itself. */
-  write(query: Query, ask: Ask, parent?: Row): Row[] {
-    const rows = this.writeOne(dependent(query, parent), ask)
+  write(query: Query, ask: Ask, parent?: Nesting['parent']): Row[] {
+    const rows = this.writeOne(dependent(query, parent?.row), ask, parent)
+    const isNew = kindOf(query) === 'add'
     for (const [index, { child_data_list }] of [query.data ?? []].flat().entries()) {
-      for (const child of (child_data_list as Query[]) ?? []) this.write(child, ask, rows[index])
+      const whole = { table: baseName(query), row: rows[index] ?? {}, isNew }
+      for (const child of (child_data_list as Query[]) ?? []) this.write(child, ask, whole)
     }
     for (const sibling of query.service_data ?? []) this.write(sibling, ask)
     return rows
@@ -139,28 +158,76 @@ export class Store {
     return this.table(name)
   }
 
-  private writeOne(query: Query, ask: Ask): Row[] {
+  private writeOne(query: Query, ask: Ask, parent?: Nesting['parent']): Row[] {
     const name = baseName(query)
     const table = this.open(name)
-    const rows = [query.data ?? []].flat().map(({ child_data_list: _, ...columns }) => columns)
+    const sent = [query.data ?? []].flat()
+    const rows = sent.map(({ child_data_list: _, ...columns }) => columns)
     const kind = kindOf(query)
     checkRight(`${name}_${kind}`, ask) // also for requests inside another request
-    if (kind === 'add') return rows.map((row) => this.add(name, row, ask))
-    if (!kind) throw new Refusal(`不支持的操作：${query.queryMethod}`)
+    if (kind !== 'add' && kind !== 'update' && kind !== 'delete')
+      throw new Refusal(`不支持的操作：${query.queryMethod}`)
+    const { [kind]: may, partOf } = this.writers[name] ?? {}
+    const isPart = !!parent?.isNew && partOf?.table === parent.table
+    if (!may && !isPart && name !== ask.instance?.service) throw new Refusal('您没有修改这些数据的权限')
+    if (kind === 'add') {
+      // The school itself links a part to its whole: otherwise it could be added to another user's, or to a paid order.
+      const link = isPart && { [partOf.column]: parent.row[partOf.key ?? partOf.column] }
+      return rows.map((row, index) => {
+        if (!isPart) this.checkWriter(name, kind, { ...row, create_user: ask.user.user_number }, ask)
+        const children = (sent[index]!.child_data_list as Query[]) ?? []
+        return this.add(name, { ...row, ...link }, ask, { children, parent })
+      })
+    }
     if (!isAimed(query)) throw new Refusal('禁止无条件修改操作！')
-    const hit = table.rows.filter((row) => matches(row, query))
-    const isOwn = (row: Row) => table.changeable?.(row, ask.user, ask.school) ?? true
-    if (!hit.every(isOwn)) throw new Refusal('不能修改别人的记录')
+    const hit = table.rows.filter((row) => matches(withoutSecrets(row, table, ask.user), query))
+    for (const row of hit) this.checkWriter(name, kind, row, ask)
     if (kind === 'delete') table.rows = table.rows.filter((row) => !hit.includes(row))
-    else for (const row of hit) change(table, row, Object.assign({}, ...rows), ask)
+    else for (const row of hit) this.change(name, row, Object.assign({}, ...rows), ask)
     return hit
+  }
+
+  private checkWriter(name: string, kind: 'add' | 'update' | 'delete', row: Row, ask: Ask) {
+    const isTaken = () => this.rows(name).some((other) => other.proc_instance_no === row.proc_instance_no)
+    if (isApplication(name, row, ask) && (kind === 'update' || (kind === 'add' && !isTaken()))) return
+    const may = this.writers[name]?.[kind]
+    if (!may?.(row, ask.user)) throw new Refusal('不能修改别人的记录')
+    if (kind === 'add') this.table(name).check?.(row, ask)
+  }
+
+  private change(name: string, row: Row, changes: Row, ask: Ask) {
+    const isOwn = isApplication(name, row, ask)
+    const columns = isOwn ? undefined : this.writers[name]?.columns?.split(/\s+/)
+    for (const [column, value] of Object.entries(changes)) {
+      const isFixed = columns ? !columns.includes(column) : serverColumns.includes(column)
+      if (isFixed && String(value ?? '') !== String(row[column] ?? ''))
+        throw new Refusal(`没有修改“${column}”的权限`)
+    }
+    if (!isOwn && !this.writers[name]?.update?.({ ...row, ...changes }, ask.user))
+      throw new Refusal('不能把记录转给别人')
+    this.table(name).update?.(row, changes, ask)
+    const { id, create_user, create_time } = row
+    Object.assign(row, changes, { id, create_user, create_time })
   }
 }
 
-function change(table: Table, row: Row, changes: Row, ask: Ask) {
-  table.update?.(row, changes, ask)
-  const { id, create_user, create_time } = row
-  Object.assign(row, changes, { id, create_user, create_time })
+/** Only the school writes these columns, also in applications: whoever could would approve their own. */
+const serverColumns = 'proc_state proc_instance_no biz_no handle_record handle_user'.split(' ')
+const authorColumns = ['create_user', 'create_dept']
+
+/**
+ * Empties the columns that the user may not read, such as the author of an anonymous row. Conditions are compared with the
+ * result: otherwise users could guess an identity number until a request finds its row.
+ */
+function withoutSecrets(row: Row, { secret = {} }: Table, user: Row): Row {
+  const hidden = Object.keys(secret).filter((column) => !secret[column]!(row, user))
+  if (row.is_anonymous === '是' && !isAuthor(row, user)) hidden.push(...authorColumns)
+  return hidden.length ? { ...row, ...Object.fromEntries(hidden.map((column) => [column, null])) } : row
+}
+
+/** Returns whether a row is the application of the process that the request starts, continues or decides. */
+function isApplication(name: string, row: Row, { instance }: Ask): boolean {
+  return !!instance && name === instance.service && row.proc_instance_no === instance.proc_instance_no
 }
 
 function namesIn(row: Row, people: string[], { school }: Ask): Row {

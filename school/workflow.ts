@@ -21,10 +21,15 @@ export const workflow: Workflow = {
   startProc(ask) {
     const { query, school, user, data } = ask
     if (query.proc_instance_no) return handInAgain(ask)
-    const instance = start(school, String(query.proc_name), query.serviceName!, user)
+    if (serviceOf(String(query.proc_name)) !== query.serviceName)
+      throw new Refusal(`流程不存在：${query.proc_name}`)
+    const instance = start(school, String(query.proc_name), query.serviceName, user)
     const { proc_instance_no, biz_no } = instance
-    const application = { user_disp: user.user_disp, ...data, proc_instance_no, biz_no }
-    const [row] = school.store.write({ ...query, interfaceName: 'add', data: application }, ask)
+    const application = { user_disp: user.user_disp, ...data, proc_instance_no, biz_no, handle_record: null }
+    const [row] = school.store.write(
+      { ...query, interfaceName: 'add', data: application },
+      { ...ask, instance },
+    )
     decide(school, instance, user, { proc_result: 'init' })
     return { resultMessage: '提交成功', proc_instance_no, biz_no, ids: [{ id: row!.id }] }
   },
@@ -35,7 +40,7 @@ export const workflow: Workflow = {
     if (!instance || !mayDecide(instance, user)) throw new Refusal('您没有当前步骤的审批权限')
     if (data.proc_result === 'pass') processOf(school, instance.proc_name).onPass?.(instance, ask)
     decide(school, instance, user, data)
-    for (const change of query.service_data ?? []) school.store.write(change, ask)
+    for (const change of query.service_data ?? []) school.store.write(change, { ...ask, instance })
     return { resultMessage: '审批成功' }
   },
 
@@ -191,7 +196,8 @@ function handInAgain(ask: Ask): Row {
   if (before.step_no !== -1) throw new Refusal('申请正在处理中，不能重复提交')
   const { proc_instance_no, biz_no } = before
   const condition = [{ colName: 'biz_no', ruleType: 'eq', value: biz_no }]
-  const [row] = school.store.write({ ...query, interfaceName: 'update', condition }, ask)
+  const resubmission = { ...query, serviceName: String(before.service), interfaceName: 'update', condition }
+  const [row] = school.store.write(resubmission, { ...ask, instance: before })
   const instances = school.store.rows('instances')
   const instance = { ...before, id: instances.length + 1, round: Number(before.round) + 1 }
   instances.push(instance)

@@ -48,7 +48,9 @@ describe.each(forms)('%s', (name, Form) => {
     const form = await open()
     await correct(form)
     const fields = await correct(form) // changes the choices again: some fields of the first round no longer apply
-    const values = Object.fromEntries(fields.map(({ info, serviceValue }) => [info.name, serviceValue]))
+    // The school calculates the sum of a report from its invoices.
+    const typed = fields.filter(({ info }) => info.name !== 'expense_amount')
+    const values = Object.fromEntries(typed.map(({ info, serviceValue }) => [info.name, serviceValue]))
     await handIn(form)
     const record = stored()
     expect([toasts, record]).toMatchObject([['提交成功'], values])

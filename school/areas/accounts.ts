@@ -1,4 +1,5 @@
 // The people of the school: accounts, staff and students.
+import { randomUUID } from 'node:crypto'
 import { day, lastEnrolment, picture, portrait, Refusal, sameAs, valueOf, type Area, type Ask } from '../area'
 import type { Icon } from '../pictures'
 import { namedIn, ofStudent } from '../owners'
@@ -67,29 +68,32 @@ export default (): Area => ({
         create_time: day(-400, '09:00'),
       })),
       mine: namedIn('user_number'),
-      changeable: namedIn('user_number'),
+      secret: { id_card: namedIn('user_number') },
+      update: tellOldNumber,
     },
     passwords: { hidden: true, rows: people.map(([user_number]) => ({ user_number, password: '123456' })) },
 
-    srv_public_person_info_basic: people.map(([number, person_name, gender, , homep_hone, identity_no]) => ({
-      uid: uidOf(number),
-      user_number: number,
-      identity_type: '居民身份证',
-      identity_no,
-      person_name,
-      gender,
-      homep_hone,
-      email: `${number.toLowerCase()}@campus.example`,
-      qq: `1000${uidOf(number)}`,
-      native_place: '临江市',
-      // 许诺 has already entered the personal details, the first step of "线上迎新".
-      ...(number === 'S2008' && { mobile_phone: homep_hone, height: '164', weight: '52', blood_type: 'A' }),
-    })),
+    srv_public_person_info_basic: {
+      readable: namedIn('user_number'),
+      rows: people.map(([number, person_name, gender, , homep_hone, identity_no]) => ({
+        uid: uidOf(number),
+        user_number: number,
+        identity_type: '居民身份证',
+        identity_no,
+        person_name,
+        gender,
+        homep_hone,
+        email: `${number.toLowerCase()}@campus.example`,
+        qq: `1000${uidOf(number)}`,
+        native_place: '临江市',
+        // 许诺 has already entered the personal details, the first step of "线上迎新".
+        ...(number === 'S2008' && { mobile_phone: homep_hone, height: '164', weight: '52', blood_type: 'A' }),
+      })),
+    },
     srv_public_person_info_basic_one: sameAs('srv_public_person_info_basic'),
 
     srv_stu_student_info_basic: {
       readable: ofStudent('uid'),
-      changeable: ofStudent('uid'),
       rows: students.map(([user_number, name, gender, dept_name, phone, identity_no], index) => {
         const [major_id, major_name, class_name, icon] = majors[dept_name]!
         const isNew = newStudents.includes(user_number)
@@ -144,31 +148,58 @@ export default (): Area => ({
 
   services: {
     // The name typed at the login may also be a mobile or an identity-card number.
-    user_forget_password: ({ query, school }) => {
+    user_forget_password: ({ query, school, setCookie }) => {
       const user = school.account(valueOf(query, 'user_number'))
-      return { data: user ? [{ mobile: user.mobile }] : [] }
+      if (!user) return { data: [] }
+      const id = randomUUID()
+      school.asked.set(id, String(user.user_number))
+      setCookie?.('asked', id)
+      return { data: [{ mobile: masked(user) }] }
     },
-    srv_sys_send_message: sendCode,
+    srv_sys_send_message: (ask) => {
+      if (ask.data.phone_no !== ask.user.mobile) throw new Refusal('手机号与您登记的不符')
+      return sendCode(ask)
+    },
   },
   anonymous: ['user_forget_password'],
 
   paths: {
     '/anonymous/qvtch/authCode': sendCode,
-    '/anonymous/qvtch/altpas': ({ data, school }) => {
+    '/anonymous/qvtch/altpas': (ask) => {
+      const { data, school } = ask
       const { user_number, phone_no, verify_code, password } = data
       const user = school.account(user_number)
-      if (!user || user.mobile !== phone_no) throw new Refusal('用户名与手机号不符')
+      if (!user || user !== holderOf(phone_no, ask)) throw new Refusal('用户名与手机号不符')
       if (!password) throw new Refusal('新密码不能为空')
-      if (!school.spendCode(phone_no, verify_code)) throw new Refusal('验证码错误或已失效')
-      school.passwordOf(user).password = password
+      if (!school.spendCode(user.mobile, verify_code)) throw new Refusal('验证码错误或已失效')
+      school.setPassword(user, password)
       return { state: 'SUCCESS', resultMessage: '密码修改成功' }
     },
   },
 })
 
-function sendCode({ data, school }: Ask): Row {
-  const phone = String(data.phone_no)
-  if (!school.store.rows('userService').some((row) => row.mobile === phone)) throw new Refusal('手机号未登记')
-  school.sendCode(phone)
+function sendCode(ask: Ask): Row {
+  const holder = holderOf(ask.data.phone_no, ask)
+  if (!holder) throw new Refusal('手机号未登记')
+  ask.school.sendCode(String(holder.mobile))
   return { state: 'SUCCESS', resultMessage: '验证码已发送' }
+}
+
+const masked = ({ mobile }: Row) => String(mobile).replace(/^(...).*(?=....)/, '$1****')
+
+/**
+ * Returns the user with this phone number. The app knows only the masked number of a user who has forgotten the password,
+ * and sends it back. The browser's cookie then tells whose number it is.
+ */
+export function holderOf(phone_no: unknown, { school, user, cookie }: Ask): Row | undefined {
+  if (!phone_no) return undefined
+  const asked = school.account(school.asked.get(cookie?.('asked') ?? '')) ?? user
+  if ([asked.mobile, masked(asked)].includes(phone_no)) return asked
+  return school.store.rows('userService').find(({ mobile }) => mobile === phone_no)
+}
+
+/** Tells the old number: somebody who has found an open phone could otherwise send all later codes to their own. */
+function tellOldNumber({ mobile }: Row, changes: Row, { school }: Ask) {
+  if ('mobile' in changes && changes.mobile !== mobile)
+    school.sendText(String(mobile), '您的登记手机号已经更改。如果不是您本人操作，请联系信息中心。')
 }

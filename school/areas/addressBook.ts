@@ -73,7 +73,6 @@ export default (): Area => {
           address: `行政楼${201 + index}`,
           photo_url: portrait(index, person.gender),
         })),
-        changeable: (entry, user) => entry.person_id === user.uid,
       },
 
       userService: students.map(({ name, ...student }) => ({

@@ -119,6 +119,7 @@ export default (): Area => ({
     srv_qvfile_service: [
       {
         file_no: 'F-rooms',
+        create_user: 'T1001',
         src_name: '受影响机房.txt',
         fileurl: '/notices/rooms.txt',
         text: '101、102、205\n',

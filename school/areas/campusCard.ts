@@ -28,10 +28,9 @@ export default (): Area => ({
       })
     },
 
-    srv_user_card_bind_service: ({ data, user, school }) => {
+    srv_user_card_bind_service: ({ data, user }) => {
       if (data.user_number !== user.user_number) throw new Refusal('只能绑定自己的校园卡')
-      const holder = school.store.rows('userService').find((row) => row.card_no === data.card_no)
-      if (holder && holder !== user) throw new Refusal('此卡已被他人绑定')
+      if (data.card_no !== user.card_sid) throw new Refusal('此卡不是发给您的')
       user.card_no = data.card_no
       return {}
     },

@@ -1,7 +1,6 @@
 // The dining halls' stalls with their dishes, flavours and comments. A stall's number is its owner's user number.
 import { day, menu, numbered, picture, portrait, Refusal, type Area, type Ask } from '../area'
 import { dishOf, stallOf } from '../canteen'
-import { namedIn } from '../owners'
 import type { Icon } from '../pictures'
 import type { Row } from '../query'
 
@@ -49,7 +48,6 @@ export default (): Area => ({
 
   tables: {
     srv_rear_order_merchant_info: {
-      changeable: namedIn('uid'),
       rows: stalls.map(([uid, merchant_name, merchant_type, icon, hall, state], index) => ({
         ...{ uid, merchant_no: uid, merchant_name, merchant_type },
         merchant_state: state ?? '正常',
@@ -67,7 +65,6 @@ export default (): Area => ({
     },
 
     srv_rear_order_merchant_dishes: {
-      changeable: namedIn('merchant_no'),
       rows: dishes.map(([merchant_no, dish_type, dish_name, dish_price, icon, more], index) => ({
         ...{ dish_no: numbered('CY', index + 1), merchant_no, dish_type, dish_name, dish_price },
         dish_old_price: dish_price + 1,
@@ -90,7 +87,6 @@ export default (): Area => ({
     },
 
     srv_rear_order_merchant_dishes_flavor: {
-      changeable: namedIn('merchant_no'),
       rows: ['微辣', '加香菜', '不要葱'].map((flavor_name, index) => ({
         flavor_no: numbered('KW', index + 1),
         flavor_name,
@@ -106,13 +102,10 @@ export default (): Area => ({
 
     srv_rear_order_merchant_dish_evaluated: {
       people: ['create_user'],
-      changeable: namedIn('create_user'),
       rows: comments.map(([order_no, create_user, dish_score, dish_comment, more], index) => ({
         ...{ order_no, create_user, dish_score, dish_comment },
         ...{ merchant_no: 'M3001', merchant_name: '一食堂面馆', dish_no: 'CY0001', dish_name: '红烧牛肉面' },
-        nickname: ['陈思雨', '王浩'][index],
-        h_nickname: ['陈思雨', '王浩'][index],
-        img_no: portrait(index + 4, ['女', '男'][index]!),
+        ...signature('陈思雨', portrait(4, '女'), more?.is_anonymous),
         is_anonymous: '否',
         h_comment: null,
         create_time: day(-3 - index, '12:40'),
@@ -123,15 +116,13 @@ export default (): Area => ({
           .rows('srv_rear_order_info_basic')
           .find(({ order_no }) => order_no === row.order_no)
         if (order?.create_user !== user.user_number) throw new Refusal('只能评价自己的订单')
-        const { real_name: nickname, photo_url: img_no } = user
-        Object.assign(row, { nickname, h_nickname: nickname, img_no, h_comment: null })
+        Object.assign(row, signature(user.real_name, user.photo_url, row.is_anonymous), { h_comment: null })
         row.merchant_name = stallOf(school, row.merchant_no)?.merchant_name
         row.dish_name = dishOf(school, row.dish_no)?.dish_name
       },
     },
 
     srv_rear_order_user_evaluated: {
-      changeable: namedIn('user_number'),
       rows: [{ order_no: 'C20230901', comment: '谢谢同学，欢迎再来！', user_number: 'M3001' }],
       add({ order_no, dish_no, comment }, ask) {
         const answered = ask.school.store
@@ -146,6 +137,7 @@ export default (): Area => ({
       file_no: 'F-noodles',
       src_name: `牛肉面${variant}.png`,
       fileurl: picture('restaurant', variant),
+      create_user: 'M3001',
     })),
 
     userMenuService: [
@@ -162,6 +154,12 @@ export default (): Area => ({
     ],
   },
 })
+
+/** Returns the author's columns of a comment, which name nobody if it is anonymous. */
+function signature(name: unknown, img_no: unknown, is_anonymous: unknown): Row {
+  const nickname = is_anonymous === '是' ? '匿名' : name
+  return { nickname, h_nickname: nickname, img_no: is_anonymous === '是' ? null : img_no }
+}
 
 function mustOwn(merchant_no: unknown, { school, user }: Ask) {
   if (merchant_no !== user.user_number || !stallOf(school, merchant_no))

@@ -1,6 +1,6 @@
 // The checkout: the cart, addresses, depots and red packets (coupons).
 import { day, menu, numbered, Refusal, valueOf, type Area, type Ask } from '../area'
-import { goodsOf, merchantOf, usablePacketsOf, variantOf } from '../mall'
+import { goodsOf, merchantOf, packChargeOf, usablePacketsOf, variantOf } from '../mall'
 import { namedIn } from '../owners'
 import { page, type Row } from '../query'
 import { kindOf } from '../store'
@@ -38,7 +38,7 @@ export default (): Area => {
         menu('地址管理', 'addressInfoList', 'location', { sys_name: 'REAR', app_seq: 643 }),
         menu('我的红包', 'couponInfoList', 'gift', { sys_name: 'REAR', app_seq: 644 }),
       ],
-      [cart]: { rows: [], readable: isOwn, changeable: isOwn },
+      [cart]: { rows: [], readable: isOwn },
 
       srv_rear_mall_delivery_region_set: structuredClone(regions),
       srv_rear_mall_delivery_address: {
@@ -50,7 +50,6 @@ export default (): Area => {
         add: (row) => void Object.assign(row, regionOf(row)),
         update: (_, changes) => void Object.assign(changes, regionOf(changes)),
         readable: isOwn,
-        changeable: isOwn,
       },
       srv_rear_mall_depot_address: [
         { depot_code: 'D01', depot_name: '商业街自提点', address: '生活区商业街1号 校园超市服务台' },
@@ -58,6 +57,7 @@ export default (): Area => {
       ].map((row, index) => ({ ...row, warehouse_name: '校内仓', create_time: day(-200 - index, '09:00') })),
 
       srv_rear_mall_coupon_grant: {
+        readable: namedIn('pickup_user'),
         rows: [
           grant('T1001', coupons.shop, { is_new: '是' }),
           grant('T1001', coupons.fruit),
@@ -67,10 +67,17 @@ export default (): Area => {
           grant('S2001', coupons.shop),
           grant('S2001', coupons.fruit),
         ].map((row, index) => ({ ...row, coupon_serial_no: numbered('HB', index + 1) })),
-        add(row) {
-          const packet = Object.values(coupons).find(({ coupon_code }) => coupon_code === row.coupon_code)
-          if (!packet) throw new Refusal('红包不存在')
+        add(row, { school, user }, { parent }) {
+          const isGift = (packet: Row) => packet.coupon_code === row.coupon_code && packet.present_flag
+          const packet = offers.find(isGift)
+          const isFromShop = packet?.merchant_code === parent?.row.merchant_code
+          const granted = school.store.rows('srv_rear_mall_coupon_grant')
+          const isSecond = granted.some(
+            (one) => one.order_code === row.order_code && one.used_flag === '待付款',
+          )
+          if (!packet || !isFromShop || isSecond) throw new Refusal('该订单不赠送此红包')
           Object.assign(row, packet, {
+            pickup_user: user.user_number,
             coupon_serial_no: numbered('HB', row.id),
             used_flag: '待付款', // usable once the order is paid
             is_expired: '否',
@@ -160,17 +167,13 @@ function cartByMerchant(ask: Ask): Row[] {
   return [...new Set(own.map((row) => row.merchant_code))].map((merchant_code) => {
     const { merchant_name, merchant_state, delivery_fee } = merchantOf(school, merchant_code)!
     const lines = own.filter((row) => row.merchant_code === merchant_code)
-    const packCharges = [...new Set(lines.map((row) => Number(row.pack_charge)))].map((charge) => {
-      const packed = lines.filter((row) => Number(row.pack_charge) === charge)
-      return charge * Math.ceil(totalOf(packed, 'mixed_coefficient'))
-    })
     return {
       ...{ merchant_code, merchant_name, merchant_state, delivery_fee },
       cart_id: lines.map(({ id }) => id).join(),
       is_choose: Number(lines.every((row) => row.is_choose)),
       total_amount: totalOf(lines, 'price'),
       weight: totalOf(lines, 'weight'),
-      pack_charge: packCharges.reduce((sum, charge) => sum + charge),
+      pack_charge: packChargeOf(lines),
     }
   })
 }

@@ -108,11 +108,7 @@ export default ({ edition }: SchoolInfo): Area => {
           create_time: day(filed, '20:40'),
         })),
         readable: ofStudent('uid', 'user_number'),
-        changeable: ofStudent('uid', 'user_number'),
         add: apply,
-        update(_, changes, { user }) {
-          if (user.user_type === '2' && 'proc_state' in changes) throw new Refusal('您没有修改审批状态的权限')
-        },
       },
 
       srv_qvfile_service: [

@@ -111,7 +111,16 @@ export default (): Area => ({
         create_time: day(days, '14:30'),
         ...(index === 0 && ofTrip),
       })),
-      add: completeReport,
+      add(row, ask, { children }) {
+        row.expense_amount =
+          sumOf(children.flatMap(({ data }) => (data ?? []) as Row[])) ?? row.expense_amount
+        completeReport(row, ask)
+      },
+      update(row, changes, { school }) {
+        const invoices = school.store.rows('srv_fin_expense_detail_list')
+        const sum = sumOf(invoices.filter(({ mian_id }) => mian_id === row.id))
+        if (sum !== undefined && 'expense_amount' in changes) changes.expense_amount = sum
+      },
     },
     srv_fin_expense_detail_list: {
       rows: invoices.map(([mian_id, category, receipt_type, amount, remark], index) => ({
@@ -242,6 +251,12 @@ function completeReport(row: Row, ask: Ask) {
     loan_amount,
     repayment_amount: Math.max(Number((loan_amount - Number(row.expense_amount)).toFixed(2)), 0),
   })
+}
+
+/** Returns what a report's invoices cost: an approval may depend on it, and users can type any sum. */
+function sumOf(invoices: Row[]): number | undefined {
+  const sum = invoices.reduce((total, { amount }) => total + Number(amount), 0)
+  return invoices.length ? Number(sum.toFixed(2)) : undefined
 }
 
 function nameOf(user_number: unknown, { school, user }: Ask) {

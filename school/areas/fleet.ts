@@ -1,6 +1,6 @@
 // The fleet: vehicles, drivers, applications for a car, their dispatches and trips.
-import { day, menu, numbered, portrait, Refusal, valueOf, type Area } from '../area'
-import { isStaff } from '../owners'
+import { day, menu, numbered, portrait, Refusal, valueOf, type Area, type Ask } from '../area'
+import { isFleetStaff, isStaff, namedIn } from '../owners'
 import type { Row } from '../query'
 import type { School } from '../school'
 import type { SchoolInfo } from '../schools'
@@ -12,8 +12,6 @@ const drivers = 'srv_rear_driver_config'
 const applications = 'srv_rear_car_apply'
 const dispatches = 'srv_rear_car_send'
 const trips = 'srv_rear_car_out'
-
-const isLogistics = (user: Row) => isStaff(user) && user.dept_name === '后勤处'
 
 const directory = staff
   .filter(([number]) => number.startsWith('T'))
@@ -76,7 +74,10 @@ const firstUses = [
 
 export default ({ edition }: SchoolInfo): Area => ({
   tables: {
-    srv_hr_staff_info_basic: directory.map((row) => ({ ...row })),
+    srv_hr_staff_info_basic: {
+      readable: (_, user) => isFleetStaff(user), // only the drivers' form reads it
+      rows: directory.map((row) => ({ ...row })),
+    },
     [vehicles]: {
       rows: firstVehicles.map((row, index) => ({
         ...row,
@@ -88,6 +89,7 @@ export default ({ edition }: SchoolInfo): Area => ({
     [drivers]: {
       rows: firstDrivers.map((row, index) => ({ ...row, create_time: day(-30 - index, '10:00') })),
       add: (row) => void (row.engross ||= '空闲'),
+      secret: { card_no: (_, user) => isFleetStaff(user) }, // the identity number
     },
     [applications]: {
       rows: firstUses.map(([who, use_cause, destination, offset, from, until, state], index) => ({
@@ -136,24 +138,27 @@ export default ({ edition }: SchoolInfo): Area => ({
         row.use_car_no ||= numbered('PC', row.id)
       },
     },
-    [trips]: [
-      {
-        use_car_no: 'YC0001',
-        car_out_no: 'CC0001',
-        vehicle_no: 'CL0001',
-        license_plate_no: '临A·10001',
-        out_driver_no: 'SJ0001',
-        out_driver_name: '孙伟',
-        out_time: day(0, '07:30'),
-        out_mileage: '48210',
-        back_driver_no: 'SJ0001',
-        back_driver_name: '孙伟',
-        back_time: day(0, '11:50'),
-        back_mileage: '48263.5',
-        vehicle_rummager: '李四',
-        create_time: day(0, '12:00'),
-      },
-    ],
+    [trips]: {
+      check: checkCar,
+      rows: [
+        {
+          use_car_no: 'YC0001',
+          car_out_no: 'CC0001',
+          vehicle_no: 'CL0001',
+          license_plate_no: '临A·10001',
+          out_driver_no: 'SJ0001',
+          out_driver_name: '孙伟',
+          out_time: day(0, '07:30'),
+          out_mileage: '48210',
+          back_driver_no: 'SJ0001',
+          back_driver_name: '孙伟',
+          back_time: day(0, '11:50'),
+          back_mileage: '48263.5',
+          vehicle_rummager: '李四',
+          create_time: day(0, '12:00'),
+        },
+      ],
+    },
 
     userMenuService: [
       menu('用车申请', `carApply${edition[0]!.toUpperCase()}${edition.slice(1)}List`, 'carSport', place(720)),
@@ -209,12 +214,19 @@ export default ({ edition }: SchoolInfo): Area => ({
     [`${trips}_add`]: isStaff,
     ...Object.fromEntries(
       [vehicles, drivers, dispatches].flatMap((table) => [
-        [`${table}_add`, isLogistics],
-        [`${table}_update`, isLogistics],
+        [`${table}_add`, isFleetStaff],
+        [`${table}_update`, isFleetStaff],
       ]),
     ),
   },
 })
+
+/** Trips are noted by the car fleet, or by whoever has applied for the car. `use_car_no` is the application's number. */
+function checkCar({ use_car_no }: Row, { user, school }: Ask) {
+  const application = school.store.rows(applications).find((row) => row.car_apply_no === use_car_no)
+  const isOwn = !!application && namedIn('create_user', 'user_id')(application, user)
+  if (!isOwn && !isFleetStaff(user)) throw new Refusal('只能登记自己申请的车辆')
+}
 
 const place = (app_seq: number) => ({ sys_name: 'REAR', app_seq, for: 'staff' }) as const
 

@@ -3,6 +3,7 @@ import { day, menu, numbered, picture, portrait, Refusal, type Area, type Ask } 
 import { goodsOf, merchantOrdersOf, variantOf } from '../mall'
 import type { Icon } from '../pictures'
 import type { Row } from '../query'
+import type { School } from '../school'
 
 const merchants = [
   merchant('M3001', '校园超市', '超市', '生活区商业街1号', 'storefront', { merchant_uid: 'M3001' }),
@@ -101,6 +102,7 @@ export default (): Area => ({
         file_no: file_url,
         src_name: '商品图片.png',
         fileurl,
+        create_user: 'T1002',
       })),
     ),
 
@@ -133,17 +135,28 @@ export default (): Area => ({
       img_no: portrait(at + 2, at % 2 ? '男' : '女'),
       create_time: day(at - 12, '18:30'),
     })),
-    srv_rear_mall_goods_supply_number: { rows: [], add: moveStock },
+    srv_rear_mall_goods_supply_number: { rows: [], check: checkBuyer, add: moveStock },
   },
 })
 
-/** Takes a paid order's goods out of the stock, or puts them back. Idempotent: a repeated movement has no effect. */
-function moveStock({ order_id, io_mode }: Row, { school }: Ask) {
-  const isOfOrder = (id: unknown) => String(id) === String(order_id)
-  const order = school.store.rows('srv_rear_mall_order_basic').find(({ id }) => isOfOrder(id))
+function orderOf({ order_id }: Row, school: School): Row {
+  const order = school.store
+    .rows('srv_rear_mall_order_basic')
+    .find(({ id }) => String(id) === String(order_id))
   if (!order) throw new Refusal('订单不存在')
-  const isOut = io_mode === '下单'
+  return order
+}
+
+function checkBuyer(movement: Row, { school, user }: Ask) {
+  if (orderOf(movement, school).create_user !== user.user_number) throw new Refusal('只能操作自己的订单')
+}
+
+/** Takes a paid order's goods out of the stock, or puts them back. Idempotent: a repeated movement has no effect. */
+function moveStock(movement: Row, { school }: Ask) {
+  const order = orderOf(movement, school)
+  const isOut = movement.io_mode === '下单'
   if (isOut && order.pay_status !== '是') throw new Refusal('订单尚未支付')
+  if (!isOut && order.order_status !== '关闭') throw new Refusal('订单没有取消')
 
   for (const part of merchantOrdersOf(school, order)) {
     if (!!part.is_booked_out === isOut) continue

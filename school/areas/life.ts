@@ -89,7 +89,12 @@ export default (): Area => ({
       menu('班级主页样例', 'ClassHomePage', 'people', sample(923)),
     ],
     srv_qvfile_service: Object.entries(files).flatMap(([file_no, paths]) =>
-      paths.map((fileurl, index) => ({ file_no, fileurl, src_name: `${index + 1}.png` })),
+      paths.map((fileurl, index) => ({
+        file_no,
+        fileurl,
+        src_name: `${index + 1}.png`,
+        create_user: 'S2004',
+      })),
     ),
 
     srv_rear_mall_pictures_manage: [{ pic_type: 'LIFE_HMOE', state: '正常', file_url: 'LIFE_BANNERS' }],
@@ -114,7 +119,6 @@ export default (): Area => ({
       })),
 
     [themes]: {
-      changeable: isOwn,
       rows: [
         ...posts.map(([create_user, circle_id, theme_name, theme_content, more], index) => ({
           ...presets,
@@ -163,7 +167,6 @@ export default (): Area => ({
       },
     },
     [goods]: {
-      changeable: isOwn,
       rows: offers.map(
         (
           [create_user, goods_name, goods_type, condition_type, goods_price, goods_description, more],
@@ -177,7 +180,6 @@ export default (): Area => ({
       ),
     },
     [goodsComments]: {
-      changeable: isOwn,
       rows: [
         {
           goods_id: 1,
@@ -199,22 +201,11 @@ export default (): Area => ({
       (row, { query, school }) => query.proc_data_type !== 'xinsheng' || isNewStudent(row, school),
     ),
     [goods]: served(market),
-    [`${themes}_my`]: (ask) =>
-      answer(
-        circle,
-        ask.school.store.rows(themes).filter((row) => isAuthor(row, ask)),
-        ask,
-      ),
+    [`${themes}_my`]: (ask) => answer(circle, circle.comments, ask, (row) => isAuthor(row, ask)),
     [`${themes}_read`]: (ask) => readOne(circle, ask),
     [`${goods}_read`]: (ask) => readOne(market, ask),
-    [`${themes}_list`]: (ask) => answer(circle, ask.school.store.rows(themes), asAsker(ask)),
-    [goodsComments]: (ask) =>
-      kindOf(ask.query)
-        ? undefined
-        : page(
-            ask.school.store.read(ask).map((row) => withAuthor(row, ask)),
-            ask.query,
-          ),
+    [`${themes}_list`]: (ask) => answer(circle, circle.comments, asAsker(ask)),
+    [goodsComments]: (ask) => (kindOf(ask.query) ? undefined : answer(market, market.comments, ask)),
   },
 })
 
@@ -222,7 +213,6 @@ export default (): Area => ({
 function likes(board: Board, users: string[]): Table {
   const [table, key] = board.likes
   return {
-    changeable: isOwn,
     rows: users.map((create_user) => ({ [key]: 1, create_user })),
     add: (like, ask) => {
       const liked = mustExist(board, like[key], ask)
@@ -236,11 +226,7 @@ function likes(board: Board, users: string[]): Table {
 function served(board: Board, isWanted: (row: Row, ask: Ask) => boolean = () => true) {
   return (ask: Ask) => {
     if (kindOf(ask.query)) return undefined
-    return answer(
-      board,
-      ask.school.store.rows(board.table).filter((row) => isWanted(row, ask)),
-      ask,
-    )
+    return answer(board, [board.table, board.comments[1]], ask, (row) => isWanted(row, ask))
   }
 }
 
@@ -249,7 +235,8 @@ function readOne(board: Board, ask: Ask): Row {
   const named = find(board, valueOf(asAsker(ask).query, 'id'), ask)
   const row = named?.parent_id ? find(board, named.parent_id, ask) : named
   if (row) row.read_count = Number(row.read_count ?? 0) + 1
-  return { data: row ? [shown(board, row, ask)] : [] }
+  const query = { condition: [{ colName: 'id', value: row?.id ?? '' }] }
+  return answer(board, [board.table, board.comments[1]], { ...ask, query })
 }
 
 /** Checks and removes the condition on `create_user`, which here names the user who asks, not the author. */
@@ -259,8 +246,24 @@ function asAsker(ask: Ask): Ask {
   return { ...ask, query: { ...ask.query, condition } }
 }
 
-function answer(board: Board, rows: Row[], ask: Ask): Row {
-  const found = rows.filter((row) => matches(row, ask.query))
+/**
+ * Returns the wanted rows of a board, or of its comments. A reply doesn't name the user whom it answers if that user has
+ * written an anonymous comment below the same post.
+ */
+function answer(
+  board: Board,
+  [table, key]: Board['comments'],
+  ask: Ask,
+  isWanted: (row: Row) => boolean = () => true,
+): Row {
+  const { store } = ask.school
+  const nameless = store.rows(table).filter((row) => row.is_anonymous === '是')
+  const isNameless = ({ reply_user, [key]: post }: Row) =>
+    nameless.some((row) => row.create_user === reply_user && String(row[key]) === String(post))
+  const found = store
+    .visible(table, ask, isWanted)
+    .map((row) => (isNameless(row) ? { ...row, reply_user: null } : row))
+    .filter((row) => matches(row, ask.query))
   return page(
     found.map((row) => shown(board, row, ask)),
     ask.query,
@@ -268,20 +271,17 @@ function answer(board: Board, rows: Row[], ask: Ask): Row {
 }
 
 function shown(board: Board, row: Row, ask: Ask): Row {
+  const author = ask.school.account(row.create_user) // none if the row is anonymous
   const related = ([table, key]: Board['likes']) => pointingAt(row, ask.school.store.rows(table), key)
   return {
     read_count: 0,
-    ...withAuthor(row, ask),
+    ...row,
+    nickname: author?.user_disp ?? null,
+    portrait_url: author?.photo_url ?? null,
     upvote_count: related(board.likes).length,
     upvote_id: related(board.likes).find((like) => isAuthor(like, ask))?.id ?? null,
     comment_count: related(board.comments).length,
   }
-}
-
-/** Adds the author, also to an anonymous row. A real server may do the same, so the app itself must hide the name. */
-function withAuthor(row: Row, { school }: Ask): Row {
-  const author = school.account(row.create_user)
-  return { ...row, nickname: author?.user_disp, portrait_url: author?.photo_url }
 }
 
 function mustExist(board: Board, id: unknown, ask: Ask): Row {

@@ -48,12 +48,29 @@ const cookingTime = 30_000
 /** Returns whether an order is a payment by QR code, which has no dishes to make or to collect. */
 const isByCode = ({ pay_method }: Row) => pay_method === '扫码支付'
 
+/** The changes that each party can make, and the states of the order in which they can make them. */
+const changesOf: Record<'buyer' | 'stall', Record<string, string[]>> = {
+  buyer: {
+    关闭: ['待付款', '关闭'],
+    已付款: ['待付款', '已付款'],
+    待评价: ['已付款', '待制作', '待领餐', '待评价'],
+    已完成: ['待评价', '已完成'],
+    待退单: ['待领餐'],
+  },
+  stall: {
+    关闭: ['待付款', '关闭'],
+    待领餐: ['已付款', '待制作', '待领餐', '待评价', '已完成'],
+    待评价: ['已付款', '待制作', '待领餐', '待评价'],
+    待退单: ['已付款', '待制作', '待领餐'],
+    拒绝退单: ['已付款', '待制作', '待领餐', '待评价'],
+  },
+}
+
 export default (): Area => ({
   tables: {
     [cart]: {
       rows: [],
       readable: namedIn('create_user'),
-      changeable: namedIn('create_user'),
       add(line, { school }) {
         const dish = dishOf(school, line.dish_no)
         if (dish?.supply_state !== '上架') throw new Refusal('该菜肴已下架')
@@ -96,7 +113,6 @@ export default (): Area => ({
         ...more,
       })),
       readable: isParty,
-      changeable: isParty,
       tabs: {
         待制作: (order) => isIn('已付款', '待制作')(order) && !isByCode(order),
         待领餐: isIn('待领餐'),
@@ -108,22 +124,21 @@ export default (): Area => ({
             : isIn('待评价', '已完成', '已退单')(order) || (isIn('已付款')(order) && isByCode(order)),
       },
       add: place,
-      update({ order_no, order_status }, changes, { school }) {
-        if (changes.order_status === '已付款' && !isBooked(school, order_no))
-          throw new Refusal('订单尚未支付')
-        if (changes.order_status === '关闭' && order_status !== '待付款')
-          throw new Refusal('只能关闭待付款的订单')
-        if (
-          changes.order_status !== '已付款' &&
-          changes.order_status !== '关闭' &&
-          ['待付款', '关闭', '已退单'].includes(String(order_status))
-        ) {
-          throw new Refusal(`订单状态:${order_status}`)
+      update(order, changes, { school, user }) {
+        const parties = { buyer: order.create_user, stall: order.merchant_no }
+        const allowed = (['buyer', 'stall'] as const).filter((party) => parties[party] === user.user_number)
+        for (const wanted of [changes.order_status, changes.back_status]) {
+          const isAllowed = allowed.some((party) =>
+            changesOf[party][String(wanted)]?.includes(String(order.order_status)),
+          )
+          if (wanted != null && !isAllowed) throw new Refusal(`订单状态:${order.order_status}`)
         }
+        // The payer's app reports a transfer. A meal is marked as paid by the payment itself.
+        if (changes.order_status === '已付款' && !(isByCode(order) && isBooked(school, order.order_no)))
+          throw new Refusal('订单尚未支付')
         // A second phone at the stall may have a stale list, and report a meal as ready that was already collected. The
         // order then keeps its state.
-        if (changes.order_status === '待领餐' && isIn('待评价', '已完成')({ order_status }))
-          delete changes.order_status
+        if (changes.order_status === '待领餐' && isIn('待评价', '已完成')(order)) delete changes.order_status
       },
     },
 
@@ -132,15 +147,14 @@ export default (): Area => ({
         lines.map((line) => ({ ...line, order_no: numberOf(index + 1), create_user, merchant_no: 'M3001' })),
       ),
       readable: isParty,
-      changeable: () => false,
     },
 
     srv_rear_order_merchant_evaluated: {
       rows: [],
-      changeable: namedIn('create_user'),
       add({ order_no }, { school, user }) {
         const order = orderOf(school, order_no)
         if (order.create_user !== user.user_number) throw new Refusal('只能评价自己的订单')
+        if (isIn('待付款', '关闭')(order)) throw new Refusal(`订单状态:${order.order_status}`)
         if (order.order_status === '待评价') order.order_status = '已完成'
       },
     },
@@ -195,15 +209,22 @@ function ownLines(school: School, { user_number }: Row, cart_id?: unknown): Row[
 /** Turns cart lines into an order, and computes its amounts. Refuses it if the app has sent a different total. */
 function place(order: Row, ask: Ask) {
   const { school, user } = ask
+  if ((order.order_status ?? '待付款') !== '待付款') throw new Refusal('新订单只能是待付款')
+  Object.assign(order, { order_status: '待付款', back_status: null, pay_time: null })
   if (isByCode(order)) {
-    // The app has already set the number and the amount.
-    const { merchant_no } = order
+    // The app has already set the number and the amount. The number must be a new one: a payment is found by it.
+    const { merchant_no, order_no } = order
+    const isKnown = school.store.rows(orders).some((other) => other.order_no === order_no)
+    if (!/^W/.test(String(order_no)) || isKnown) throw new Refusal('订单号已被使用')
+    if (!(Number(order.order_amount) > 0)) throw new Refusal('订单金额有误，请重新输入')
     order.merchant_name =
       stallOf(school, merchant_no)?.merchant_name ?? school.account(merchant_no)?.user_disp
     return
   }
   const lines = ownLines(school, user, order.cart_id ?? '')
-  if (!lines.some(({ dish_number }) => Number(dish_number) > 0)) throw new Refusal('订单中没有菜肴')
+  const portions = lines.map(({ dish_number }) => Number(dish_number))
+  if (!portions.some((count) => count > 0) || !portions.every((count) => count >= 0))
+    throw new Refusal('订单中没有菜肴')
   if (groupsOf(lines, 'merchant_no').length > 1) throw new Refusal('一个订单只能包含一家商户')
 
   const gone = lines.find(({ dish_no }) => dishOf(school, dish_no)?.supply_state !== '上架')

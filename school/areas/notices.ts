@@ -137,12 +137,14 @@ export default (): Area => {
       srv_qvfile_service: [
         {
           file_no: 'F-holiday',
+          create_user: 'T1008',
           src_name: '放假值班表.txt',
           fileurl: '/notices/duty.txt',
           text: '12月30日 王老师\n12月31日 李四\n1月1日 刘芳\n',
         },
         {
           file_no: 'F-holiday',
+          create_user: 'T1008',
           src_name: '离校登记表.txt',
           fileurl: '/notices/register.txt',
           text: '姓名：\n学号：\n离校时间：\n返校时间：\n',

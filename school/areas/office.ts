@@ -90,7 +90,6 @@ export default (): Area => ({
         wait: (task, user) =>
           ['待接收', '执行中'].includes(String(task.proc_state)) && isExecutor(task, user),
       },
-      changeable: () => false,
       rows: tasks.map(([task_name, task_category, proc_state, create_user, [keyvalue, text]], index) => ({
         task_name,
         task_no: numbered('RW', index + 1),

@@ -1,5 +1,5 @@
 // Orders of the shop: their lines, their delivery groups, after-sale applications and evaluations.
-import { clock, menu, numbered, Refusal, type Area, type Ask } from '../area'
+import { clock, menu, numbered, Refusal, type Area, type Ask, type Nesting } from '../area'
 import { payBack } from '../bank'
 import {
   freePackets,
@@ -8,6 +8,7 @@ import {
   linesOf,
   merchantOf,
   merchantOrdersOf,
+  packChargeOf,
   unorderedOf,
   usablePacketsOf,
   variantOf,
@@ -16,7 +17,6 @@ import { namedIn } from '../owners'
 import type { Query, Row } from '../query'
 import { onItsWay, sampleOrders } from '../sampleOrders'
 import type { School } from '../school'
-import { kindOf } from '../store'
 import { approveSoon, soon } from '../workflow'
 import { recall } from './parcels'
 
@@ -63,8 +63,8 @@ export default (): Area => {
       srv_rear_mall_delivery_parcel_package: sample.packages,
       srv_rear_mall_delivery_track_record: sample.steps,
       [applications]: { rows: sample.applications, readable: namedIn('create_user'), add: takeApplication },
-      srv_rear_mall_evaluated_merchant: [],
-      srv_rear_mall_evaluated_goods: { rows: [], add: signEvaluation },
+      srv_rear_mall_evaluated_merchant: { rows: [], check: checkEvaluation },
+      srv_rear_mall_evaluated_goods: { rows: [], check: checkEvaluation, add: signEvaluation },
     },
     processes: {
       'proc-rear-mall-order-service': {
@@ -77,13 +77,7 @@ export default (): Area => {
       },
     },
     services: {
-      [orders](ask) {
-        if (kindOf(ask.query) === 'add') {
-          reckon(ask.data, ask.school)
-          nameGifts(ask.data)
-        }
-        return refreshOrders(ask)
-      },
+      [orders]: refreshOrders,
       [lines]: refreshOrders,
       srv_rear_mall_order_details_parcel: refreshOrders,
     },
@@ -118,6 +112,8 @@ function refreshOrders(ask: Ask): undefined {
     }
   }
 }
+
+const fen = (yuan: unknown) => Math.round(Number(yuan) * 100)
 
 const secondsSince = (time: unknown) =>
   (clock().getTime() - Date.parse(String(time).replace(' ', 'T'))) / 1000
@@ -180,8 +176,14 @@ function isCarrier({ school, user }: Pick<Ask, 'school' | 'user'>, { order_code 
 
 function changeOrder(order: Row, { order_status }: Row, ask: Ask) {
   if (order_status !== '待评价' || !isCarrier(ask, order)) checkBuyer(order, ask.user)
-  if (order_status !== '关闭') return
-  if (!inState('待付款', '关闭')(order)) throw new Refusal('订单已支付，不能取消')
+  const isUnpaid = inState('待付款', '关闭')(order)
+  if (order_status !== '关闭') {
+    // Otherwise, buyers could mark their orders as paid.
+    if (!['待评价', '已完成'].includes(String(order_status)) || isUnpaid)
+      throw new Refusal(`订单状态:${order.order_status}`)
+    return
+  }
+  if (!isUnpaid) throw new Refusal('订单已支付，不能取消')
   freePackets(ask.school, order, '是')
   for (const part of merchantOrdersOf(ask.school, order)) {
     part.order_status = '关闭'
@@ -193,8 +195,14 @@ function changeOrder(order: Row, { order_status }: Row, ask: Ask) {
 function changeLine(line: Row, changes: Row, ask: Ask) {
   const order = orderOf(ask.school, line)
   if (changes.state !== '已签收' || !isCarrier(ask, order)) checkBuyer(order, ask.user)
+  // Otherwise, buyers could get money back for goods that they keep.
+  const isAllowed = (column: string, ...values: string[]) =>
+    !(column in changes) || values.includes(String(changes[column]))
+  if (!isAllowed('state', '已签收', '完成') || !isAllowed('back_state', '已签收', '待退款'))
+    throw new Refusal('您没有修改商品状态的权限')
+  if ('back_state' in changes) checkKept(line)
+  if (inState('待付款', '关闭')(order)) throw new Refusal(`订单状态:${order.order_status}`)
   if (changes.back_state === '待退款') {
-    checkKept(line)
     if (line.state !== '准备中') throw new Refusal('只有准备中的商品可以直接退款')
     changes.back_type = '只退款'
     soon(ask.school, () => {
@@ -298,46 +306,92 @@ function paidFor(school: School, line: Row): number {
   return (cost - share(order.discount_amount, order) - share(whole.kd_discount_amount, whole)) / 100
 }
 
+function checkEvaluation(evaluation: Row, { user, school }: Ask) {
+  const order = orderOf(school, evaluation)
+  checkBuyer(order, user)
+  if (inState('待付款', '关闭')(order)) throw new Refusal(`订单状态:${order.order_status}`)
+}
+
 function signEvaluation(evaluation: Row, { user, school }: Ask) {
   evaluation.nickname = evaluation.is_anonymous === '是' ? '匿名用户' : user.user_disp
   const goods = goodsOf(school, evaluation.goods_code)
   if (goods) goods.evaluated_count = Number(goods.evaluated_count) + 1
 }
 
-/** Returns the price of an order's goods, in fen. Refuses the order if the app has sent other amounts. */
-function reckon(order: Row, school: School): number {
+/** Returns the amount of an order, in fen, and checks the price of its goods. The server believes no amount that is sent. */
+function reckon(order: Row, children: Query[], school: School): number {
   const within = (table: string): Row[] =>
-    ((order.child_data_list ?? []) as Query[])
-      .filter(({ serviceName }) => serviceName === table)
-      .flatMap(({ data }) => (data ?? []) as Row[])
-  const costs = [
-    ...within(lines).map((line) => fen(variantOf(school, line)?.price) * Number(line.number)),
-    ...within(orders).map((part) => reckon(part, school)),
-  ]
-  if (!costs.length) return 0 // a payment at a shop's counter has no lines
-  const total = costs.reduce((sum, cost) => sum + cost)
-  const least = total - fen(order.discount_amount ?? 0) - fen(order.kd_discount_amount ?? 0)
-  if (fen(order.total_amount) !== total || !(fen(order.order_amount) >= least)) {
-    throw new Refusal('订单金额有误，请重新结算')
-  }
-  return total
+    children.filter(({ serviceName }) => serviceName === table).flatMap(({ data }) => (data ?? []) as Row[])
+  const [bought, parts] = [within(lines), within(orders)]
+  const packets = fen(order.kd_discount_amount ?? 0) + (parts.length ? 0 : fen(order.discount_amount ?? 0))
+  if (!(packets >= 0)) throw new Refusal('红包金额有误')
+  const sumOf = (rows: Row[], column: string) => rows.reduce((sum, row) => sum + fen(row[column]), 0)
+  const costs = bought.map((line) => fen(priceOf(school, line)) * Number(line.number))
+  const total = parts.length ? sumOf(parts, 'total_amount') : costs.reduce((sum, cost) => sum + cost, 0)
+  if (fen(order.total_amount) !== total) throw new Refusal('订单金额有误，请重新结算')
+  // The amounts of the parts are checked when they are added themselves.
+  const due = parts.length ? sumOf(parts, 'order_amount') : total + feesOf(school, order, bought)
+  return Math.max(due - packets, 0)
 }
 
-const fen = (yuan: unknown) => Math.round(Number(yuan) * 100)
+function priceOf(school: School, line: Row): unknown {
+  const goods = goodsOf(school, line.goods_code)
+  const variant = variantOf(school, line)
+  if (!goods || (variant === goods && goods.is_optional_property === '是'))
+    throw new Refusal('请选择商品规格')
+  if (
+    !String(goods.delivery_mode)
+      .split(',')
+      .includes(String(line.delivery_mode ?? '自取'))
+  )
+    throw new Refusal('请选择配送方式')
+  if (!(Number(line.number) > 0)) throw new Refusal('商品数量有误')
+  return variant!.price
+}
 
-function takeOrder(order: Row, ask: Ask) {
-  order.order_code ||= `M${Date.now()}${order.id}`
+/** Returns the fees for delivery and packing, in fen. Goods with the same pack charge share packs. */
+function feesOf(school: School, { merchant_code }: Row, bought: Row[]): number {
+  const has = (...modes: string[]) => bought.some((line) => modes.includes(String(line.delivery_mode)))
+  const delivery = has('配送') ? fen(merchantOf(school, merchant_code)?.delivery_fee ?? 0) : 0
+  const packed = bought.map((line) => ({ ...goodsOf(school, line.goods_code), number: line.number }) as Row)
+  return delivery + (has('配送', '自取') ? fen(packChargeOf(packed)) : 0)
+}
+
+function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {
+  const { school } = ask
+  if ((order.order_status ?? '待付款') !== '待付款') throw new Refusal('新订单只能是待付款')
+  const isPart = parent?.isNew && parent.table === orders
+  Object.assign(order, {
+    order_code: `M${Date.now()}${order.id}`,
+    parent_order_code: isPart ? parent.row.order_code : null,
+    ...{ order_status: '待付款', pay_status: '否', pay_time: null },
+  })
   const merchants = String(order.merchant_code)
     .split(',')
-    .map((code) => merchantOf(ask.school, code))
+    .map((code) => merchantOf(school, code))
     .filter((merchant) => !!merchant)
   const closed = merchants.find(({ merchant_state }) => merchant_state !== '正常')
   if (closed) throw new Refusal(`${closed.merchant_name}已经${closed.merchant_state}`)
-  if (merchants.length) order.merchant_name = merchants.map(({ merchant_name }) => merchant_name).join()
+  order.merchant_name = merchants.map(({ merchant_name }) => merchant_name).join()
 
-  spendPacket(ask, order, order.kd_discount_amount, ({ general_use }) => general_use === '是')
-  if (order.is_parent === '是') return
-  spendPacket(ask, order, order.discount_amount, (packet) => packet.merchant_code === order.merchant_code)
+  const hasGoods = children.some(({ serviceName }) => [lines, orders].includes(serviceName!))
+  if (!hasGoods) return takePaymentByCode(order, merchants)
+  const due = reckon(order, children, school)
+  if (fen(order.order_amount) !== due) throw new Refusal('订单金额有误，请重新结算')
+
+  const amount = (due + fen(order.discount_amount ?? 0) + fen(order.kd_discount_amount ?? 0)) / 100
+  const spend = (face_value: unknown, fits: (packet: Row) => boolean) =>
+    spendPacket(ask, order, face_value, (packet) => fits(packet) && amount >= Number(packet.use_option_start))
+  spend(order.kd_discount_amount, ({ general_use }) => general_use === '是')
+  if (order.is_parent !== '是')
+    spend(order.discount_amount, (packet) => packet.merchant_code === order.merchant_code)
+}
+
+/** A buyer at a shop's counter has scanned its code. Only such an order has no goods, and keeps the amount that was sent. */
+function takePaymentByCode(order: Row, merchants: Row[]) {
+  const isByCode = order.pay_method === '现场收费' && merchants.length === 1 && order.is_parent !== '是'
+  if (!isByCode || !(Number(order.order_amount) > 0)) throw new Refusal('订单中没有商品')
+  Object.assign(order, { total_amount: order.order_amount, discount_amount: 0, kd_discount_amount: 0 })
 }
 
 /** Uses up a red packet (coupon). It is found by its face value, as the order has only the amount of the discount. */
@@ -354,18 +408,10 @@ function spendPacket(
   Object.assign(packet, { used_flag: '是', order_code })
 }
 
-/** Links red packets to the order that they come with, since the app's request doesn't. */
-function nameGifts({ child_data_list }: Row) {
-  for (const child of (child_data_list ?? []) as Query[]) {
-    if (child.serviceName === orders) [child.data ?? []].flat().forEach(nameGifts)
-    else if (child.serviceName === 'srv_rear_mall_coupon_grant')
-      child.depend_keys = [{ depend_key: 'order_code', add_col: 'order_code' }]
-  }
-}
-
 function takeLine(line: Row, { school }: Ask) {
   line.order_details_code = `${line.order_code}-${line.id}`
   Object.assign(line, { state: '待付款', back_state: '未退货', back_type: '未退单' })
+  line.delivery_mode ??= '自取' // not delivered, because no fee was paid for it
   const goods = goodsOf(school, line.goods_code)
   if (!goods) return
   if (Number(line.number) > unorderedOf(school, line)) throw new Refusal(`${goods.goods_name}库存不足`)

@@ -1,5 +1,6 @@
 // Couriers, the packages that they grab, the parcels in them, and what the couriers earn.
 import { clock, day, menu, now, numbered, picture, portrait, Refusal, type Area, type Ask } from '../area'
+import { namedIn } from '../owners'
 import { page, type Row } from '../query'
 import type { School } from '../school'
 import { approveSoon } from '../workflow'
@@ -59,29 +60,41 @@ export default (): Area => {
           },
         ],
         add: takeApplication,
+        update(_, changes) {
+          if (Object.keys(changes).some((column) => column in ofEmployee))
+            throw new Refusal('您没有修改配送员状态的权限')
+        },
       },
       srv_rear_mall_delivery_region_set: ['东区宿舍', '西区宿舍', '教学区'].map((regional_name, index) => ({
         regional_name,
         regional_code: numbered('QY', index + 1),
       })),
       [packages]: { rows: all.map(({ bundle }) => bundle), update: takeGrab },
-      [parcels]: { rows: all.map(({ parcel }) => parcel), update: takeReceipt },
-      [steps]: all.flatMap(({ history }) => history),
+      [parcels]: {
+        rows: all.map(({ parcel }) => parcel),
+        // A parcel has the receiver's address. Couriers see it before they grab its package.
+        readable: (parcel, user, school) => namedIn('create_user')(parcel, user) || isCourier(user, school),
+        update: takeReceipt,
+      },
+      [steps]: { rows: all.flatMap(({ history }) => history), check: checkStep },
       srv_rear_mall_order_basic: all.map(({ order }) => order),
       srv_rear_mall_order_details: all.map(({ line }) => line),
-      srv_rear_mall_evaluated_delivery: [],
+      srv_rear_mall_evaluated_delivery: { rows: [], check: checkEvaluation },
       srv_rear_mall_quantity_goods: packagesInHand,
       srv_rear_mall_delivery_courier_analysis: statistics,
-      srv_rear_mall_delivery_wages: [42, 57, 38].map((count, index) => ({
-        user_number: 'S2003',
-        courier_id: veteran.courier,
-        wages_month: day(-31 * (index + 1)).slice(0, 7),
-        completion_number: String(count),
-        completion_amount: (count * 3).toFixed(2),
-        pay_state: '已发放',
-        pay_date: day(-31 * index, '09:00'),
-        create_time: day(-31 * index, '09:00'),
-      })),
+      srv_rear_mall_delivery_wages: {
+        readable: namedIn('user_number'),
+        rows: [42, 57, 38].map((count, index) => ({
+          user_number: 'S2003',
+          courier_id: veteran.courier,
+          wages_month: day(-31 * (index + 1)).slice(0, 7),
+          completion_number: String(count),
+          completion_amount: (count * 3).toFixed(2),
+          pay_state: '已发放',
+          pay_date: day(-31 * index, '09:00'),
+          create_time: day(-31 * index, '09:00'),
+        })),
+      },
     },
     processes: {
       'proc-rear-mall-delivery-courier': {
@@ -103,7 +116,11 @@ function disclose(ask: Ask): Row | undefined {
   return page(ask.school.store.read(ask), { ...ask.query, colNames })
 }
 
+/** What the school enters when it employs a courier. */
+const ofEmployee = { courier: null, state: null, entry_time: null }
+
 function takeApplication(application: Row, ask: Ask) {
+  Object.assign(application, ofEmployee)
   application.user_number ??= ask.user.user_number // the application may name another user
   approveSoon(application.proc_instance_no, ask)
 }
@@ -124,6 +141,7 @@ function takeGrab(bundle: Row, changes: Row, { school, user }: Ask) {
   if (bundle.state !== '待抢单') throw new Refusal('该配送单已被抢')
   const courier = courierOf(school, user)
   if (!courier || courier.courier !== changes.rob_user) throw new Refusal('您不是配送员')
+  if (changes.state !== '待取货') throw new Refusal('您没有修改配送单状态的权限')
   Object.assign(changes, {
     courier_name: courier.courier_name,
     user_number: user.user_number,
@@ -155,7 +173,36 @@ function handOver(ask: Ask): undefined {
   }
 }
 
-function takeReceipt(parcel: Row, changes: Row, { school }: Ask) {
+/** Returns whether the user receives or delivers a parcel. The buyer can confirm the delivery on the courier's phone. */
+function isParty({ create_user, package_code }: Row, { school, user }: Ask): boolean {
+  const bundle = school.store.rows(packages).find((row) => row.package_code === package_code)
+  return [create_user, bundle?.user_number].includes(user.user_number)
+}
+
+function parcelOf({ parcel_code }: Row, ask: Ask): Row {
+  const parcel = ask.school.store.rows(parcels).find((row) => row.parcel_code === parcel_code)
+  if (!parcel || !isParty(parcel, ask)) throw new Refusal('只能签收自己的包裹')
+  return parcel
+}
+
+function checkStep(step: Row, ask: Ask) {
+  const { delivery_state } = parcelOf(step, ask)
+  if (step.delivery_state !== '已签收') throw new Refusal('您没有修改配送状态的权限')
+  if (delivery_state !== '配送中')
+    throw new Refusal(delivery_state === '已签收' ? '该包裹已经签收' : '该包裹还未开始配送')
+}
+
+function checkEvaluation(evaluation: Row, ask: Ask) {
+  const { create_user, delivery_state } = parcelOf(evaluation, ask)
+  if (create_user !== ask.user.user_number || delivery_state !== '已签收')
+    throw new Refusal('只能评价自己签收的包裹')
+}
+
+function takeReceipt(parcel: Row, changes: Row, ask: Ask) {
+  const { school } = ask
+  if (!isParty(parcel, ask)) throw new Refusal('只能签收自己的包裹')
+  if (!['已签收', undefined].includes(changes.delivery_state as string))
+    throw new Refusal('您没有修改配送状态的权限')
   if (changes.delivery_state !== '已签收') return
   if (parcel.delivery_state === '已签收') throw new Refusal('该包裹已经签收')
   if (parcel.delivery_state !== '配送中') throw new Refusal('该包裹还未开始配送')

@@ -1,6 +1,7 @@
 // Piano rooms: their hours, the applications for them, and the door locks.
 import { randomInt } from 'node:crypto'
 import { day, menu, Refusal, valueOf, type Area, type Ask } from '../area'
+import { isStudent, namedIn } from '../owners'
 import { matches, page, type Row } from '../query'
 import type { School } from '../school'
 
@@ -27,7 +28,11 @@ const rooms = [
 export default (): Area => ({
   tables: {
     srv_tch_piano_room_info_basic: rooms.map((room) => ({ ...room })),
-    [units]: firstUnits(),
+    [units]: {
+      rows: firstUnits(),
+      secret: { room_code: namedIn('apply_person') },
+      update: bookHour,
+    },
     // There are hundreds of rows, so only those that can match are joined.
     [`${units}_detail`]: ({ query, school, user }) => {
       const ofUnit = query.condition?.filter(({ colName }) =>
@@ -39,11 +44,16 @@ export default (): Area => ({
     [`${units}_detail_group`]: roomDays,
     [`${units}_order_time`]: (ask) => counted(ask, units, 'order_time'),
 
-    [applications]: [
-      application('S2001', 'A201', 2, 15, '琴房管理员审批', '准备迎新晚会的伴奏'),
-      application('S2004', 'A101', 0, 21, '完成', '考级曲目练习'),
-      application('S2002', 'A101', 0, 21, '拒绝', '视唱练耳'),
-    ],
+    [applications]: {
+      rows: [
+        application('S2001', 'A201', 2, 15, '琴房管理员审批', '准备迎新晚会的伴奏'),
+        application('S2004', 'A101', 0, 21, '完成', '考级曲目练习'),
+        application('S2002', 'A101', 0, 21, '拒绝', '视唱练耳'),
+      ],
+      add({ person_no }, { user }) {
+        if (person_no !== user.user_number) throw new Refusal('只能为本人申请')
+      },
+    },
     [`${applications}_money`]: ({ school }) =>
       school.store.rows(applications).map((row) => ({
         ...row,
@@ -52,9 +62,17 @@ export default (): Area => ({
       })),
     [`${applications}_time`]: (ask) => counted(ask, applications, 'apply_time'),
 
-    srv_tch_piano_room_use_record: [application('S2004', 'A101', 0, 21, '完成', '考级曲目练习')].map(
-      ({ proc_state: _, ...use }) => ({ ...use, payment_state: '未支付' }),
-    ),
+    srv_tch_piano_room_use_record: {
+      rows: [application('S2004', 'A101', 0, 21, '完成', '考级曲目练习')].map(
+        ({ proc_state: _, ...use }) => ({ ...use, payment_state: '未支付' }),
+      ),
+      check({ pianoroom_no, person_no, today, use_begin, use_end }, { school, user }) {
+        const hour = { piano_no: pianoroom_no, use_date: today, time_unit: `${use_begin}-${use_end}` }
+        const unit = school.store.rows(units).find((row) => isSameHour(row, hour))
+        if (unit?.apply_person !== person_no || !(person_no === user.user_number || isManager(user, school)))
+          throw new Refusal('没有该时段的预定')
+      },
+    },
     srv_tch_piano_room_price_set: [
       { pianoroom_no: 'A101', use_begin: '19:00', use_end: '20:00', price: 12.5 },
     ],
@@ -109,6 +127,35 @@ export default (): Area => ({
     },
   },
 })
+
+const isSameHour = (unit: Row, hour: Row) =>
+  ['piano_no', 'use_date', 'time_unit'].every((column) => unit[column] === hour[column])
+
+/** Returns whether the user approves the applications for piano rooms. */
+const isManager = ({ user_number }: Row, { store }: School) =>
+  store.rows('sy_sys_proc_role_user').some((row) => row.user_number === user_number)
+
+/**
+ * Runs when a user books a free hour. The approver of an application books it for the applicant. Students need such an
+ * application for the rooms with a professional piano.
+ */
+function bookHour(unit: Row, changes: Row, { school, user }: Ask) {
+  const { user_state, apply_person } = changes
+  if (unit.user_state !== '空闲' || user_state !== '已预订') throw new Refusal('该时段已被预定')
+  const isApproved = school.store
+    .rows(applications)
+    .filter(({ person_no, proc_state }) => person_no === apply_person && proc_state === '完成')
+    .some((row) => {
+      const time_unit = `${row.use_begin}-${row.use_end}`
+      return isSameHour(unit, { piano_no: row.pianoroom_no, use_date: row.today, time_unit })
+    })
+  const isForSelf = apply_person === user.user_number
+  const needsApproval = isStudent(user) && roomOf(unit.piano_no)?.is_pro === '是'
+  if (isForSelf ? needsApproval && !isApproved : !(isApproved && isManager(user, school)))
+    throw new Refusal('只能为本人预定，专业琴房须先申请')
+  const isSameDay = (other: Row) => other.apply_person === apply_person && other.use_date === unit.use_date
+  if (school.store.rows(units).filter(isSameDay).length >= 3) throw new Refusal('每人每天最多预定3小时')
+}
 
 const roomOf = (piano_no: unknown) => rooms.find((room) => room.piano_no === piano_no)
 

@@ -17,7 +17,7 @@ export default ({ edition }: SchoolInfo): Area => {
   return {
     ...own,
     tables: {
-      [replies]: { rows: [], add: takeReply },
+      [replies]: { rows: [], check: checkLeader, add: takeReply },
       srv_qvfile_service: [{ file_no: 'F-request', src_name: '方案.png', fileurl: picture('documentText') }],
       ...own.tables,
     },
@@ -58,6 +58,7 @@ function toLeaders(edition: string): Area {
     tables: {
       [requests]: { ...requestTable(rows), tabs: { wait: isOpenFor, processed: isHandledBy } },
       [replies]: {
+        check: checkLeader,
         add: takeReply,
         rows: [
           {
@@ -77,6 +78,10 @@ function toLeaders(edition: string): Area {
       ],
       srv_send_info_to_user: {
         rows: [],
+        check({ request_id }, { school, user }) {
+          const request = school.store.rows(requests).find(({ id }) => String(id) === String(request_id))
+          if (request?.create_user !== user.user_number) throw new Refusal('只能提交自己的请示')
+        },
         add({ request_id, leader_uid }, ask) {
           for (const { keyvalue } of usersIn(leader_uid)) deliver(request_id, keyvalue, ask)
         },
@@ -157,13 +162,28 @@ function requestTable(rows: Row[]): Table {
   return {
     rows,
     people: ['create_user'],
+    // Without a process, the leaders' phones settle a request, and its author may submit a draft.
+    update(request, { proc_state }, { school, user }) {
+      const isSettled = proc_state === '已批复' && latestDelivery(request, user, school)
+      const isSubmitted =
+        proc_state === '待批复' && request.proc_state !== '已批复' && request.create_user === user.user_number
+      if (proc_state && (request.proc_instance_no || !(isSettled || isSubmitted)))
+        throw new Refusal('您没有批复该请示的权限')
+    },
     add(row) {
+      if (!row.proc_instance_no && !['草稿', '待批复'].includes(String(row.proc_state)))
+        throw new Refusal('新请示只能是草稿或待批复')
       row.consult_no = numbered('QS', row.id)
       row.leader_uid2 = usersIn(row.leader_uid)
         .map(({ text }) => text)
         .join(';')
     },
   }
+}
+
+function checkLeader(reply: Row, { school, user }: Ask) {
+  const request = school.store.rows(requests).find(({ id }) => String(id) === String(reply.request_id))
+  if (request && !latestDelivery(request, user, school)) throw new Refusal('您没有批复该请示的权限')
 }
 
 /**

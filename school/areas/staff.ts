@@ -1,5 +1,6 @@
 // Staff affairs: leave, business trips, the use of seals, and attendance.
-import { day, menu, numbered, options, picture, Refusal, type Area } from '../area'
+import { day, menu, numbered, options, picture, Refusal, type Area, type Ask } from '../area'
+import { leaveDays } from '../leave'
 import { namedIn } from '../owners'
 import type { Row } from '../query'
 import { staff } from './accounts'
@@ -57,7 +58,8 @@ export default (): Area => {
           leave_begin_time: day(filed + 2, '08:30'),
           leave_end_time: day(filed + 1 + leave_days, '17:30'),
         })),
-        add: (row) => (row.leave_duration = Number(row.leave_days) * 8 || null),
+        add: (row, ask) => countDays(row, ask),
+        update: (row, changes, ask) => countDays(changes, ask, { ...row, ...changes }),
       },
 
       srv_oa_business_trip: {
@@ -152,6 +154,13 @@ export default (): Area => {
 
 function filedBy(create_user: Person, proc_state: string, days: number): Row {
   return { ...people[create_user], create_user, proc_state, create_time: day(days, '09:40') }
+}
+
+/** Corrects the length of a leave in an application, or in its `changes`. */
+function countDays(changes: Row, { school }: Ask, leave = changes) {
+  const { leave_days, leave_begin_time, leave_end_time } = leave
+  changes.leave_days = leaveDays(leave_days, leave_begin_time, leave_end_time, school)
+  changes.leave_duration = Number(changes.leave_days) * 8 || null
 }
 
 const employeeId = (user_number: unknown) => `E${String(user_number).slice(1)}`

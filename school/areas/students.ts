@@ -1,5 +1,6 @@
 // Students' leave, and their guardians.
-import { day, menu, type Area } from '../area'
+import { day, menu, Refusal, type Area } from '../area'
+import { leaveDays } from '../leave'
 import { ofStudent } from '../owners'
 import type { Row } from '../query'
 
@@ -41,16 +42,21 @@ export default (): Area => ({
       })),
       people: ['create_user'],
       readable: ofStudent('create_user', 'user_number'), // students must not read a classmate's sick note
-      add(row, { school }) {
+      add(row, { school, user }) {
+        if (String(row.uid) !== user.uid) throw new Refusal('只能为本人申请')
         const student = school.store.rows('srv_stu_student_info_basic').find(({ uid }) => uid === row.uid)
         row.person_name = student?.person_name
+        row.leave_days = leaveDays(row.leave_days, row.leave_start_date, row.leave_end_date, school)
+      },
+      update(row, changes, { school }) {
+        const { leave_days, leave_start_date, leave_end_date } = { ...row, ...changes }
+        changes.leave_days = leaveDays(leave_days, leave_start_date, leave_end_date, school)
       },
     },
 
     // The other students have no record until they first open the screen.
     srv_information_collection_student_guardians: {
       readable: isOwnRecord,
-      changeable: isOwnRecord,
       rows: [
         {
           stu_id: '2002',

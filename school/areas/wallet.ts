@@ -13,12 +13,13 @@ import {
   payShops,
   signingKeyOf,
   takeSigned,
+  tooManyWrong,
   unpaidOrder,
   type Account,
 } from '../bank'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
-import { staff, students } from './accounts'
+import { holderOf, staff, students } from './accounts'
 
 // 张三 has money, but no payment password yet. 林小雅 has no account at all.
 const accounts: [user_number: string, balance: number, password: string, state?: string][] = [
@@ -81,7 +82,7 @@ export default ({ number }: SchoolInfo): Area => ({
       ),
     },
     bank_keys: { hidden: true, rows: [] },
-    /** Users who may reset their payment password after an SMS check, with the expiry time. */
+    /** Sessions whose user may reset the payment password after an SMS check, with the expiry time. */
     bank_resets: { hidden: true, rows: [] },
 
     // Other users see only the holder of an account, not its balance.
@@ -91,7 +92,7 @@ export default ({ number }: SchoolInfo): Area => ({
         const { real_name: account_name, photo_url: img_no } = school.account(uid)!
         const known = { uid, signature, account_state, account_name, img_no }
         if (uid !== user.user_number) return known
-        const password = pay_password && '******'
+        const password = pay_password ? '***' : null
         return { ...known, manager_uid: uid, balance: balance.toFixed(2), pay_password: password }
       }),
 
@@ -104,7 +105,11 @@ export default ({ number }: SchoolInfo): Area => ({
       const said = (result: number, message: string) => ({ data: [{ result, message }] })
       const account = accountOf(school, 'user_number', user.user_number)
       if (!account || valueOf(query, 'manager_uid') !== user.user_number) return said(0, '支付账户不存在')
-      if (account.pay_password !== valueOf(query, 'old_pay_password')) return said(0, '旧密码错误')
+      if (account.wrong >= 5) return said(0, tooManyWrong)
+      if (account.pay_password !== valueOf(query, 'old_pay_password')) {
+        account.wrong++
+        return said(0, '旧密码错误')
+      }
       setPassword(account, valueOf(query, 'new_pay_password'))
       return said(1, '支付密码设置成功')
     },
@@ -143,15 +148,22 @@ export default ({ number }: SchoolInfo): Area => ({
   },
 
   paths: {
-    '/anonymous/qvtch/verifyCode': ({ data, school }) => {
-      if (!school.spendCode(data.phone_no, data.verify_code)) throw new Refusal('验证码错误或已失效')
-      school.store.rows('bank_resets').push({ phone: data.phone_no, until: Date.now() + 5 * 60 * 1000 })
+    '/anonymous/qvtch/verifyCode': (ask) => {
+      const { data, school, user, cookie } = ask
+      if (!user.user_number || holderOf(data.phone_no, ask) !== user)
+        throw new Refusal('手机号与您登记的不符')
+      if (!school.spendCode(user.mobile, data.verify_code)) throw new Refusal('验证码错误或已失效')
+      school.store
+        .rows('bank_resets')
+        .push({ session: cookie?.('session'), until: Date.now() + 5 * 60 * 1000 })
       return { state: 'SUCCESS', resultMessage: '验证成功' }
     },
-    '/anonymous/qvtch/altpaypas': ({ data, school, user }) => {
+    '/anonymous/qvtch/altpaypas': ({ data, school, user, cookie }) => {
       const resets = school.store.rows('bank_resets')
-      const proof = resets.findIndex((row) => row.phone === user.mobile && Number(row.until) > Date.now())
-      if (data.user_number !== user.user_number || proof < 0) throw new Refusal('请先验证手机')
+      const session = cookie?.('session')
+      const proof = resets.findIndex((row) => row.session === session && Number(row.until) > Date.now())
+      if (!user.user_number || data.user_number !== user.user_number || proof < 0)
+        throw new Refusal('请先验证手机')
       const account = accountOf(school, 'user_number', user.user_number)
       if (!account) throw new Refusal('支付账户不存在')
       setPassword(account, data.paypas)
@@ -168,6 +180,8 @@ function transfer(ask: Ask): Row {
   if (payee?.account_state !== '正常') throw new Refusal('对方账户异常')
   if (payee === account) throw new Refusal('不能向自己转账')
   const order = unpaidOrder(ask.school, { number: order_no })
+  // Otherwise, buyers could send the money to a friend, and still get their meal.
+  if (order.merchant_no !== payee!.user_number) throw new Refusal('收款人与订单不符')
   if (Number(order.order_amount) !== Number(trade_amount)) throw new Refusal('转账金额与订单不符')
   const question = askPassword(account, pay_password)
   if (question) return question

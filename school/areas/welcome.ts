@@ -1,5 +1,6 @@
 // New students' enrolment ("迎新"). 何晨 (S2007) has done nothing yet; 许诺 (S2008) lacks only a bed and travel details.
 import { day, menu, Refusal, type Area, type Ask } from '../area'
+import { namedIn } from '../owners'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 import { newStudents } from './accounts'
@@ -53,26 +54,32 @@ export default ({ edition, name }: SchoolInfo): Area => {
         ...['2001', '2002', '2003', '2004', '2005', '2006', '2007'].map((uid) => ({ uid, ...noTrip })),
         { uid: '2008', ...noTrip, address: '临江市望湖路18号', clothes_size: '165#', shoe_size: '37' },
       ],
-      srv_public_bank_account: [
-        {
-          fk_identity_no: identityOfS2008,
-          bank_category: 3,
-          bank_account: '6200000000002008',
-          open_bank: '临江望湖支行',
-        },
-      ],
-      srv_public_family_member: [
-        {
-          fk_identity_no: identityOfS2008,
-          full_name: '沈兰',
-          relationship: '母亲',
-          is_urgent_contact: '1',
-          occupation: '教师',
-          telephone: '13900002008',
-          postal_address: '临江市望湖路18号',
-          create_time: day(-5, '19:30'),
-        },
-      ],
+      srv_public_bank_account: {
+        readable: namedIn('fk_identity_no'),
+        rows: [
+          {
+            fk_identity_no: identityOfS2008,
+            bank_category: 3,
+            bank_account: '6200000000002008',
+            open_bank: '临江望湖支行',
+          },
+        ],
+      },
+      srv_public_family_member: {
+        readable: namedIn('fk_identity_no'),
+        rows: [
+          {
+            fk_identity_no: identityOfS2008,
+            full_name: '沈兰',
+            relationship: '母亲',
+            is_urgent_contact: '1',
+            occupation: '教师',
+            telephone: '13900002008',
+            postal_address: '临江市望湖路18号',
+            create_time: day(-5, '19:30'),
+          },
+        ],
+      },
       srv_welcome_app_perfect_verification: completeStudents,
       srv_rear_arrived_info: ['火车东站', '火车南站', '长途汽车站', '机场', '自行到校'].map(
         (arrived_place, index) => ({ arrived_no: index + 1, arrived_place }),

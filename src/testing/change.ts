@@ -9,7 +9,7 @@ export async function change(field: FormField) {
   const value = String(field.value ?? '')
   const others: Partial<Record<typeof editor, unknown>> = {
     date: '2026-06-01',
-    datetime: notBefore ? '2026-06-01 08:00:00' : '2026-01-01 08:00:00', // no period may end before it begins
+    datetime: notBefore ? '2026-06-01 08:00:00' : '2026-05-29 08:00:00', // a period of one working day
     user_list: userListJson([{ user_number: 'T1008', user_disp: '郑洁' }]),
     filelist: value === 'F-stall' ? 'F-seal' : 'F-stall',
     select: field.options.find((option) => String(option.value) !== value)?.value ?? '2',
