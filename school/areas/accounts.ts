@@ -200,6 +200,6 @@ export function holderOf(phone_no: unknown, { school, user, cookie }: Ask): Row 
 
 /** Tells the old number: somebody who has found an open phone could otherwise send all later codes to their own. */
 function tellOldNumber({ mobile }: Row, changes: Row, { school }: Ask) {
-  if ('mobile' in changes && changes.mobile !== mobile)
+  if (mobile && 'mobile' in changes && changes.mobile !== mobile)
     school.sendText(String(mobile), '您的登记手机号已经更改。如果不是您本人操作，请联系信息中心。')
 }

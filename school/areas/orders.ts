@@ -326,7 +326,7 @@ function reckon(order: Row, children: Query[], school: School): number {
   const packets = fen(order.kd_discount_amount ?? 0) + (parts.length ? 0 : fen(order.discount_amount ?? 0))
   if (!(packets >= 0)) throw new Refusal('红包金额有误')
   const sumOf = (rows: Row[], column: string) => rows.reduce((sum, row) => sum + fen(row[column]), 0)
-  const costs = bought.map((line) => fen(priceOf(school, line)) * Number(line.number))
+  const costs = bought.map((line) => fen(priceOf(school, line, order.merchant_code)) * Number(line.number))
   const total = parts.length ? sumOf(parts, 'total_amount') : costs.reduce((sum, cost) => sum + cost, 0)
   if (fen(order.total_amount) !== total) throw new Refusal('订单金额有误，请重新结算')
   // The amounts of the parts are checked when they are added themselves.
@@ -334,18 +334,14 @@ function reckon(order: Row, children: Query[], school: School): number {
   return Math.max(due - packets, 0)
 }
 
-function priceOf(school: School, line: Row): unknown {
+function priceOf(school: School, { delivery_mode = '自取', number, ...line }: Row, seller: unknown): unknown {
   const goods = goodsOf(school, line.goods_code)
   const variant = variantOf(school, line)
-  if (!goods || (variant === goods && goods.is_optional_property === '是'))
-    throw new Refusal('请选择商品规格')
-  if (
-    !String(goods.delivery_mode)
-      .split(',')
-      .includes(String(line.delivery_mode ?? '自取'))
-  )
-    throw new Refusal('请选择配送方式')
-  if (!(Number(line.number) > 0)) throw new Refusal('商品数量有误')
+  if (goods?.merchant_code !== seller) throw new Refusal('商品不存在')
+  if (variant === goods && goods!.is_optional_property === '是') throw new Refusal('请选择商品规格')
+  const modes = String(goods!.delivery_mode).split(',')
+  if (!modes.includes(String(delivery_mode))) throw new Refusal('请选择配送方式')
+  if (!(Number(number) > 0 && Number.isInteger(Number(number)))) throw new Refusal('商品数量有误')
   return variant!.price
 }
 
@@ -364,6 +360,7 @@ function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {
   Object.assign(order, {
     order_code: `M${Date.now()}${order.id}`,
     parent_order_code: isPart ? parent.row.order_code : null,
+    is_parent: children.some(({ serviceName }) => serviceName === orders) ? '是' : '否',
     ...{ order_status: '待付款', pay_status: '否', pay_time: null },
   })
   const merchants = String(order.merchant_code)
@@ -389,7 +386,7 @@ function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {
 
 /** A buyer at a shop's counter has scanned its code. Only such an order has no goods, and keeps the amount that was sent. */
 function takePaymentByCode(order: Row, merchants: Row[]) {
-  const isByCode = order.pay_method === '现场收费' && merchants.length === 1 && order.is_parent !== '是'
+  const isByCode = order.pay_method === '现场收费' && merchants.length === 1
   if (!isByCode || !(Number(order.order_amount) > 0)) throw new Refusal('订单中没有商品')
   Object.assign(order, { total_amount: order.order_amount, discount_amount: 0, kd_discount_amount: 0 })
 }
@@ -412,8 +409,9 @@ function takeLine(line: Row, { school }: Ask) {
   line.order_details_code = `${line.order_code}-${line.id}`
   Object.assign(line, { state: '待付款', back_state: '未退货', back_type: '未退单' })
   line.delivery_mode ??= '自取' // not delivered, because no fee was paid for it
-  const goods = goodsOf(school, line.goods_code)
-  if (!goods) return
-  if (Number(line.number) > unorderedOf(school, line)) throw new Refusal(`${goods.goods_name}库存不足`)
-  Object.assign(line, { merchant_code: goods.merchant_code, main_pictures: goods.main_pictures })
+  const { goods_name, merchant_code, main_pictures } = goodsOf(school, line.goods_code)!
+  if (Number(line.number) > unorderedOf(school, line)) throw new Refusal(`${goods_name}库存不足`)
+  // A refund depends on it.
+  const total_amount = ((fen(variantOf(school, line)!.price) * Number(line.number)) / 100).toFixed(2)
+  Object.assign(line, { merchant_code, main_pictures, total_amount })
 }

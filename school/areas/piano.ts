@@ -153,8 +153,9 @@ function bookHour(unit: Row, changes: Row, { school, user }: Ask) {
   const needsApproval = isStudent(user) && roomOf(unit.piano_no)?.is_pro === '是'
   if (isForSelf ? needsApproval && !isApproved : !(isApproved && isManager(user, school)))
     throw new Refusal('只能为本人预定，专业琴房须先申请')
-  const isSameDay = (other: Row) => other.apply_person === apply_person && other.use_date === unit.use_date
-  if (school.store.rows(units).filter(isSameDay).length >= 3) throw new Refusal('每人每天最多预定3小时')
+  const isHeld = (other: Row) =>
+    other.apply_person === apply_person && other.use_date === unit.use_date && other.user_state !== '空闲'
+  if (school.store.rows(units).filter(isHeld).length >= 3) throw new Refusal('每人每天最多预定3小时')
 }
 
 const roomOf = (piano_no: unknown) => rooms.find((room) => room.piano_no === piano_no)
