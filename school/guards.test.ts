@@ -128,19 +128,26 @@ test.each<[string, string, Query]>([
   expect(() => ask('S2005', method, { serviceName: greenChannel, ...query })).toThrow(/权限|流程/)
 })
 
-test('T3: a leave has at least the working days of its period', () => {
-  const leave = { leave_begin_time: '2026-06-05 08:30:00', leave_end_time: '2026-06-09 12:00:00' }
-  const serviceName = 'srv_hr_daily_leave_apply'
-  const stored = (leave_days: string) => {
-    ask('T1001', 'startProc', {
-      serviceName,
-      proc_name: 'proc-hr-daily-leave-apply',
-      data: { ...leave, leave_days },
-    })
-    return school.store.rows(serviceName).at(-1)!.leave_days
-  }
-  expect(['1', '2.5', '5'].map(stored)).toEqual(['2.5', '2.5', '5']) // from Friday until noon on Tuesday
-})
+test.each([
+  ['06-05 08:30', '06-09 12:00', '1', '2.5'], // from Friday until noon on Tuesday
+  ['06-05 08:30', '06-09 12:00', '5', '5'],
+  ['06-01 09:00', '06-02 09:00', '1', '1'],
+  ['06-01 14:35', '06-02 14:35', '1', '1'],
+  ['06-01 09:00', '06-01 10:00', '0.1', '0.1'],
+  ['06-05 18:00', '06-07 20:00', '', ''], // a weekend, for which a student need not type any days
+])(
+  'T3: a leave from %s until %s has at least its working days: "%s" days are stored as "%s"',
+  (begin, end, typed, days) => {
+    const serviceName = 'srv_hr_daily_leave_apply'
+    const leave = {
+      leave_begin_time: `2026-${begin}:00`,
+      leave_end_time: `2026-${end}:00`,
+      leave_days: typed,
+    }
+    ask('T1001', 'startProc', { serviceName, proc_name: 'proc-hr-daily-leave-apply', data: leave })
+    expect(school.store.rows(serviceName).at(-1)!.leave_days).toBe(days)
+  },
+)
 
 test('T6: nobody can book a fourth piano hour on a day, nor an hour for somebody else', () => {
   const free = { piano_no: 'A102', use_date: school.store.rows(hour).at(-1)!.use_date }
@@ -185,6 +192,27 @@ test.each<[string, Row, string[]]>([
   const query = { serviceName: `${service}_select`, condition: where(key) }
   const reads = (who: string) => (ask(who, 'select', query).data as Row[]).length > 0
   expect(['T1001', 'S2001', 'S2003', 'S2005', 'M3001'].filter(reads)).toEqual(readers)
+})
+
+test('a reply does not name a user who is anonymous in the same thread, except to that user', () => {
+  const themes = 'srv_life_circle_theme_info'
+  const add = (who: string, data: Row) => {
+    ask(who, 'commonAdd', { serviceName: themes, data: { parent_id: 1, ...data } })
+    return school.store.rows(themes).at(-1)!.id
+  }
+  const [secret, open] = ['是', '否'].map((is_anonymous) =>
+    add('S2005', { theme_type: 'comment', is_anonymous }),
+  )
+  for (const reply_id of [secret, open]) add('S2001', { theme_type: 'reply', reply_id, reply_user: 'S2005' })
+  const named = (who: string) => {
+    const condition = where({ create_user: who, theme_type: 'reply', parent_id: 1 })
+    const { data } = ask(who, 'select', { serviceName: `${themes}_list_select`, condition })
+    return (data as Row[]).slice(-2).map(({ reply_user }) => reply_user)
+  }
+  expect([named('S2001'), named('S2005')]).toEqual([
+    [null, 'S2005'],
+    ['S2005', 'S2005'],
+  ])
 })
 
 test('without a login, only the state of a courier application can be read', () => {

@@ -247,19 +247,23 @@ function asAsker(ask: Ask): Ask {
 }
 
 /**
- * Returns the wanted rows of a board, or of its comments. A reply doesn't name the user whom it answers if that user has
- * written an anonymous comment below the same post.
+ * Returns the wanted rows of a board, or of its comments. A reply doesn't name the user whom it answers if that user is
+ * anonymous in the same thread. Only that user reads their own name.
  */
 function answer(
   board: Board,
-  [table, key]: Board['comments'],
+  [table]: Board['comments'],
   ask: Ask,
   isWanted: (row: Row) => boolean = () => true,
 ): Row {
   const { store } = ask.school
   const nameless = store.rows(table).filter((row) => row.is_anonymous === '是')
-  const isNameless = ({ reply_user, [key]: post }: Row) =>
-    nameless.some((row) => row.create_user === reply_user && String(row[key]) === String(post))
+  const isNameless = ({ reply_user, reply_id }: Row) =>
+    reply_user !== ask.user.user_number &&
+    nameless.some(
+      (row) =>
+        row.create_user === reply_user && [row.id, row.reply_id].map(String).includes(String(reply_id)),
+    )
   const found = store
     .visible(table, ask, isWanted)
     .map((row) => (isNameless(row) ? { ...row, reply_user: null } : row))
