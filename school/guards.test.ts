@@ -178,6 +178,8 @@ test.each<[string, Row, string[]]>([
   // Nobody can find a row by what they may not read.
   ['userService', { id_card: '990101200509212012' }, ['S2001']],
   ['srv_stu_student_info_basic_one', { identity_no: '990101200509212012' }, ['T1001', 'S2001']],
+  ['srv_stu_student_info_basic_one', { home_phone: '13800002001' }, ['T1001', 'S2001']],
+  ['srv_stu_student_info_basic_one', { class_id: '01011' }, ['T1001', 'S2001', 'S2003', 'S2005', 'M3001']], // the address book
   ['srv_public_person_info_basic', { identity_no: '990101200509212012' }, ['S2001']],
   ['srv_life_circle_theme_info', { create_user: 'S2005', is_anonymous: '是' }, ['S2005']],
   [hour, { apply_person: 'S2001', room_code: '123456' }, ['S2001']],

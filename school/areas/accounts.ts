@@ -39,6 +39,12 @@ const majors: Record<string, [id: string, name: string, className: string, icon:
   经济管理系: ['0201', '会计', '会计1班', 'calculator'],
 }
 
+/** What the address book shows of a student, and by what it finds them. */
+const listed =
+  `id uid user_number student_no name person_name gender photo_url dept_name department_id major_id major_name
+  class_id class_name enrollment_year create_time`.split(/\s+/)
+const listedIn = (row: Row): Row => Object.fromEntries(listed.map((column) => [column, row[column]]))
+
 const offices = ['信息中心', '后勤处', '教务处', '财务处', '学生处', '保卫处', '人事处', '商贸服务中心']
 const departments = [...offices, ...Object.keys(majors)]
 
@@ -131,7 +137,11 @@ export default (): Area => ({
         }
       }),
     },
-    srv_stu_student_info_basic_one: sameAs('srv_stu_student_info_basic'),
+    // For the address book, everybody reads some columns of all students.
+    srv_stu_student_info_basic_one: ({ school, user }) =>
+      school.store
+        .rows('srv_stu_student_info_basic')
+        .map((row) => (ofStudent('uid')(row, user) ? row : listedIn(row))),
 
     // The public profiles.
     srv_user_disp: ({ school }) =>
