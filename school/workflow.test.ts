@@ -116,3 +116,12 @@ test.each(schools)('at $name, the step "车队派车" can be passed only after a
   pass({ serviceName: 'srv_rear_car_send', interfaceName: 'add', data })
   expect(waiting()).toEqual([])
 })
+
+test('a document keeps the department that its author has entered, and otherwise has their own', () => {
+  const serviceName = 'srv_oa_elec_doc_dispatching'
+  const stored = (data: Row) => {
+    ask('T1001', 'startProc', { serviceName, proc_name: 'proc-oa-elec-doc-dispatching', data })
+    return school.store.rows(serviceName).at(-1)!.create_dept
+  }
+  expect([stored({ create_dept: '教务处' }), stored({})]).toEqual(['教务处', '信息中心'])
+})
