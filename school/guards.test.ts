@@ -205,7 +205,8 @@ test('a reply does not name a user who is anonymous in the same thread, except t
   const [secret, open] = ['是', '否'].map((is_anonymous) =>
     add('S2005', { theme_type: 'comment', is_anonymous }),
   )
-  for (const reply_id of [secret, open]) add('S2001', { theme_type: 'reply', reply_id, reply_user: 'S2005' })
+  add('S2001', { theme_type: 'reply', reply_id: secret }) // the app doesn't know whom it answers
+  add('S2001', { theme_type: 'reply', reply_id: open, reply_user: 'S2005' })
   const named = (who: string) => {
     const condition = where({ create_user: who, theme_type: 'reply', parent_id: 1 })
     const { data } = ask(who, 'select', { serviceName: `${themes}_list_select`, condition })

@@ -164,6 +164,8 @@ export default (): Area => ({
       add: (row, ask) => {
         if (isPost(row)) row.path = `/${row.id}/`
         else mustExist(circle, row.parent_id, ask)
+        // The app doesn't know the author of an anonymous comment, and so can't send whom a reply to it answers.
+        if (row.reply_id) row.reply_user ||= find(circle, row.reply_id, ask)?.create_user
       },
     },
     [goods]: {
