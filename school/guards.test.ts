@@ -142,6 +142,18 @@ test('T3: a leave has at least the working days of its period', () => {
   expect(['1', '2.5', '5'].map(stored)).toEqual(['2.5', '2.5', '5']) // from Friday until noon on Tuesday
 })
 
+test('W12: a student can bind the new card that the office has issued, but not the old one', () => {
+  const issued = { condition: where({ uid: '2001' }), data: { phone_card: '60009999' } }
+  ask('T1001', 'commonUpdate', { serviceName: 'srv_stu_student_info_basic', ...issued })
+  const bind = (card_no: string) => () =>
+    ask('S2001', 'update', {
+      serviceName: 'srv_user_card_bind_service',
+      data: { card_no, user_number: 'S2001' },
+    })
+  expect(bind('60002001')).toThrow('不是发给您')
+  expect(bind('60009999')).not.toThrow()
+})
+
 test('T6: nobody can book a fourth piano hour on a day, nor an hour for somebody else', () => {
   const free = { piano_no: 'A102', use_date: school.store.rows(hour).at(-1)!.use_date }
   const book =
