@@ -79,7 +79,7 @@ test.each<Case>([
   expect(() => ask(who, method, { serviceName, condition: where(key), data })).toThrow(refusal)
 })
 
-test('M5: a transfer for a meal cannot go to a friend', () => {
+test('M5: a transfer for a meal cannot go to a friend, and its order cannot be closed afterwards', () => {
   const bill = { pay_method: '扫码支付', merchant_no: 'M3001', order_no: 'WG1', order_amount: 5 }
   ask('S2002', 'commonAdd', { serviceName: meal, data: bill })
   const signature = (uid: string) =>
@@ -91,6 +91,8 @@ test('M5: a transfer for a meal cannot go to a friend', () => {
   }
   expect(() => send('S2005')).toThrow('收款人')
   expect([send('M3001', ''), send('M3001')]).toEqual([11, 0])
+  const close = { serviceName: meal, condition: where({ order_no: 'WG1' }), data: { order_status: '关闭' } }
+  expect(() => ask('S2002', 'commonUpdate', close)).toThrow('已支付')
 })
 
 const repairs = 'srv_oa_repair_srv_repair_apply'
