@@ -79,7 +79,7 @@ test.each<Case>([
   expect(() => ask(who, method, { serviceName, condition: where(key), data })).toThrow(refusal)
 })
 
-test('M5: a transfer for a meal cannot go to a friend', () => {
+test('M5: a transfer for a meal cannot go to a friend, and its order cannot be closed afterwards', () => {
   const bill = { pay_method: '扫码支付', merchant_no: 'M3001', order_no: 'WG1', order_amount: 5 }
   ask('S2002', 'commonAdd', { serviceName: meal, data: bill })
   const signature = (uid: string) =>
@@ -91,6 +91,8 @@ test('M5: a transfer for a meal cannot go to a friend', () => {
   }
   expect(() => send('S2005')).toThrow('收款人')
   expect([send('M3001', ''), send('M3001')]).toEqual([11, 0])
+  const close = { serviceName: meal, condition: where({ order_no: 'WG1' }), data: { order_status: '关闭' } }
+  expect(() => ask('S2002', 'commonUpdate', close)).toThrow('已支付')
 })
 
 const repairs = 'srv_oa_repair_srv_repair_apply'
@@ -148,6 +150,18 @@ test.each([
     expect(school.store.rows(serviceName).at(-1)!.leave_days).toBe(days)
   },
 )
+
+test('W12: a student can bind the new card that the office has issued, but not the old one', () => {
+  const issued = { condition: where({ uid: '2001' }), data: { phone_card: '60009999' } }
+  ask('T1001', 'commonUpdate', { serviceName: 'srv_stu_student_info_basic', ...issued })
+  const bind = (card_no: string) => () =>
+    ask('S2001', 'update', {
+      serviceName: 'srv_user_card_bind_service',
+      data: { card_no, user_number: 'S2001' },
+    })
+  expect(bind('60002001')).toThrow('不是发给您')
+  expect(bind('60009999')).not.toThrow()
+})
 
 test('T6: nobody can book a fourth piano hour on a day, nor an hour for somebody else', () => {
   const free = { piano_no: 'A102', use_date: school.store.rows(hour).at(-1)!.use_date }

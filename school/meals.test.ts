@@ -77,6 +77,13 @@ test('a collected meal stays collected if a second phone at the stall reports it
   ])
 })
 
+test('a stall can refuse a refund even after the guest has collected and rated the meal', () => {
+  Object.assign(order('C20240003'), { order_status: '已完成', back_status: '待退单' })
+  const condition = where({ order_no: 'C20240003' })
+  ask('M3001', 'commonUpdate', { serviceName: orders, condition, data: [{ back_status: '拒绝退单' }] })
+  expect(order('C20240003').back_status).toBe('拒绝退单')
+})
+
 test.each([
   ['takes the order', {}, {}, undefined],
   ['refuses the order if the dish was withdrawn', { supply_state: '下架' }, {}, '番茄鸡蛋面已下架'],

@@ -73,8 +73,9 @@ test.each(['S2001', '13800002001', '990101200509212012'])('%s signs in 张三', 
   expect(await account()).toMatchObject({ data: [{ user_number: 'S2001' }] })
 })
 
-test('the code sent to the phone replaces a forgotten password, and works only once', async () => {
+test('the code sent to the phone replaces a forgotten password, even after five wrong ones, and works only once', async () => {
   const terminal = vi.spyOn(console, 'log').mockReturnValue()
+  for (let times = 0; times < 5; times++) await signIn('T1001', 'forgotten')
   const lookup = {
     serviceName: 'user_forget_password_select',
     condition: [{ colName: 'user_number', value: 'T1001' }],

@@ -16,6 +16,9 @@ const fiveMinutes = 5 * 60 * 1000
 /** Within five minutes. The sixth try is refused, even if it is right: most passwords and codes have only six digits. */
 const triesAllowed = 5
 
+/** The name under which `tries` keeps the wrong login passwords of a user. */
+export const triesOf = ({ user_number }: Row) => `password of ${user_number}`
+
 export class School {
   store!: Store
   services = new Map<string, (ask: Ask) => Row | undefined>()
@@ -98,6 +101,7 @@ export class School {
   /** Sets a new login password, and ends the sessions that somebody may have opened with the old one. */
   setPassword(user: Row, password: unknown, current?: string) {
     this.passwordOf(user).password = password
+    this.tries.delete(triesOf(user)) // most users try several old ones before they ask for a new one
     for (const [session, user_number] of this.sessions) {
       if (user_number === user.user_number && session !== current) this.sessions.delete(session)
     }

@@ -1,7 +1,7 @@
 // The sign-on server: passwords and sessions.
 import { randomInt, randomUUID } from 'node:crypto'
 import { Refusal, type Row } from './query'
-import type { School } from './school'
+import { triesOf, type School } from './school'
 import { Bytes, type Visit } from './visit'
 
 export function signOn(visit: Visit): Row | Bytes {
@@ -56,7 +56,7 @@ const services: Record<string, (visit: Visit) => Row | Bytes> = {
 }
 
 const isPasswordOf = (user: Row, pwd: unknown, school: School) =>
-  school.guess(`password of ${user.user_number}`, school.passwordOf(user).password === pwd)
+  school.guess(triesOf(user), school.passwordOf(user).password === pwd)
 
 function pictureOf(text: string): string {
   const letters = [...text].map((letter, index) => {

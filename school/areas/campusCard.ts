@@ -28,9 +28,11 @@ export default (): Area => ({
       })
     },
 
-    srv_user_card_bind_service: ({ data, user }) => {
+    srv_user_card_bind_service: ({ data, user, school }) => {
       if (data.user_number !== user.user_number) throw new Refusal('只能绑定自己的校园卡')
-      if (data.card_no !== user.card_sid) throw new Refusal('此卡不是发给您的')
+      // "校园卡办理" stores the number of a new card in the student record.
+      const record = school.store.rows('srv_stu_student_info_basic').find(({ uid }) => uid === user.uid)
+      if (data.card_no !== (record?.phone_card ?? user.card_sid)) throw new Refusal('此卡不是发给您的')
       user.card_no = data.card_no
       return {}
     },

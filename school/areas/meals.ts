@@ -62,7 +62,7 @@ const changesOf: Record<'buyer' | 'stall', Record<string, string[]>> = {
     待领餐: ['已付款', '待制作', '待领餐', '待评价', '已完成'],
     待评价: ['已付款', '待制作', '待领餐', '待评价'],
     待退单: ['已付款', '待制作', '待领餐'],
-    拒绝退单: ['已付款', '待制作', '待领餐', '待评价'],
+    拒绝退单: ['已付款', '待制作', '待领餐', '待评价', '已完成'],
   },
 }
 
@@ -133,6 +133,9 @@ export default (): Area => ({
           )
           if (wanted != null && !isAllowed) throw new Refusal(`订单状态:${order.order_status}`)
         }
+        // If the payer's app got no answer to a transfer, its order still looks unpaid.
+        if (changes.order_status === '关闭' && isBooked(school, order.order_no))
+          throw new Refusal('订单已支付')
         // The payer's app reports a transfer. A meal is marked as paid by the payment itself.
         if (changes.order_status === '已付款' && !(isByCode(order) && isBooked(school, order.order_no)))
           throw new Refusal('订单尚未支付')
