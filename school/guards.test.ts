@@ -1,6 +1,7 @@
 // The rules that SERVER.md asks of every server: a request that breaks each of them is refused. The journeys and the worlds
 // run against the same school, and so prove that the rules refuse nothing that the app really sends.
 import { beforeEach, expect, test } from 'vitest'
+import { markPaid } from './bank'
 import type { Query, Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
@@ -23,6 +24,13 @@ function notebook(ordered: Row, bought: Row = {}, ...more: Query[]): Row {
   return { merchant_code: 'M3001', total_amount: '12.00', order_amount: '12.00', ...ordered, child_data_list }
 }
 const gift = { serviceName: packet, interfaceName: 'add', data: [{ coupon_code: 'C0001' }] }
+const pens = {
+  serviceName: `${line}_select`,
+  interfaceName: 'add',
+  data: [{ goods_code: 'G0003', number: 1 }],
+}
+const part = (data: Row) => ({ serviceName: order, interfaceName: 'add', data: [data] })
+const byCode = { merchant_code: 'M3001', pay_method: '现场收费', order_amount: 0.01 }
 
 type Case = [
   who: string,
@@ -44,6 +52,10 @@ test.each<Case>([
   ['S2005', 'M1: orders without the delivery fee', 'commonAdd', order, {}, notebook({}, { delivery_mode: '配送' }), '金额'],
   ['S2005', 'M1: orders a negative number', 'commonAdd', order, {}, notebook({ total_amount: -12 }, { number: -1 }), '数量'],
   ['S2005', 'M1: sends a second order with a wrong price', 'commonAdd', order, {}, [notebook({}), notebook({ order_amount: 1 })], '金额'],
+  ['S2005', 'M1: hides goods behind another name', 'commonAdd', order, {}, notebook({}, {}, pens), '金额'],
+  ['S2005', 'M1: adds goods to a parent order', 'commonAdd', order, {}, { ...byCode, child_data_list: [part(notebook({})), pens] }, '订单有误'],
+  ['S2005', 'M1: orders half a notebook', 'commonAdd', order, {}, notebook({ total_amount: 6, order_amount: 6 }, { number: 0.5 }), '数量'],
+  ['S2005', 'M1: pays another shop for the goods', 'commonAdd', order, {}, notebook({ merchant_code: 'M3102' }), '商品不存在'],
   ['S2001', 'M1: adds goods to an order', 'commonAdd', line, {}, { order_code: 'M2024S20011250', goods_code: 'G0002', number: 1 }, '权限'],
   ['S2001', 'M1: changes what an order costs', 'commonUpdate', order, { id: 2 }, { order_amount: 1 }, '权限'],
   ['S2001', 'M2: marks an order as paid', 'commonUpdate', order, { id: 2 }, { pay_status: '是' }, '权限'],
@@ -54,6 +66,7 @@ test.each<Case>([
   ['T1002', 'M9: agrees to the refund of their own meal', 'commonAdd', `${meal}_back_seq`, { order_no: 'C20240004' }, {}, '别人'],
   ['S2005', 'M10: takes a red packet', 'commonAdd', packet, {}, { coupon_code: 'C0004' }, '权限'],
   ['S2005', 'M10: orders with a red packet that is no gift', 'commonAdd', order, {}, notebook({}, {}, gift), '红包'],
+  ['S2005', 'M10: gets a red packet for a payment by code', 'commonAdd', order, {}, { ...byCode, child_data_list: [gift] }, '没有商品'],
   ['T1001', 'M11: puts paid goods back into the stock', 'commonAdd', stock, {}, { order_id: 6, io_mode: '退单' }, '没有取消'],
 
   ['S2005', "W4: changes another user's phone number", 'commonUpdate', 'userService', { uid: '2001' }, { mobile: '1' }, '别人'],
@@ -77,6 +90,28 @@ test.each<Case>([
   ['S2003', 'T7: likes a post twice', 'commonAdd', 'srv_life_circle_theme_upvote', {}, { theme_id: 1 }, '点过赞'],
 ])('%s is refused who %s', (who, _, method, serviceName, key, data, refusal) => {
   expect(() => ask(who, method, { serviceName, condition: where(key), data })).toThrow(refusal)
+})
+
+test('M1: a new order keeps no payee, stock movement or amount that its buyer has invented', () => {
+  const invented = { order_no: 'X1', merchant_no: 'S2002', is_parent: '是', is_booked_out: true }
+  const data = notebook({ ...invented, remark: 9 }, { total_amount: 9999, parcel_code: 'PC20240001' })
+  const depend_keys = [{ depend_key: 'remark', add_col: 'number' }] // would order nine for the price of one
+  const child_data_list = (data.child_data_list as Query[]).map((child) => ({ ...child, depend_keys }))
+  ask('S2005', 'commonAdd', { serviceName: order, data: { ...data, child_data_list } })
+  const [stored, bought] = [order, line].map((table) => school.store.rows(table).at(-1))
+  expect(stored).toMatchObject({ order_no: null, merchant_no: null, is_parent: '否', is_booked_out: null })
+  expect(bought).toMatchObject({ number: 1, total_amount: '12.00', parcel_code: null })
+})
+
+test('M2: a paid order is not closed with the parent order that it belongs to', () => {
+  const [paid, whole] = ['M2024S20022490', 'M2024S2002'].map((code) =>
+    school.store.rows(order).find(({ order_code }) => order_code === code),
+  )
+  markPaid(school, paid!)
+  const data = { order_status: '关闭' }
+  const close = () =>
+    ask('S2002', 'commonUpdate', { serviceName: order, condition: where({ id: whole!.id }), data })
+  expect(close).toThrow('已支付')
 })
 
 test('M5: a transfer for a meal cannot go to a friend', () => {
