@@ -62,6 +62,8 @@ test.each<Case>([
   ['S2001', 'M2: receives unpaid goods', 'commonUpdate', order, { id: 2 }, { order_status: '待评价' }, '待付款'],
   ['S2001', 'M2: marks a meal as paid', 'commonUpdate', meal, { id: 1 }, { order_status: '已付款' }, '尚未支付'],
   ['S2002', 'M2: marks their own meal as ready', 'commonUpdate', meal, { id: 6 }, { order_status: '待领餐' }, '待制作'],
+  ['S2005', "M2: empties the state of another user's meal", 'commonUpdate', meal, { id: 1 }, { order_status: null }, '自己'],
+  ['T1001', 'M2: enters the state of a refund as that of the meal', 'commonUpdate', meal, { id: 2 }, { order_status: '待退单' }, '待领餐'],
   ['T1001', 'M9: sets received goods back for a refund', 'commonUpdate', line, { id: 12 }, { state: '准备中' }, '权限'],
   ['T1002', 'M9: agrees to the refund of their own meal', 'commonAdd', `${meal}_back_seq`, { order_no: 'C20240004' }, {}, '别人'],
   ['S2005', 'M10: takes a red packet', 'commonAdd', packet, {}, { coupon_code: 'C0004' }, '权限'],
@@ -114,9 +116,10 @@ test('M2: a paid order is not closed with the parent order that it belongs to', 
   expect(close).toThrow('已支付')
 })
 
-test('M5: a transfer for a meal cannot go to a friend', () => {
+test('M5: a transfer for a meal cannot go to a friend, and its order cannot be replaced by a dearer one', () => {
   const bill = { pay_method: '扫码支付', merchant_no: 'M3001', order_no: 'WG1', order_amount: 5 }
-  ask('S2002', 'commonAdd', { serviceName: meal, data: bill })
+  const place = () => ask('S2002', 'commonAdd', { serviceName: meal, data: bill })
+  place()
   const signature = (uid: string) =>
     school.store.rows('bank_accounts').find(({ user_number }) => user_number === uid)!.signature
   const send = (payee: string, pay_password = '123456') => {
@@ -126,6 +129,10 @@ test('M5: a transfer for a meal cannot go to a friend', () => {
   }
   expect(() => send('S2005')).toThrow('收款人')
   expect([send('M3001', ''), send('M3001')]).toEqual([11, 0])
+  const key = { serviceName: meal, condition: where({ order_no: 'WG1' }) }
+  expect(() => ask('S2002', 'commonUpdate', { ...key, data: { order_status: '关闭' } })).toThrow('已支付')
+  school.store.rows(meal).pop()
+  expect(place).toThrow('订单号')
 })
 
 const repairs = 'srv_oa_repair_srv_repair_apply'
