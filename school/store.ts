@@ -184,7 +184,10 @@ export class Store {
       const link = isPart && { [partOf!.column]: parent!.row[partOf!.key ?? partOf!.column] }
       return rows.map((row, index) => {
         if (!isPart) this.checkWriter(name, kind, { ...row, create_user: ask.user.user_number }, ask)
-        const children = (sent[index]!.child_data_list as Query[]) ?? []
+        const inside = (sent[index]!.child_data_list as Query[]) ?? []
+        const children = inside
+          .filter((child) => this.isPart(child, { table: name, row, isNew: true }))
+          .map((child) => ({ ...child, serviceName: baseName(child) }))
         return this.add(name, { ...row, ...link }, ask, { children, parent })
       })
     }
@@ -199,6 +202,7 @@ export class Store {
   private checkWriter(name: string, kind: 'add' | 'update' | 'delete', row: Row, ask: Ask) {
     const isTaken = () => this.rows(name).some((other) => other.proc_instance_no === row.proc_instance_no)
     if (isApplication(name, row, ask) && (kind === 'update' || (kind === 'add' && !isTaken()))) return
+    if (kind === 'add' && row.proc_instance_no) throw new Refusal('申请只能通过流程提交')
     const may = this.writers[name]?.[kind]
     if (!may?.(row, ask.user)) throw new Refusal('不能修改别人的记录')
     if (kind === 'add') this.table(name).check?.(row, ask)
@@ -220,8 +224,11 @@ export class Store {
   }
 }
 
-/** Only the school writes these columns, also in applications: whoever could would approve their own. */
-const serverColumns = 'proc_state proc_instance_no biz_no handle_record handle_user'.split(' ')
+/**
+ * Only the school changes these columns, also in applications: users could approve their own, or name another student in one
+ * that was returned.
+ */
+const serverColumns = 'proc_state proc_instance_no biz_no handle_record handle_user uid person_no'.split(' ')
 const authorColumns = ['create_user', 'create_dept']
 
 /**

@@ -17,7 +17,6 @@ import { namedIn } from '../owners'
 import type { Query, Row } from '../query'
 import { onItsWay, sampleOrders } from '../sampleOrders'
 import type { School } from '../school'
-import { baseName } from '../store'
 import { approveSoon, soon } from '../workflow'
 import { recall } from './parcels'
 
@@ -315,6 +314,9 @@ function checkEvaluation(evaluation: Row, { user, school }: Ask) {
   const order = orderOf(school, evaluation)
   checkBuyer(order, user)
   if (inState('待付款', '关闭')(order)) throw new Refusal(`订单状态:${order.order_status}`)
+  const { goods_code } = evaluation
+  if (goods_code && !linesOf(school, order).some((line) => line.goods_code === goods_code))
+    throw new Refusal('只能评价自己购买的商品')
 }
 
 function signEvaluation(evaluation: Row, { user, school }: Ask) {
@@ -360,7 +362,7 @@ function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {
   if ((order.order_status ?? '待付款') !== '待付款') throw new Refusal('新订单只能是待付款')
   const isPart = parent?.isNew && parent.table === orders
   const within = (table: string): Row[] =>
-    children.filter((child) => baseName(child) === table).flatMap(({ data }) => (data ?? []) as Row[])
+    children.filter(({ serviceName }) => serviceName === table).flatMap(({ data }) => (data ?? []) as Row[])
   const [bought, parts] = [within(lines), within(orders)]
   if (parts.length && (isPart || bought.length)) throw new Refusal('订单有误，请重新结算')
   Object.assign(order, {
