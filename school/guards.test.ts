@@ -54,6 +54,7 @@ test.each<Case>([
   ['S2005', 'M1: sends a second order with a wrong price', 'commonAdd', order, {}, [notebook({}), notebook({ order_amount: 1 })], '金额'],
   ['S2005', 'M1: hides goods behind another name', 'commonAdd', order, {}, notebook({}, {}, pens), '金额'],
   ['S2005', 'M1: adds goods to a parent order', 'commonAdd', order, {}, { ...byCode, child_data_list: [part(notebook({})), pens] }, '订单有误'],
+  ['S2005', 'M1: lowers the sum of a parent order by an update', 'commonAdd', order, {}, { merchant_code: 'M3001', total_amount: 1, order_amount: 1, child_data_list: [part(notebook({})), { ...part({ total_amount: -11, order_amount: -11 }), interfaceName: 'update', condition: where({ id: -1 }) }] }, '金额'],
   ['S2005', 'M1: orders half a notebook', 'commonAdd', order, {}, notebook({ total_amount: 6, order_amount: 6 }, { number: 0.5 }), '数量'],
   ['S2005', 'M1: pays another shop for the goods', 'commonAdd', order, {}, notebook({ merchant_code: 'M3102' }), '商品不存在'],
   ['S2001', 'M1: adds goods to an order', 'commonAdd', line, {}, { order_code: 'M2024S20011250', goods_code: 'G0002', number: 1 }, '权限'],
@@ -71,13 +72,18 @@ test.each<Case>([
   ['S2005', 'M10: gets a red packet for a payment by code', 'commonAdd', order, {}, { ...byCode, child_data_list: [gift] }, '没有商品'],
   ['T1001', 'M11: puts paid goods back into the stock', 'commonAdd', stock, {}, { order_id: 6, io_mode: '退单' }, '没有取消'],
 
+  ['S2005', "W3: empties the state of another user's request", 'commonUpdate', 'srv_oa_consult_request_info', { id: 1 }, { proc_state: null }, '权限'],
+  ['T1001', 'W3: enters a request that is already settled', 'commonAdd', 'srv_oa_consult_request_info', {}, { proc_instance_no: 'P1', proc_state: '已批复' }, '流程'],
   ['S2005', "W4: changes another user's phone number", 'commonUpdate', 'userService', { uid: '2001' }, { mobile: '1' }, '别人'],
   ['S2005', 'W4: becomes a member of staff', 'commonUpdate', 'userService', { uid: '2005' }, { user_type: '1' }, '权限'],
   ['T1001', "W4: changes another user's entry", 'commonUpdate', 'srv_oa_pubinfo_addrbook_info', { person_id: '1002' }, { phone_no: '1' }, '别人'],
   ['T1002', "W4: accepts another user's task", 'commonAdd', 'srv_oa_task_assign_record', {}, { task_id: 1, assign_result: '接受' }, '执行人'],
+  ['T1001', 'W4: refuses a task that is finished', 'commonAdd', 'srv_oa_task_assign_record', {}, { task_id: 6, assign_result: '拒绝' }, '完成'],
   ['S2005', "W7: closes another user's order", 'commonUpdate', order, { id: 2 }, { order_status: '关闭' }, '自己'],
   ['S2005', "W7: receives another user's parcel", 'commonAdd', track, {}, { parcel_code: 'PC20240002', delivery_state: '已签收' }, '自己'],
   ['T1001', "W8: changes another stall's dish", 'commonUpdate', 'srv_rear_order_merchant_dishes', { id: 1 }, { dish_price: 1 }, '别人'],
+  ['M3001', 'W8: changes the score of their own dish', 'commonUpdate', 'srv_rear_order_merchant_dishes', { id: 1 }, { dish_score: 5 }, '权限'],
+  ['T1001', 'W8: rates goods that they have not bought', 'commonAdd', 'srv_rear_mall_evaluated_goods', {}, { order_code: 'M2024T10012990', goods_code: 'G0001' }, '购买'],
   ['S2005', "W8: rates another user's meal", 'commonAdd', 'srv_rear_order_merchant_dish_evaluated', {}, { order_no: 'C20240003' }, '自己'],
   ['S2005', "W9: deletes another user's post", 'commonDelete', 'srv_life_circle_theme_info', { id: 1 }, {}, '别人'],
   ['T1005', 'W11: confirms the step of a colleague', 'commonAdd', step, {}, { uid: 'S2007', step_id: 1 }, '不负责'],
@@ -87,8 +93,10 @@ test.each<Case>([
   ['T1001', "W15: notes a trip in another user's car", 'commonAdd', trip, {}, { use_car_no: 'YC0002' }, '自己'],
 
   ['S2001', 'T1: chooses a second bed', 'commonUpdate', 'srv_stu_dormitory_info_basic_student', { uid: '2001' }, { dormitory_id: '1402', dormitory_bed_no: 2 }, '已经选择'],
+  ['S2007', 'T1: chooses a bed among women', 'commonUpdate', 'srv_stu_dormitory_info_basic_student', { uid: '2007' }, { dormitory_id: '3403', dormitory_bed_no: 1 }, '不对您开放'],
   ['S2001', 'T1: enters a bed in the student record', 'commonUpdate', 'srv_stu_student_info_basic', { uid: '2001' }, { dormitory_id: '1402' }, '别人'],
   ['T1002', 'T2: replies to a settled request', 'commonAdd', 'srv_oa_consult_reply_info', {}, { request_id: 2, reply_type: '拒绝' }, '已批复'],
+  ['T1002', 'T2: forwards a settled request', 'commonAdd', 'srv_oa_consult_reply_info', {}, { request_id: 2, reply_type: '提交请示', leader_uid: 'T1003' }, '已批复'],
   ['S2003', 'T7: likes a post twice', 'commonAdd', 'srv_life_circle_theme_upvote', {}, { theme_id: 1 }, '点过赞'],
 ])('%s is refused who %s', (who, _, method, serviceName, key, data, refusal) => {
   expect(() => ask(who, method, { serviceName, condition: where(key), data })).toThrow(refusal)
@@ -182,6 +190,8 @@ test('T3: a leave has at least the working days of its period', () => {
     return school.store.rows(serviceName).at(-1)!.leave_days
   }
   expect(['1', '2.5', '5'].map(stored)).toEqual(['2.5', '2.5', '5']) // from Friday until noon on Tuesday
+  leave.leave_begin_time = '2026/06/05 08:30:00' // would count as no day at all
+  expect(() => stored('1')).toThrow('时间')
 })
 
 test('T6: nobody can book a fourth piano hour on a day, nor an hour for somebody else', () => {
@@ -216,6 +226,8 @@ test.each<[string, Row, string[]]>([
   ['srv_public_person_info_basic', { identity_no: '990101200509212012' }, ['S2001']],
   ['srv_life_circle_theme_info', { create_user: 'S2005', is_anonymous: '是' }, ['S2005']],
   [hour, { apply_person: 'S2001', room_code: '123456' }, ['S2001']],
+  [`${hour}_order_time`, { room_code: '123456' }, ['S2001']],
+  ['srv_qvfile_service', { file_no: 'LIFE_UMBRELLA', create_user: 'S2004' }, []],
 ])('%s with %j can be read only by the users concerned', (service, key, readers) => {
   const [goods, dish] = [
     { goods_code: 'G0002', number: 1 },
@@ -230,10 +242,34 @@ test.each<[string, Row, string[]]>([
 })
 
 test('without a login, only the state of a courier application can be read', () => {
-  const query = {
-    serviceName: 'srv_rear_mall_delivery_courier_select',
-    condition: where({ user_number: 'S2003' }),
+  const read = (key: Row) => {
+    const query = { serviceName: 'srv_rear_mall_delivery_courier_select', condition: where(key) }
+    return ask('', 'select', query, '/qvsys/anonymous/').data as Row[]
   }
-  const { data } = ask('', 'select', query, '/qvsys/anonymous/')
-  expect(Object.keys((data as Row[])[0]!)).toEqual(['id', 'proc_state', 'proc_instance_no', 'biz_no'])
+  expect(Object.keys(read({ user_number: 'S2003' })[0]!)).toEqual([
+    'id',
+    'proc_state',
+    'proc_instance_no',
+    'biz_no',
+  ])
+  expect(read({ telephone: '13800002003' })).toEqual([])
+})
+
+test('W16: an application does not tell whose identity number its author has guessed', () => {
+  const data = { contact_name: '990101198206151013' }
+  const proc_name = 'proc-oa-repair-proc-repair-apply'
+  ask('S2005', 'startProc', { serviceName: repairs, proc_name, data })
+  expect(school.store.rows(repairs).at(-1)!.user_disp).toBe('刘洋')
+})
+
+test('a student cannot announce a meeting through the address for reads', () => {
+  const query = { serviceName: 'srv_oa_meeting_meeting_apply', info_type: 'meeting', data: { id: 1 } }
+  expect(() => ask('S2001', 'select', query)).toThrow('权限')
+})
+
+test('W3: a student cannot turn their returned application into one of another student', () => {
+  const serviceName = 'srv_stu_daily_student_leave'
+  const { proc_instance_no } = school.store.rows(serviceName).find((row) => row.proc_state === '待提交')!
+  const again = { serviceName, proc_instance_no: String(proc_instance_no), data: { uid: '2001' } }
+  expect(() => ask('S2003', 'startProc', again)).toThrow('uid')
 })

@@ -1,4 +1,5 @@
 // How long a leave is. Applicants type the number of days, and an approval may depend on it.
+import { Refusal } from './query'
 import type { School } from './school'
 
 const halfDays = [
@@ -10,6 +11,8 @@ const dateOf = (time: unknown) => String(time).slice(0, 10)
 
 /** Returns the number of days that the applicant has typed, but at least the working days between the two times. */
 export function leaveDays(typed: unknown, begin: unknown, end: unknown, school: School): unknown {
+  const isTime = (time: unknown) => /^\d{4}-\d\d-\d\d \d\d:\d\d/.test(String(time))
+  if (!isTime(begin) || !isTime(end) || String(begin) > String(end)) throw new Refusal('请假时间有误')
   const days = workingDays(String(begin), String(end), school)
   return Number(typed) >= days ? typed : String(days)
 }

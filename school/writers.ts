@@ -116,7 +116,13 @@ export const writers: Record<string, Writers> = {
     update: namedIn('uid'),
     columns: `merchant_name merchant_type merchant_state can_make_number merchant_position merchant_address remark`,
   },
-  srv_rear_order_merchant_dishes: { add: stall, update: stall, delete: stall },
+  srv_rear_order_merchant_dishes: {
+    add: stall,
+    update: stall,
+    delete: stall,
+    columns: `dish_name dish_type dish_seq dish_price dish_old_price dish_company make_time shelf_life make_number
+      packing_charge mixed_coefficient supply_time supply_state dish_pictures file_url dish_introduction remark`,
+  },
   srv_rear_order_merchant_dishes_flavor: { add: concerned, delete: stall },
 
   // Piano rooms
