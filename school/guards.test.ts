@@ -228,6 +228,7 @@ test.each<[string, Row, string[]]>([
   [hour, { apply_person: 'S2001', room_code: '123456' }, ['S2001']],
   [`${hour}_order_time`, { room_code: '123456' }, ['S2001']],
   ['srv_qvfile_service', { file_no: 'LIFE_UMBRELLA', create_user: 'S2004' }, []],
+  ['srv_qvfile_service', {}, []],
 ])('%s with %j can be read only by the users concerned', (service, key, readers) => {
   const [goods, dish] = [
     { goods_code: 'G0002', number: 1 },

@@ -133,7 +133,7 @@ export class School {
   /** Checks an SMS code, and uses it up. Only the latest code for a phone is valid. */
   spendCode(phone: unknown, code: unknown): boolean {
     const message = this.messages.findLast((one) => one.phone === phone && one.code)
-    const isRight = message?.code === code && Date.now() - message!.time < fiveMinutes
+    const isRight = !!message && message.code === code && Date.now() - message.time < fiveMinutes
     if (!this.guess(`code for ${phone}`, isRight)) return false
     message!.code = ''
     return true

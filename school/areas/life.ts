@@ -88,17 +88,14 @@ export default (): Area => ({
       menu('全部班级样例', 'MajorsListAllPage', 'albums', sample(922)),
       menu('班级主页样例', 'ClassHomePage', 'people', sample(923)),
     ],
-    srv_qvfile_service: {
-      rows: Object.entries(files).flatMap(([file_no, paths]) =>
-        paths.map((fileurl, index) => ({
-          file_no,
-          fileurl,
-          src_name: `${index + 1}.png`,
-          create_user: 'S2004',
-        })),
-      ),
-      secret: { create_user: isOwn, create_dept: isOwn }, // the pictures of an anonymous post would name its author
-    },
+    srv_qvfile_service: Object.entries(files).flatMap(([file_no, paths]) =>
+      paths.map((fileurl, index) => ({
+        file_no,
+        fileurl,
+        src_name: `${index + 1}.png`,
+        create_user: 'S2004',
+      })),
+    ),
 
     srv_rear_mall_pictures_manage: [{ pic_type: 'LIFE_HMOE', state: '正常', file_url: 'LIFE_BANNERS' }],
     srv_rear_mall_delivery_parcel_fund: [{ topname: '助学基金', fund: 12860.5 }],
