@@ -1,6 +1,7 @@
 // The rules that SERVER.md asks of every server: a request that breaks each of them is refused. The journeys and the worlds
 // run against the same school, and so prove that the rules refuse nothing that the app really sends.
 import { beforeEach, expect, test } from 'vitest'
+import { userList } from './area'
 import { markPaid } from './bank'
 import type { Query, Row } from './query'
 import { School } from './school'
@@ -266,6 +267,15 @@ test('W16: an application does not tell whose identity number its author has gue
 test('a student cannot announce a meeting through the address for reads', () => {
   const query = { serviceName: 'srv_oa_meeting_meeting_apply', info_type: 'meeting', data: { id: 1 } }
   expect(() => ask('S2001', 'select', query)).toThrow('权限')
+})
+
+test('nobody can approve their own request by sending it to themselves', () => {
+  const requests = 'srv_oa_consult_request_info'
+  const leader_uid = userList(['T1001', '王老师'])
+  ask('T1001', 'commonAdd', { serviceName: 'srv_send_info_to_user', data: { request_id: 1, leader_uid } })
+  const settled = { condition: where({ id: 1 }), data: { proc_state: '已批复' } }
+  expect(() => ask('T1001', 'commonUpdate', { serviceName: requests, ...settled })).toThrow('权限')
+  expect(() => ask('T1002', 'commonUpdate', { serviceName: requests, ...settled })).not.toThrow()
 })
 
 test('W3: a student cannot turn their returned application into one of another student', () => {
