@@ -52,9 +52,11 @@ export interface Table {
   hidden?: boolean
 }
 
-/** The requests inside an addition, and the row that encloses it. */
+/** What surrounds an addition. */
 export interface Nesting {
+  /** The requests inside it that add its parts, such as the goods of an order. Only these count for its amount. */
   children: Query[]
+  /** The row that encloses it. */
   parent?: { table: string; row: Row; isNew: boolean }
 }
 

@@ -1,6 +1,8 @@
 // The rules that SERVER.md asks of every server: a request that breaks each of them is refused. The journeys and the worlds
 // run against the same school, and so prove that the rules refuse nothing that the app really sends.
 import { beforeEach, expect, test } from 'vitest'
+import { userList } from './area'
+import { markPaid } from './bank'
 import type { Query, Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
@@ -23,6 +25,13 @@ function notebook(ordered: Row, bought: Row = {}, ...more: Query[]): Row {
   return { merchant_code: 'M3001', total_amount: '12.00', order_amount: '12.00', ...ordered, child_data_list }
 }
 const gift = { serviceName: packet, interfaceName: 'add', data: [{ coupon_code: 'C0001' }] }
+const pens = {
+  serviceName: `${line}_select`,
+  interfaceName: 'add',
+  data: [{ goods_code: 'G0003', number: 1 }],
+}
+const part = (data: Row) => ({ serviceName: order, interfaceName: 'add', data: [data] })
+const byCode = { merchant_code: 'M3001', pay_method: '现场收费', order_amount: 0.01 }
 
 type Case = [
   who: string,
@@ -44,25 +53,38 @@ test.each<Case>([
   ['S2005', 'M1: orders without the delivery fee', 'commonAdd', order, {}, notebook({}, { delivery_mode: '配送' }), '金额'],
   ['S2005', 'M1: orders a negative number', 'commonAdd', order, {}, notebook({ total_amount: -12 }, { number: -1 }), '数量'],
   ['S2005', 'M1: sends a second order with a wrong price', 'commonAdd', order, {}, [notebook({}), notebook({ order_amount: 1 })], '金额'],
+  ['S2005', 'M1: hides goods behind another name', 'commonAdd', order, {}, notebook({}, {}, pens), '金额'],
+  ['S2005', 'M1: adds goods to a parent order', 'commonAdd', order, {}, { ...byCode, child_data_list: [part(notebook({})), pens] }, '订单有误'],
+  ['S2005', 'M1: lowers the sum of a parent order by an update', 'commonAdd', order, {}, { merchant_code: 'M3001', total_amount: 1, order_amount: 1, child_data_list: [part(notebook({})), { ...part({ total_amount: -11, order_amount: -11 }), interfaceName: 'update', condition: where({ id: -1 }) }] }, '金额'],
+  ['S2005', 'M1: orders half a notebook', 'commonAdd', order, {}, notebook({ total_amount: 6, order_amount: 6 }, { number: 0.5 }), '数量'],
+  ['S2005', 'M1: pays another shop for the goods', 'commonAdd', order, {}, notebook({ merchant_code: 'M3102' }), '商品不存在'],
   ['S2001', 'M1: adds goods to an order', 'commonAdd', line, {}, { order_code: 'M2024S20011250', goods_code: 'G0002', number: 1 }, '权限'],
   ['S2001', 'M1: changes what an order costs', 'commonUpdate', order, { id: 2 }, { order_amount: 1 }, '权限'],
   ['S2001', 'M2: marks an order as paid', 'commonUpdate', order, { id: 2 }, { pay_status: '是' }, '权限'],
   ['S2001', 'M2: receives unpaid goods', 'commonUpdate', order, { id: 2 }, { order_status: '待评价' }, '待付款'],
   ['S2001', 'M2: marks a meal as paid', 'commonUpdate', meal, { id: 1 }, { order_status: '已付款' }, '尚未支付'],
   ['S2002', 'M2: marks their own meal as ready', 'commonUpdate', meal, { id: 6 }, { order_status: '待领餐' }, '待制作'],
+  ['S2005', "M2: empties the state of another user's meal", 'commonUpdate', meal, { id: 1 }, { order_status: null }, '自己'],
+  ['T1001', 'M2: enters the state of a refund as that of the meal', 'commonUpdate', meal, { id: 2 }, { order_status: '待退单' }, '待领餐'],
   ['T1001', 'M9: sets received goods back for a refund', 'commonUpdate', line, { id: 12 }, { state: '准备中' }, '权限'],
   ['T1002', 'M9: agrees to the refund of their own meal', 'commonAdd', `${meal}_back_seq`, { order_no: 'C20240004' }, {}, '别人'],
   ['S2005', 'M10: takes a red packet', 'commonAdd', packet, {}, { coupon_code: 'C0004' }, '权限'],
   ['S2005', 'M10: orders with a red packet that is no gift', 'commonAdd', order, {}, notebook({}, {}, gift), '红包'],
+  ['S2005', 'M10: gets a red packet for a payment by code', 'commonAdd', order, {}, { ...byCode, child_data_list: [gift] }, '没有商品'],
   ['T1001', 'M11: puts paid goods back into the stock', 'commonAdd', stock, {}, { order_id: 6, io_mode: '退单' }, '没有取消'],
 
+  ['S2005', "W3: empties the state of another user's request", 'commonUpdate', 'srv_oa_consult_request_info', { id: 1 }, { proc_state: null }, '权限'],
+  ['T1001', 'W3: enters a request that is already settled', 'commonAdd', 'srv_oa_consult_request_info', {}, { proc_instance_no: 'P1', proc_state: '已批复' }, '流程'],
   ['S2005', "W4: changes another user's phone number", 'commonUpdate', 'userService', { uid: '2001' }, { mobile: '1' }, '别人'],
   ['S2005', 'W4: becomes a member of staff', 'commonUpdate', 'userService', { uid: '2005' }, { user_type: '1' }, '权限'],
   ['T1001', "W4: changes another user's entry", 'commonUpdate', 'srv_oa_pubinfo_addrbook_info', { person_id: '1002' }, { phone_no: '1' }, '别人'],
   ['T1002', "W4: accepts another user's task", 'commonAdd', 'srv_oa_task_assign_record', {}, { task_id: 1, assign_result: '接受' }, '执行人'],
+  ['T1001', 'W4: refuses a task that is finished', 'commonAdd', 'srv_oa_task_assign_record', {}, { task_id: 6, assign_result: '拒绝' }, '完成'],
   ['S2005', "W7: closes another user's order", 'commonUpdate', order, { id: 2 }, { order_status: '关闭' }, '自己'],
   ['S2005', "W7: receives another user's parcel", 'commonAdd', track, {}, { parcel_code: 'PC20240002', delivery_state: '已签收' }, '自己'],
   ['T1001', "W8: changes another stall's dish", 'commonUpdate', 'srv_rear_order_merchant_dishes', { id: 1 }, { dish_price: 1 }, '别人'],
+  ['M3001', 'W8: changes the score of their own dish', 'commonUpdate', 'srv_rear_order_merchant_dishes', { id: 1 }, { dish_score: 5 }, '权限'],
+  ['T1001', 'W8: rates goods that they have not bought', 'commonAdd', 'srv_rear_mall_evaluated_goods', {}, { order_code: 'M2024T10012990', goods_code: 'G0001' }, '购买'],
   ['S2005', "W8: rates another user's meal", 'commonAdd', 'srv_rear_order_merchant_dish_evaluated', {}, { order_no: 'C20240003' }, '自己'],
   ['S2005', "W9: deletes another user's post", 'commonDelete', 'srv_life_circle_theme_info', { id: 1 }, {}, '别人'],
   ['T1005', 'W11: confirms the step of a colleague', 'commonAdd', step, {}, { uid: 'S2007', step_id: 1 }, '不负责'],
@@ -72,16 +94,41 @@ test.each<Case>([
   ['T1001', "W15: notes a trip in another user's car", 'commonAdd', trip, {}, { use_car_no: 'YC0002' }, '自己'],
 
   ['S2001', 'T1: chooses a second bed', 'commonUpdate', 'srv_stu_dormitory_info_basic_student', { uid: '2001' }, { dormitory_id: '1402', dormitory_bed_no: 2 }, '已经选择'],
+  ['S2007', 'T1: chooses a bed among women', 'commonUpdate', 'srv_stu_dormitory_info_basic_student', { uid: '2007' }, { dormitory_id: '3403', dormitory_bed_no: 1 }, '不对您开放'],
   ['S2001', 'T1: enters a bed in the student record', 'commonUpdate', 'srv_stu_student_info_basic', { uid: '2001' }, { dormitory_id: '1402' }, '别人'],
   ['T1002', 'T2: replies to a settled request', 'commonAdd', 'srv_oa_consult_reply_info', {}, { request_id: 2, reply_type: '拒绝' }, '已批复'],
+  ['T1002', 'T2: forwards a settled request', 'commonAdd', 'srv_oa_consult_reply_info', {}, { request_id: 2, reply_type: '提交请示', leader_uid: 'T1003' }, '已批复'],
   ['S2003', 'T7: likes a post twice', 'commonAdd', 'srv_life_circle_theme_upvote', {}, { theme_id: 1 }, '点过赞'],
 ])('%s is refused who %s', (who, _, method, serviceName, key, data, refusal) => {
   expect(() => ask(who, method, { serviceName, condition: where(key), data })).toThrow(refusal)
 })
 
-test('M5: a transfer for a meal cannot go to a friend, and its order cannot be closed afterwards', () => {
+test('M1: a new order keeps no payee, stock movement or amount that its buyer has invented', () => {
+  const invented = { order_no: 'X1', merchant_no: 'S2002', is_parent: '是', is_booked_out: true }
+  const data = notebook({ ...invented, remark: 9 }, { total_amount: 9999, parcel_code: 'PC20240001' })
+  const depend_keys = [{ depend_key: 'remark', add_col: 'number' }] // would order nine for the price of one
+  const child_data_list = (data.child_data_list as Query[]).map((child) => ({ ...child, depend_keys }))
+  ask('S2005', 'commonAdd', { serviceName: order, data: { ...data, child_data_list } })
+  const [stored, bought] = [order, line].map((table) => school.store.rows(table).at(-1))
+  expect(stored).toMatchObject({ order_no: null, merchant_no: null, is_parent: '否', is_booked_out: null })
+  expect(bought).toMatchObject({ number: 1, total_amount: '12.00', parcel_code: null })
+})
+
+test('M2: a paid order is not closed with the parent order that it belongs to', () => {
+  const [paid, whole] = ['M2024S20022490', 'M2024S2002'].map((code) =>
+    school.store.rows(order).find(({ order_code }) => order_code === code),
+  )
+  markPaid(school, paid!)
+  const data = { order_status: '关闭' }
+  const close = () =>
+    ask('S2002', 'commonUpdate', { serviceName: order, condition: where({ id: whole!.id }), data })
+  expect(close).toThrow('已支付')
+})
+
+test('M5: a transfer for a meal cannot go to a friend, and its order cannot be replaced by a dearer one', () => {
   const bill = { pay_method: '扫码支付', merchant_no: 'M3001', order_no: 'WG1', order_amount: 5 }
-  ask('S2002', 'commonAdd', { serviceName: meal, data: bill })
+  const place = () => ask('S2002', 'commonAdd', { serviceName: meal, data: bill })
+  place()
   const signature = (uid: string) =>
     school.store.rows('bank_accounts').find(({ user_number }) => user_number === uid)!.signature
   const send = (payee: string, pay_password = '123456') => {
@@ -91,8 +138,10 @@ test('M5: a transfer for a meal cannot go to a friend, and its order cannot be c
   }
   expect(() => send('S2005')).toThrow('收款人')
   expect([send('M3001', ''), send('M3001')]).toEqual([11, 0])
-  const close = { serviceName: meal, condition: where({ order_no: 'WG1' }), data: { order_status: '关闭' } }
-  expect(() => ask('S2002', 'commonUpdate', close)).toThrow('已支付')
+  const key = { serviceName: meal, condition: where({ order_no: 'WG1' }) }
+  expect(() => ask('S2002', 'commonUpdate', { ...key, data: { order_status: '关闭' } })).toThrow('已支付')
+  school.store.rows(meal).pop()
+  expect(place).toThrow('订单号')
 })
 
 const repairs = 'srv_oa_repair_srv_repair_apply'
@@ -146,8 +195,12 @@ test.each([
       leave_end_time: `2026-${end}:00`,
       leave_days: typed,
     }
-    ask('T1001', 'startProc', { serviceName, proc_name: 'proc-hr-daily-leave-apply', data: leave })
+    const apply = (data: Row) =>
+      ask('T1001', 'startProc', { serviceName, proc_name: 'proc-hr-daily-leave-apply', data })
+    apply(leave)
     expect(school.store.rows(serviceName).at(-1)!.leave_days).toBe(days)
+    const unreadable = leave.leave_begin_time.replaceAll('-', '/') // would count as no day at all
+    expect(() => apply({ ...leave, leave_begin_time: unreadable })).toThrow('时间')
   },
 )
 
@@ -197,6 +250,9 @@ test.each<[string, Row, string[]]>([
   ['srv_public_person_info_basic', { identity_no: '990101200509212012' }, ['S2001']],
   ['srv_life_circle_theme_info', { create_user: 'S2005', is_anonymous: '是' }, ['S2005']],
   [hour, { apply_person: 'S2001', room_code: '123456' }, ['S2001']],
+  [`${hour}_order_time`, { room_code: '123456' }, ['S2001']],
+  ['srv_qvfile_service', { file_no: 'LIFE_UMBRELLA', create_user: 'S2004' }, []],
+  ['srv_qvfile_service', {}, []],
 ])('%s with %j can be read only by the users concerned', (service, key, readers) => {
   const [goods, dish] = [
     { goods_code: 'G0002', number: 1 },
@@ -233,10 +289,43 @@ test('a reply does not name a user who is anonymous in the same thread, except t
 })
 
 test('without a login, only the state of a courier application can be read', () => {
-  const query = {
-    serviceName: 'srv_rear_mall_delivery_courier_select',
-    condition: where({ user_number: 'S2003' }),
+  const read = (key: Row) => {
+    const query = { serviceName: 'srv_rear_mall_delivery_courier_select', condition: where(key) }
+    return ask('', 'select', query, '/qvsys/anonymous/').data as Row[]
   }
-  const { data } = ask('', 'select', query, '/qvsys/anonymous/')
-  expect(Object.keys((data as Row[])[0]!)).toEqual(['id', 'proc_state', 'proc_instance_no', 'biz_no'])
+  expect(Object.keys(read({ user_number: 'S2003' })[0]!)).toEqual([
+    'id',
+    'proc_state',
+    'proc_instance_no',
+    'biz_no',
+  ])
+  expect(read({ telephone: '13800002003' })).toEqual([])
+})
+
+test('W16: an application does not tell whose identity number its author has guessed', () => {
+  const data = { contact_name: '990101198206151013' }
+  const proc_name = 'proc-oa-repair-proc-repair-apply'
+  ask('S2005', 'startProc', { serviceName: repairs, proc_name, data })
+  expect(school.store.rows(repairs).at(-1)!.user_disp).toBe('刘洋')
+})
+
+test('a student cannot announce a meeting through the address for reads', () => {
+  const query = { serviceName: 'srv_oa_meeting_meeting_apply', info_type: 'meeting', data: { id: 1 } }
+  expect(() => ask('S2001', 'select', query)).toThrow('权限')
+})
+
+test('nobody can approve their own request by sending it to themselves', () => {
+  const requests = 'srv_oa_consult_request_info'
+  const leader_uid = userList(['T1001', '王老师'])
+  ask('T1001', 'commonAdd', { serviceName: 'srv_send_info_to_user', data: { request_id: 1, leader_uid } })
+  const settled = { condition: where({ id: 1 }), data: { proc_state: '已批复' } }
+  expect(() => ask('T1001', 'commonUpdate', { serviceName: requests, ...settled })).toThrow('权限')
+  expect(() => ask('T1002', 'commonUpdate', { serviceName: requests, ...settled })).not.toThrow()
+})
+
+test('W3: a student cannot turn their returned application into one of another student', () => {
+  const serviceName = 'srv_stu_daily_student_leave'
+  const { proc_instance_no } = school.store.rows(serviceName).find((row) => row.proc_state === '待提交')!
+  const again = { serviceName, proc_instance_no: String(proc_instance_no), data: { uid: '2001' } }
+  expect(() => ask('S2003', 'startProc', again)).toThrow('uid')
 })

@@ -1,4 +1,5 @@
 // How long a leave is. Applicants type the number of days, and an approval may depend on it.
+import { Refusal } from './query'
 import type { School } from './school'
 
 const halfDays = [
@@ -14,6 +15,8 @@ const dateOf = (time: unknown) => String(time).slice(0, 10)
  * 9:00 until 9:00 on the next day is one day, and an hour may be typed as 0.1.
  */
 export function leaveDays(typed: unknown, begin: unknown, end: unknown, school: School): unknown {
+  const isTime = (time: unknown) => /^\d{4}-\d\d-\d\d \d\d:\d\d/.test(String(time))
+  if (!isTime(begin) || !isTime(end) || String(begin) > String(end)) throw new Refusal('请假时间有误')
   const days = workingHours(String(begin), String(end), school) / 8
   return Number(typed || 0) >= Math.floor(days * 10) / 10 ? typed : String(Math.ceil(days * 2) / 2)
 }

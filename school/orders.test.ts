@@ -102,17 +102,8 @@ test('a paid order that is cancelled before it is shipped is refunded half a min
   onTestFinished(() => void vi.useRealTimers())
   const bought = order({ G0002: 5 })
   const condition = where({ order_code: bought.order_code })
-  const cancel = () =>
-    ask('T1001', 'commonUpdate', { serviceName: lines, condition, data: { back_state: '待退款' } })
-  expect(cancel).toThrow('待付款')
-  markPaid(school, school.store.rows(orders).at(-1)!) // not `bought`: the refusal has replaced all rows by their copies
-  const before = balance()
-  cancel()
-  vi.advanceTimersByTime(30_000)
-  expect(balance() - before).toBeCloseTo(52)
-  expect(ask('T1001', 'select', { serviceName: `${lines}_select`, condition }).data).toMatchObject([
-    { back_state: '退款完成', back_amount: '52.00' },
-  ])
+  const change = (data: Row) => () => ask('T1001', 'commonUpdate', { serviceName: lines, condition, data })
+  const cancel = change({ back_state: '待退款' })
   const [{ order_details_code }] = linesOf(school, bought) as [Row]
   const apply = () =>
     ask('T1001', 'startProc', {
@@ -120,6 +111,16 @@ test('a paid order that is cancelled before it is shipped is refunded half a min
       proc_name: 'proc-rear-mall-order-service',
       data: { order_details_code, back_type: '仅退款', back_amount_apply: 52 },
     })
+  for (const early of [cancel, apply]) expect(early).toThrow('待付款')
+  markPaid(school, bought)
+  const before = balance()
+  cancel()
+  expect(change({ state: '准备中' })).toThrow('权限') // the rollback must not restore the goods as not yet refunded
+  vi.advanceTimersByTime(30_000)
+  expect(balance() - before).toBeCloseTo(52)
+  expect(ask('T1001', 'select', { serviceName: `${lines}_select`, condition }).data).toMatchObject([
+    { back_state: '退款完成', back_amount: '52.00' },
+  ])
   for (const again of [cancel, apply]) expect(again).toThrow('已经退款')
   expect(balance() - before).toBeCloseTo(52)
 })

@@ -110,6 +110,19 @@ test('the identity-card number, the name and the captcha reset the password', as
   expect(await signIn('S2001', '212012')).toMatchObject({ state: 'SUCCESS' })
 })
 
+test('after five wrong identity numbers for a name, the right one is refused too', async () => {
+  await visit('sso', '/verificationCode?0.5', {}, 'GET')
+  const { text } = await (await visit('business', '/school/code', {}, 'GET')).json()
+  const reset = (digits: number) =>
+    post('sso', '/resetpwd', {
+      id_card: `99010120050921${digits}`,
+      real_name: '张三',
+      verificationCode: text,
+    })
+  for (const digits of [2007, 2008, 2009, 2010, 2011]) await reset(digits)
+  expect(await reset(2012)).toMatchObject({ resultMessage: expect.stringContaining('次数过多') })
+})
+
 test('after five wrong passwords the right one is refused too, but two typos lock nobody out', async () => {
   const outcomes = async (...passwords: string[]) => {
     const answers = []

@@ -81,8 +81,15 @@ export class School {
     return [...this.store.names, ...this.services.keys()]
   }
 
-  /** Returns the account with this user number, identity-card number or mobile number. */
-  account(name: unknown): Row | undefined {
+  account(user_number: unknown): Row | undefined {
+    return this.store.rows('userService').find((row) => row.user_number === user_number)
+  }
+
+  /**
+   * Returns the account that somebody has named to sign in: by its user number, identity-card number or mobile number. For
+   * columns that show a name, `account` is right: there, users could find out whose identity number they have guessed.
+   */
+  accountToSignIn(name: unknown): Row | undefined {
     if (!name) return undefined // an empty name would match an account that lacks one of these columns
     const rows = this.store.rows('userService')
     const having = (column: string) => rows.find((row) => row[column] === name)
@@ -130,7 +137,7 @@ export class School {
   /** Checks an SMS code, and uses it up. Only the latest code for a phone is valid. */
   spendCode(phone: unknown, code: unknown): boolean {
     const message = this.messages.findLast((one) => one.phone === phone && one.code)
-    const isRight = message?.code === code && Date.now() - message!.time < fiveMinutes
+    const isRight = !!message && message.code === code && Date.now() - message.time < fiveMinutes
     if (!this.guess(`code for ${phone}`, isRight)) return false
     message!.code = ''
     return true

@@ -12,7 +12,7 @@ export function signOn(visit: Visit): Row | Bytes {
 
 const services: Record<string, (visit: Visit) => Row | Bytes> = {
   '/qvsyslogin'({ school, query, setCookie }) {
-    const user = school.account(query.user_number)
+    const user = school.accountToSignIn(query.user_number)
     if (!user || !isPasswordOf(user, query.pwd, school)) throw new Refusal('用户名或密码错误')
     const session = school.signIn(user)
     setCookie('session', session)
@@ -20,7 +20,8 @@ const services: Record<string, (visit: Visit) => Row | Bytes> = {
     return { state: 'SUCCESS', resultMessage: '登录成功', qvssocookieid: session, otherInfo }
   },
 
-  '/qvsysexit'({ school, cookie }) {
+  '/qvsysexit'({ school, user, cookie }) {
+    if (!user.user_number) throw new Refusal('您还没有登录或登录已失效')
     school.sessions.delete(cookie('session') ?? '')
     return { state: 'SUCCESS', resultMessage: '退出成功' }
   },
@@ -46,9 +47,12 @@ const services: Record<string, (visit: Visit) => Row | Bytes> = {
     const text = school.pictureCodes.get(picture)
     if (!text || !school.guess(`picture ${picture}`, text === String(query.verificationCode).toUpperCase()))
       throw new Refusal('验证码错误')
-    const user = school.account(query.id_card)
-    const isHolder = !!user && user.id_card === query.id_card && user.real_name === query.real_name
-    if (!school.guess(`holder of ${query.id_card}`, isHolder)) throw new Refusal('身份证号码与姓名不符')
+    const { id_card, real_name } = query
+    const user = school.accountToSignIn(id_card)
+    const isHolder = !!user && user.id_card === id_card && user.real_name === real_name
+    // Also counted by the name: a number has only a few digits that nobody can know from the birthday.
+    const guesses = [id_card, real_name].map((known) => school.guess(`holder of ${known}`, isHolder))
+    if (!guesses.every(Boolean)) throw new Refusal('身份证号码与姓名不符')
     school.pictureCodes.delete(picture)
     school.setPassword(user!, String(user!.id_card).slice(-6))
     return { state: 'SUCCESS', resultMessage: '密码重置成功' }

@@ -13,8 +13,8 @@ interface Kept extends Table {
 export class Store {
   private tables = new Map<string, Kept>()
   private views = new Map<string, View>()
-  /** Copies of the rows from before the current transaction, for each table that it has accessed. */
-  private before?: Map<Kept, Row[]>
+  /** The rows from before the current transaction with copies of them, for each table that it has accessed. */
+  private before?: Map<Kept, [row: Row, copy: Row][]>
 
   constructor(
     areas: Area[],
@@ -113,7 +113,9 @@ export class Store {
 
   /** Runs a request's writes, with those of its child and sibling requests. Returns the rows of the request itself. */
   write(query: Query, ask: Ask, parent?: Nesting['parent']): Row[] {
-    const rows = this.writeOne(dependent(query, parent?.row), ask, parent)
+    // A part has just the columns that were sent: the school has calculated the amount of the whole from them.
+    const resolved = this.isPart(query, parent) ? query : dependent(query, parent?.row)
+    const rows = this.writeOne(resolved, ask, parent)
     const isNew = kindOf(query) === 'add'
     for (const [index, { child_data_list }] of [query.data ?? []].flat().entries()) {
       const whole = { table: baseName(query), row: rows[index] ?? {}, isNew }
@@ -129,7 +131,8 @@ export class Store {
     try {
       return write()
     } catch (error) {
-      for (const [table, rows] of before) table.rows = rows
+      for (const [table, rows] of before)
+        table.rows = rows.map(([row, copy]: [Row, Row]) => restored(row, copy))
       throw error
     } finally {
       this.before = undefined
@@ -146,7 +149,7 @@ export class Store {
     if (this.before?.has(table) === false)
       this.before.set(
         table,
-        table.rows.map((row) => ({ ...row })),
+        table.rows.map((row) => [row, { ...row }]),
       )
     return table
   }
@@ -156,6 +159,12 @@ export class Store {
     if (this.views.has(name)) throw new Refusal(`服务只供查询：${name}`)
     if (!this.tables.has(name) || this.tables.get(name)!.hidden) throw new Refusal(`服务不存在：${name}`)
     return this.table(name)
+  }
+
+  /** Returns whether a request adds rows that belong to the new row around it, such as the goods of an order. */
+  private isPart(query: Query, parent?: Nesting['parent']): boolean {
+    const { partOf } = this.writers[baseName(query)] ?? {}
+    return kindOf(query) === 'add' && !!parent?.isNew && partOf?.table === parent.table
   }
 
   private writeOne(query: Query, ask: Ask, parent?: Nesting['parent']): Row[] {
@@ -168,14 +177,17 @@ export class Store {
     if (kind !== 'add' && kind !== 'update' && kind !== 'delete')
       throw new Refusal(`不支持的操作：${query.queryMethod}`)
     const { [kind]: may, partOf } = this.writers[name] ?? {}
-    const isPart = !!parent?.isNew && partOf?.table === parent.table
+    const isPart = this.isPart(query, parent)
     if (!may && !isPart && name !== ask.instance?.service) throw new Refusal('您没有修改这些数据的权限')
     if (kind === 'add') {
       // The school itself links a part to its whole: otherwise it could be added to another user's, or to a paid order.
-      const link = isPart && { [partOf.column]: parent.row[partOf.key ?? partOf.column] }
+      const link = isPart && { [partOf!.column]: parent!.row[partOf!.key ?? partOf!.column] }
       return rows.map((row, index) => {
         if (!isPart) this.checkWriter(name, kind, { ...row, create_user: ask.user.user_number }, ask)
-        const children = (sent[index]!.child_data_list as Query[]) ?? []
+        const inside = (sent[index]!.child_data_list as Query[]) ?? []
+        const children = inside
+          .filter((child) => this.isPart(child, { table: name, row, isNew: true }))
+          .map((child) => ({ ...child, serviceName: baseName(child) }))
         return this.add(name, { ...row, ...link }, ask, { children, parent })
       })
     }
@@ -190,6 +202,7 @@ export class Store {
   private checkWriter(name: string, kind: 'add' | 'update' | 'delete', row: Row, ask: Ask) {
     const isTaken = () => this.rows(name).some((other) => other.proc_instance_no === row.proc_instance_no)
     if (isApplication(name, row, ask) && (kind === 'update' || (kind === 'add' && !isTaken()))) return
+    if (kind === 'add' && row.proc_instance_no) throw new Refusal('申请只能通过流程提交')
     const may = this.writers[name]?.[kind]
     if (!may?.(row, ask.user)) throw new Refusal('不能修改别人的记录')
     if (kind === 'add') this.table(name).check?.(row, ask)
@@ -211,8 +224,11 @@ export class Store {
   }
 }
 
-/** Only the school writes these columns, also in applications: whoever could would approve their own. */
-const serverColumns = 'proc_state proc_instance_no biz_no handle_record handle_user'.split(' ')
+/**
+ * Only the school changes these columns, also in applications: users could approve their own, or name another student in one
+ * that was returned.
+ */
+const serverColumns = 'proc_state proc_instance_no biz_no handle_record handle_user uid person_no'.split(' ')
 const authorColumns = ['create_user', 'create_dept']
 
 /**
@@ -233,6 +249,12 @@ function isApplication(name: string, row: Row, { instance }: Ask): boolean {
 function namesIn(row: Row, people: string[], { school }: Ask): Row {
   const nameOf = (column: string) => school.account(row[column])?.user_disp ?? row[column]
   return Object.fromEntries(people.map((column) => [column, nameOf(column)]))
+}
+
+/** Undoes all changes to a row. It stays the same object, because a refund that is under way may hold it. */
+function restored(row: Row, copy: Row): Row {
+  for (const column of Object.keys(row)) delete row[column]
+  return Object.assign(row, copy)
 }
 
 /** Returns "add", "update" or "delete", or an empty string for a read. The request has the kind in one of two keys. */

@@ -38,6 +38,7 @@ export const workflow: Workflow = {
     const { query, school, user, data } = ask
     const instance = instanceOf(school, query.proc_instance_no)
     if (!instance || !mayDecide(instance, user)) throw new Refusal('您没有当前步骤的审批权限')
+    if (data.proc_result === 'init') throw new Refusal('请选择审批意见') // would pass the step without the next check
     if (data.proc_result === 'pass') processOf(school, instance.proc_name).onPass?.(instance, ask)
     decide(school, instance, user, data)
     for (const change of query.service_data ?? []) school.store.write(change, { ...ask, instance })

@@ -13,7 +13,10 @@ export interface Writers {
   delete?: Who
   /** The only columns that an update may change; by default all. */
   columns?: string
-  /** Rows are only added in the same request as the row that they belong to. The `column` holds the `key` of that row. */
+  /**
+   * Rows are added in the same request as the row that they belong to, and without `add` only there. The `column` holds the
+   * `key` of that row.
+   */
   partOf?: { table: string; column: string; key?: string }
 }
 
@@ -76,7 +79,12 @@ export const writers: Record<string, Writers> = {
     columns: `merchant_name merchant_address room_name room_no merchant_type merchant_classify merchant_state
       account_code`,
   },
-  srv_rear_mall_order_basic: { add: anybody, update: concerned, columns: 'order_status' },
+  srv_rear_mall_order_basic: {
+    add: anybody,
+    update: concerned,
+    columns: 'order_status',
+    partOf: { ...partOfOrder, column: 'parent_order_code', key: 'order_code' },
+  },
   srv_rear_mall_order_details: { partOf: partOfOrder, update: concerned, columns: 'state back_state' },
   srv_rear_mall_coupon_grant: { partOf: partOfOrder },
   srv_rear_mall_goods_supply_number: { add: concerned },
@@ -108,7 +116,13 @@ export const writers: Record<string, Writers> = {
     update: namedIn('uid'),
     columns: `merchant_name merchant_type merchant_state can_make_number merchant_position merchant_address remark`,
   },
-  srv_rear_order_merchant_dishes: { add: stall, update: stall, delete: stall },
+  srv_rear_order_merchant_dishes: {
+    add: stall,
+    update: stall,
+    delete: stall,
+    columns: `dish_name dish_type dish_seq dish_price dish_old_price dish_company make_time shelf_life make_number
+      packing_charge mixed_coefficient supply_time supply_state dish_pictures file_url dish_introduction remark`,
+  },
   srv_rear_order_merchant_dishes_flavor: { add: concerned, delete: stall },
 
   // Piano rooms

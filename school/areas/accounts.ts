@@ -159,7 +159,7 @@ export default (): Area => ({
   services: {
     // The name typed at the login may also be a mobile or an identity-card number.
     user_forget_password: ({ query, school, setCookie }) => {
-      const user = school.account(valueOf(query, 'user_number'))
+      const user = school.accountToSignIn(valueOf(query, 'user_number'))
       if (!user) return { data: [] }
       const id = randomUUID()
       school.asked.set(id, String(user.user_number))
@@ -178,7 +178,7 @@ export default (): Area => ({
     '/anonymous/qvtch/altpas': (ask) => {
       const { data, school } = ask
       const { user_number, phone_no, verify_code, password } = data
-      const user = school.account(user_number)
+      const user = school.accountToSignIn(user_number)
       if (!user || user !== holderOf(phone_no, ask)) throw new Refusal('用户名与手机号不符')
       if (!password) throw new Refusal('新密码不能为空')
       if (!school.spendCode(user.mobile, verify_code)) throw new Refusal('验证码错误或已失效')

@@ -115,7 +115,13 @@ export default (): Area => ({
         const order = school.store
           .rows('srv_rear_order_info_basic')
           .find(({ order_no }) => order_no === row.order_no)
-        if (order?.create_user !== user.user_number) throw new Refusal('只能评价自己的订单')
+        if (!order || order.create_user !== user.user_number) throw new Refusal('只能评价自己的订单')
+        if (['待付款', '关闭'].includes(String(order.order_status)))
+          throw new Refusal(`订单状态:${order.order_status}`)
+        const isOrdered = ({ order_no, dish_no }: Row) => order_no === row.order_no && dish_no === row.dish_no
+        if (!school.store.rows('srv_rear_order_info_details').some(isOrdered))
+          throw new Refusal('订单中没有该菜肴')
+        row.merchant_no = order.merchant_no
         Object.assign(row, signature(user.real_name, user.photo_url, row.is_anonymous), { h_comment: null })
         row.merchant_name = stallOf(school, row.merchant_no)?.merchant_name
         row.dish_name = dishOf(school, row.dish_no)?.dish_name

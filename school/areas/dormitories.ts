@@ -76,9 +76,10 @@ function takeBed({ query, data, user, school: { store } }: Ask): Row {
     ({ house_id, bed_num }) => house_id === dormitory_id && bed_num === Number(dormitory_bed_no),
   )
   if (!isFree) throw new Refusal('该床位已被占用，请重新选择')
-  const { room_name } = store
+  const { room_name, distribution_sex } = store
     .rows('srv_stu_dormitory_info_basic')
     .find((room) => room.house_id === dormitory_id)!
+  if (distribution_sex !== student.gender) throw new Refusal('该宿舍不对您开放')
   Object.assign(student, { dormitory_id, dormitory_bed_no, room_name })
   return {}
 }

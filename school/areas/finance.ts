@@ -159,7 +159,7 @@ export default (): Area => ({
       })),
       add(row, ask) {
         const department = (number: unknown) => lookUp('deptService', 'dept_number', number, ask)?.dept_name
-        if (Number(row.predict_money) > budget_money) throw new Refusal('预计占用金额超出部门预算余额')
+        checkBudget(row)
         Object.assign(row, {
           apply_no: numbered('CG', row.id),
           user_disp: nameOf(row.apply_user, ask),
@@ -169,6 +169,7 @@ export default (): Area => ({
         })
       },
       update(_, changes, ask) {
+        checkBudget(changes)
         if (changes.apply_user) changes.user_disp = nameOf(changes.apply_user, ask)
       },
     },
@@ -235,6 +236,10 @@ export default (): Area => ({
     srv_fin_procurement_apply_list_add: isStaff,
   },
 })
+
+function checkBudget({ predict_money }: Row) {
+  if (Number(predict_money) > budget_money) throw new Refusal('预计占用金额超出部门预算余额')
+}
 
 /** Fills in the names for the picked numbers, and how much of a loan is left to pay back. */
 function completeReport(row: Row, ask: Ask) {

@@ -159,7 +159,7 @@ function moveStock(movement: Row, { school }: Ask) {
   if (!isOut && order.order_status !== '关闭') throw new Refusal('订单没有取消')
 
   for (const part of merchantOrdersOf(school, order)) {
-    if (!!part.is_booked_out === isOut) continue
+    if (!!part.is_booked_out === isOut || (!isOut && part.order_status !== '关闭')) continue
     part.is_booked_out = isOut
     const lines = school.store.rows('srv_rear_mall_order_details')
     for (const line of lines.filter((row) => row.order_code === part.order_code)) {

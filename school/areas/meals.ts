@@ -48,21 +48,29 @@ const cookingTime = 30_000
 /** Returns whether an order is a payment by QR code, which has no dishes to make or to collect. */
 const isByCode = ({ pay_method }: Row) => pay_method === '扫码支付'
 
+type Changes = Record<'order_status' | 'back_status', Record<string, string[]>>
+
 /** The changes that each party can make, and the states of the order in which they can make them. */
-const changesOf: Record<'buyer' | 'stall', Record<string, string[]>> = {
+const changesOf: Record<'buyer' | 'stall', Changes> = {
   buyer: {
-    关闭: ['待付款', '关闭'],
-    已付款: ['待付款', '已付款'],
-    待评价: ['已付款', '待制作', '待领餐', '待评价'],
-    已完成: ['待评价', '已完成'],
-    待退单: ['待领餐'],
+    order_status: {
+      关闭: ['待付款', '关闭'],
+      已付款: ['待付款', '已付款'],
+      待评价: ['已付款', '待制作', '待领餐', '待评价'],
+      已完成: ['待评价', '已完成'],
+    },
+    back_status: { 待退单: ['待领餐'] },
   },
   stall: {
-    关闭: ['待付款', '关闭'],
-    待领餐: ['已付款', '待制作', '待领餐', '待评价', '已完成'],
-    待评价: ['已付款', '待制作', '待领餐', '待评价'],
-    待退单: ['已付款', '待制作', '待领餐'],
-    拒绝退单: ['已付款', '待制作', '待领餐', '待评价', '已完成'],
+    order_status: {
+      关闭: ['待付款', '关闭'],
+      待领餐: ['已付款', '待制作', '待领餐', '待评价', '已完成'],
+      待评价: ['已付款', '待制作', '待领餐', '待评价'],
+    },
+    back_status: {
+      待退单: ['已付款', '待制作', '待领餐'],
+      拒绝退单: ['已付款', '待制作', '待领餐', '待评价', '已完成'],
+    },
   },
 }
 
@@ -127,18 +135,19 @@ export default (): Area => ({
       update(order, changes, { school, user }) {
         const parties = { buyer: order.create_user, stall: order.merchant_no }
         const allowed = (['buyer', 'stall'] as const).filter((party) => parties[party] === user.user_number)
-        for (const wanted of [changes.order_status, changes.back_status]) {
+        if (!allowed.length) throw new Refusal('只能操作自己的订单')
+        for (const column of ['order_status', 'back_status'] as const) {
           const isAllowed = allowed.some((party) =>
-            changesOf[party][String(wanted)]?.includes(String(order.order_status)),
+            changesOf[party][column][String(changes[column])]?.includes(String(order.order_status)),
           )
-          if (wanted != null && !isAllowed) throw new Refusal(`订单状态:${order.order_status}`)
+          if (column in changes && !isAllowed) throw new Refusal(`订单状态:${order.order_status}`)
         }
-        // If the payer's app got no answer to a transfer, its order still looks unpaid.
-        if (changes.order_status === '关闭' && isBooked(school, order.order_no))
-          throw new Refusal('订单已支付')
         // The payer's app reports a transfer. A meal is marked as paid by the payment itself.
-        if (changes.order_status === '已付款' && !(isByCode(order) && isBooked(school, order.order_no)))
+        const isPaid = isBooked(school, order.order_no)
+        if (changes.order_status === '已付款' && !(isByCode(order) && isPaid))
           throw new Refusal('订单尚未支付')
+        // Without the answer to a transfer, its order still looks unpaid.
+        if (changes.order_status === '关闭' && isPaid) throw new Refusal('订单已支付，不能取消')
         // A second phone at the stall may have a stale list, and report a meal as ready that was already collected. The
         // order then keeps its state.
         if (changes.order_status === '待领餐' && isIn('待评价', '已完成')(order)) delete changes.order_status
@@ -213,11 +222,16 @@ function ownLines(school: School, { user_number }: Row, cart_id?: unknown): Row[
 function place(order: Row, ask: Ask) {
   const { school, user } = ask
   if ((order.order_status ?? '待付款') !== '待付款') throw new Refusal('新订单只能是待付款')
-  Object.assign(order, { order_status: '待付款', back_status: null, pay_time: null })
+  Object.assign(order, {
+    ...{ order_status: '待付款', pay_status: null, pay_time: null, back_status: null },
+    ...{ order_code: null, is_parent: null }, // columns of the shop's orders, which name what else is paid
+  })
   if (isByCode(order)) {
-    // The app has already set the number and the amount. The number must be a new one: a payment is found by it.
+    // The app has already set the number and the amount. The number must be a new one: a payment is found by it, even if
+    // its order was deleted.
     const { merchant_no, order_no } = order
-    const isKnown = school.store.rows(orders).some((other) => other.order_no === order_no)
+    const isKnown =
+      isBooked(school, order_no) || school.store.rows(orders).some((other) => other.order_no === order_no)
     if (!/^W/.test(String(order_no)) || isKnown) throw new Refusal('订单号已被使用')
     if (!(Number(order.order_amount) > 0)) throw new Refusal('订单金额有误，请重新输入')
     order.merchant_name =
@@ -226,7 +240,10 @@ function place(order: Row, ask: Ask) {
   }
   const lines = ownLines(school, user, order.cart_id ?? '')
   const portions = lines.map(({ dish_number }) => Number(dish_number))
-  if (!portions.some((count) => count > 0) || !portions.every((count) => count >= 0))
+  if (
+    !portions.some((count) => count > 0) ||
+    !portions.every((count) => Number.isInteger(count) && count >= 0)
+  )
     throw new Refusal('订单中没有菜肴')
   if (groupsOf(lines, 'merchant_no').length > 1) throw new Refusal('一个订单只能包含一家商户')
 
@@ -237,7 +254,7 @@ function place(order: Row, ask: Ask) {
   const { merchant_state, merchant_address, merchant_description } = stallOf(school, merchant_no)!
   if (merchant_state !== '正常') throw new Refusal('该商户已停止营业')
   order.tableware_method ??= Number(order.packing_charge) ? '外带' : '堂食'
-  const packing_charge = order.tableware_method === '外带' ? summary.packing_charge : 0
+  const packing_charge = order.tableware_method === '堂食' ? 0 : summary.packing_charge
   const order_amount = totalOf([total_amount, packing_charge])
   if (Number(order.order_amount ?? order_amount) !== order_amount)
     throw new Refusal('订单金额有误，请重新结算')

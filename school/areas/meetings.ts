@@ -2,6 +2,7 @@
 import { day, menu, numbered, Refusal, valueOf, type Area } from '../area'
 import type { Row } from '../query'
 import type { School } from '../school'
+import { checkRight } from '../store'
 import { deliver } from './notices'
 
 const reserve = 'srv_oa_meeting_room_reserve_apply'
@@ -133,6 +134,7 @@ export default (): Area => ({
     [meetings](ask) {
       const { query, data, school, user } = ask
       if (query.info_type !== 'meeting') return undefined
+      checkRight(`${meetings}_add`, ask) // also if it came to the address for reads
       const meeting = school.store.rows(meetings).find(({ id }) => String(id) === String(data.id))
       if (meeting?.proc_state !== '完成') throw new Refusal('会议审批完成后才能发送')
       const { name, begin_time, location, addressee } = meeting

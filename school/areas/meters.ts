@@ -132,7 +132,7 @@ export default (): Area => ({
 
     srv_hotmeter_bind: (ask) => {
       const { data, user, school } = ask
-      if (data.user_number !== user.user_number || data.card_no !== user.card_no)
+      if (data.user_number !== user.user_number || !data.card_no || data.card_no !== user.card_no)
         throw new Refusal('只能绑定自己的校园卡')
       if (!ownMeters(ask, '热水表').length) throw new Refusal('您的宿舍没有热水表')
       const card = cardOf(ask) ?? school.store.add('meter_cards', { user_number: user.user_number }, ask)

@@ -51,6 +51,7 @@ const service = 'srv_oa_task_task_info'
 function decide({ task_id, assign_result }: Row, { school, user }: Ask) {
   const task = school.store.rows(service).find(({ id }) => String(id) === String(task_id))
   if (!task || !isExecutor(task, user)) throw new Refusal('您不是该任务的执行人')
+  if (task.proc_state !== '待接收') throw new Refusal(`任务状态:${task.proc_state}`)
   task.proc_state = assign_result === '接受' ? '执行中' : '草稿'
 }
 

@@ -177,15 +177,16 @@ function isCarrier({ school, user }: Pick<Ask, 'school' | 'user'>, { order_code 
 function changeOrder(order: Row, { order_status }: Row, ask: Ask) {
   if (order_status !== '待评价' || !isCarrier(ask, order)) checkBuyer(order, ask.user)
   const isUnpaid = inState('待付款', '关闭')(order)
+  const parts = merchantOrdersOf(ask.school, order)
   if (order_status !== '关闭') {
     // Otherwise, buyers could mark their orders as paid.
     if (!['待评价', '已完成'].includes(String(order_status)) || isUnpaid)
       throw new Refusal(`订单状态:${order.order_status}`)
     return
   }
-  if (!isUnpaid) throw new Refusal('订单已支付，不能取消')
+  if (!isUnpaid || !parts.every(inState('待付款', '关闭'))) throw new Refusal('订单已支付，不能取消')
   freePackets(ask.school, order, '是')
-  for (const part of merchantOrdersOf(ask.school, order)) {
+  for (const part of parts) {
     part.order_status = '关闭'
     freePackets(ask.school, part, '是')
     for (const line of linesOf(ask.school, part)) line.state = null
@@ -267,8 +268,10 @@ function appliedLine(school: School, { order_details_code }: Row): Row {
 function takeApplication(application: Row, ask: Ask) {
   const { school, user } = ask
   const line = appliedLine(school, application)
-  checkBuyer(orderOf(school, line), user)
+  const order = orderOf(school, line)
+  checkBuyer(order, user)
   checkKept(line)
+  if (inState('待付款', '关闭')(order)) throw new Refusal(`订单状态:${order.order_status}`)
   application.apply_no = numbered('SH', application.id)
   line.back_state = '待审核'
   line.back_type = application.back_type === '仅退款' ? '只退款' : application.back_type
@@ -279,7 +282,8 @@ function refund(application: Row, school: School) {
   const line = appliedLine(school, application)
   const { apply_no, back_amount_apply, back_type } = application
   if (['维修', '退换货'].includes(String(back_type))) return void (line.back_state = '未退货') // the buyer keeps it
-  const back_amount = Math.min(Number(back_amount_apply), paidFor(school, line)).toFixed(2)
+  const wanted = Math.max(Number(back_amount_apply) || 0, 0) // a negative refund would take money from the buyer
+  const back_amount = Math.min(wanted, paidFor(school, line)).toFixed(2)
   application.back_amount = back_amount
   if (isGivenBack(line)) return // a seed row, already refunded
   giveBack(line, back_amount, apply_no, school)
@@ -310,6 +314,9 @@ function checkEvaluation(evaluation: Row, { user, school }: Ask) {
   const order = orderOf(school, evaluation)
   checkBuyer(order, user)
   if (inState('待付款', '关闭')(order)) throw new Refusal(`订单状态:${order.order_status}`)
+  const { goods_code } = evaluation
+  if (goods_code && !linesOf(school, order).some((line) => line.goods_code === goods_code))
+    throw new Refusal('只能评价自己购买的商品')
 }
 
 function signEvaluation(evaluation: Row, { user, school }: Ask) {
@@ -319,10 +326,7 @@ function signEvaluation(evaluation: Row, { user, school }: Ask) {
 }
 
 /** Returns the amount of an order, in fen, and checks the price of its goods. The server believes no amount that is sent. */
-function reckon(order: Row, children: Query[], school: School): number {
-  const within = (table: string): Row[] =>
-    children.filter(({ serviceName }) => serviceName === table).flatMap(({ data }) => (data ?? []) as Row[])
-  const [bought, parts] = [within(lines), within(orders)]
+function reckon(order: Row, bought: Row[], parts: Row[], school: School): number {
   const packets = fen(order.kd_discount_amount ?? 0) + (parts.length ? 0 : fen(order.discount_amount ?? 0))
   if (!(packets >= 0)) throw new Refusal('红包金额有误')
   const sumOf = (rows: Row[], column: string) => rows.reduce((sum, row) => sum + fen(row[column]), 0)
@@ -357,11 +361,16 @@ function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {
   const { school } = ask
   if ((order.order_status ?? '待付款') !== '待付款') throw new Refusal('新订单只能是待付款')
   const isPart = parent?.isNew && parent.table === orders
+  const within = (table: string): Row[] =>
+    children.filter(({ serviceName }) => serviceName === table).flatMap(({ data }) => (data ?? []) as Row[])
+  const [bought, parts] = [within(lines), within(orders)]
+  if (parts.length && (isPart || bought.length)) throw new Refusal('订单有误，请重新结算')
   Object.assign(order, {
     order_code: `M${Date.now()}${order.id}`,
     parent_order_code: isPart ? parent.row.order_code : null,
-    is_parent: children.some(({ serviceName }) => serviceName === orders) ? '是' : '否',
-    ...{ order_status: '待付款', pay_status: '否', pay_time: null },
+    is_parent: parts.length ? '是' : '否',
+    ...{ order_status: '待付款', pay_status: '否', pay_time: null, is_booked_out: null },
+    ...{ order_no: null, merchant_no: null }, // columns of the canteen's orders, which name who is paid
   })
   const merchants = String(order.merchant_code)
     .split(',')
@@ -371,22 +380,21 @@ function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {
   if (closed) throw new Refusal(`${closed.merchant_name}已经${closed.merchant_state}`)
   order.merchant_name = merchants.map(({ merchant_name }) => merchant_name).join()
 
-  const hasGoods = children.some(({ serviceName }) => [lines, orders].includes(serviceName!))
-  if (!hasGoods) return takePaymentByCode(order, merchants)
-  const due = reckon(order, children, school)
+  if (!bought.length && !parts.length) return takePaymentByCode(order, merchants, children)
+  const due = reckon(order, bought, parts, school)
   if (fen(order.order_amount) !== due) throw new Refusal('订单金额有误，请重新结算')
 
-  const amount = (due + fen(order.discount_amount ?? 0) + fen(order.kd_discount_amount ?? 0)) / 100
+  const saved = (parts.length ? parts : [order]).map((row) => fen(row.discount_amount ?? 0))
+  const amount = saved.reduce((sum, one) => sum + one, due + fen(order.kd_discount_amount ?? 0)) / 100
   const spend = (face_value: unknown, fits: (packet: Row) => boolean) =>
     spendPacket(ask, order, face_value, (packet) => fits(packet) && amount >= Number(packet.use_option_start))
   spend(order.kd_discount_amount, ({ general_use }) => general_use === '是')
-  if (order.is_parent !== '是')
-    spend(order.discount_amount, (packet) => packet.merchant_code === order.merchant_code)
+  if (!parts.length) spend(order.discount_amount, (packet) => packet.merchant_code === order.merchant_code)
 }
 
 /** A buyer at a shop's counter has scanned its code. Only such an order has no goods, and keeps the amount that was sent. */
-function takePaymentByCode(order: Row, merchants: Row[]) {
-  const isByCode = order.pay_method === '现场收费' && merchants.length === 1
+function takePaymentByCode(order: Row, merchants: Row[], children: Query[]) {
+  const isByCode = order.pay_method === '现场收费' && merchants.length === 1 && !children.length // no red packets either
   if (!isByCode || !(Number(order.order_amount) > 0)) throw new Refusal('订单中没有商品')
   Object.assign(order, { total_amount: order.order_amount, discount_amount: 0, kd_discount_amount: 0 })
 }
@@ -407,7 +415,7 @@ function spendPacket(
 
 function takeLine(line: Row, { school }: Ask) {
   line.order_details_code = `${line.order_code}-${line.id}`
-  Object.assign(line, { state: '待付款', back_state: '未退货', back_type: '未退单' })
+  Object.assign(line, { state: '待付款', back_state: '未退货', back_type: '未退单', parcel_code: null })
   line.delivery_mode ??= '自取' // not delivered, because no fee was paid for it
   const { goods_name, merchant_code, main_pictures } = goodsOf(school, line.goods_code)!
   if (Number(line.number) > unorderedOf(school, line)) throw new Refusal(`${goods_name}库存不足`)

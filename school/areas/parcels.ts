@@ -1,5 +1,17 @@
 // Couriers, the packages that they grab, the parcels in them, and what the couriers earn.
-import { clock, day, menu, now, numbered, picture, portrait, Refusal, type Area, type Ask } from '../area'
+import {
+  clock,
+  day,
+  menu,
+  now,
+  numbered,
+  picture,
+  portrait,
+  Refusal,
+  valueOf,
+  type Area,
+  type Ask,
+} from '../area'
 import { namedIn } from '../owners'
 import { page, type Row } from '../query'
 import type { School } from '../school'
@@ -109,11 +121,11 @@ export default (): Area => {
   }
 }
 
-/** Answers a read at the anonymous address with only the state of each application. */
-function disclose(ask: Ask): Row | undefined {
-  if (!ask.url.pathname.startsWith('/qvsys/anonymous/')) return undefined
-  const colNames = ['id', 'proc_state', 'proc_instance_no', 'biz_no']
-  return page(ask.school.store.read(ask), { ...ask.query, colNames })
+/** Answers a read at the anonymous address with only the state of a user's application, and ignores other conditions. */
+function disclose({ url, school, query }: Ask): Row | undefined {
+  if (!url.pathname.startsWith('/qvsys/anonymous/')) return undefined
+  const own = school.store.rows(couriers).filter((row) => row.user_number === valueOf(query, 'user_number'))
+  return page(own, { colNames: ['id', 'proc_state', 'proc_instance_no', 'biz_no'] })
 }
 
 /** What the school enters when it employs a courier. */
@@ -122,6 +134,7 @@ const ofEmployee = { courier: null, state: null, entry_time: null }
 function takeApplication(application: Row, ask: Ask) {
   Object.assign(application, ofEmployee)
   application.user_number ??= ask.user.user_number // the application may name another user
+  if (!ask.school.account(application.user_number)) throw new Refusal('用户不存在')
   approveSoon(application.proc_instance_no, ask)
 }
 

@@ -72,6 +72,7 @@ export default (): Area => ({
         if (unit?.apply_person !== person_no || !(person_no === user.user_number || isManager(user, school)))
           throw new Refusal('没有该时段的预定')
       },
+      add: (use) => void (use.payment_state = '未支付'),
     },
     srv_tch_piano_room_price_set: [
       { pianoroom_no: 'A101', use_begin: '19:00', use_end: '20:00', price: 12.5 },
@@ -88,8 +89,9 @@ export default (): Area => ({
   },
 
   services: {
-    [units]({ query, school }) {
-      const isMatched = school.store.rows(units).some((unit) => matches(unit, query))
+    [units](ask) {
+      const { query, school } = ask
+      const isMatched = school.store.visible(units, ask).some((unit) => matches(unit, query))
       if (query.data && !isMatched) throw new Refusal('该时段已被预定')
       return undefined
     },
@@ -197,8 +199,9 @@ function roomDays({ school }: Ask): Row[] {
 }
 
 /** Returns one row with the number of matching hours, or no row if there are none. */
-function counted({ query, school }: Ask, table: string, column: string): Row[] {
-  const found = school.store.rows(table).filter((row) => matches(row, query))
+function counted(ask: Ask, table: string, column: string): Row[] {
+  const { query, school } = ask
+  const found = school.store.visible(table, ask).filter((row) => matches(row, query))
   const asked = Object.fromEntries((query.condition ?? []).map(({ colName, value }) => [colName, value]))
   return found.length ? [{ ...asked, [column]: found.length }] : []
 }

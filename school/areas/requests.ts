@@ -163,11 +163,11 @@ function requestTable(rows: Row[]): Table {
     rows,
     people: ['create_user'],
     // Without a process, the leaders' phones settle a request, and its author may submit a draft.
-    update(request, { proc_state }, { school, user }) {
-      const isSettled = proc_state === '已批复' && latestDelivery(request, user, school)
+    update(request, { proc_state = request.proc_state }, { school, user }) {
+      const isSettled = proc_state === '已批复' && mayReply(request, user, school)
       const isSubmitted =
         proc_state === '待批复' && request.proc_state !== '已批复' && request.create_user === user.user_number
-      if (proc_state && (request.proc_instance_no || !(isSettled || isSubmitted)))
+      if (proc_state !== request.proc_state && (request.proc_instance_no || !(isSettled || isSubmitted)))
         throw new Refusal('您没有批复该请示的权限')
     },
     add(row) {
@@ -183,7 +183,7 @@ function requestTable(rows: Row[]): Table {
 
 function checkLeader(reply: Row, { school, user }: Ask) {
   const request = school.store.rows(requests).find(({ id }) => String(id) === String(reply.request_id))
-  if (request && !latestDelivery(request, user, school)) throw new Refusal('您没有批复该请示的权限')
+  if (request && !mayReply(request, user, school)) throw new Refusal('您没有批复该请示的权限')
 }
 
 /**
@@ -194,8 +194,8 @@ function takeReply(row: Row, ask: Ask) {
   const { store } = ask.school
   const request = store.rows(requests).find(({ id }) => String(id) === String(row.request_id))
   if (!request) throw new Refusal('请示不存在')
-  if (row.reply_type === '提交请示') return deliver(row.request_id, row.leader_uid, ask)
   if (request.proc_state === '已批复') throw new Refusal('该请示已批复')
+  if (row.reply_type === '提交请示') return deliver(row.request_id, row.leader_uid, ask)
 
   for (const open of store.rows(replies)) {
     const isOwn = open.request_id === row.request_id && open.leader_uid === ask.user.user_number
@@ -206,6 +206,12 @@ function takeReply(row: Row, ask: Ask) {
 /** Delivers a request to a leader. The row has no `fk_id`, unlike those of notices in the same table. */
 function deliver(request_id: unknown, user_number: unknown, ask: Ask) {
   ask.school.store.add(deliveries, { request_id, user_number, biz_status: '未处理' }, ask)
+}
+
+/** Returns whether the request was sent to this leader. Authors can also choose themselves, but not approve their own. */
+function mayReply(request: Row, user: Row, school: School): boolean {
+  const isOwn = request.create_user === user.user_number
+  return isLeader(user) && !isOwn && !!latestDelivery(request, user, school)
 }
 
 function latestDelivery(request: Row, user: Row, { store }: School): Row | undefined {

@@ -88,7 +88,7 @@ export default (): Area => ({
 })
 
 /** Returns false if the order was closed, or paid in another way, while the buyer was paying in WeChat. */
-function payOrder({ out_trade_no }: Row, ask: Ask): boolean {
+function payOrder({ out_trade_no, total_fee }: Row, ask: Ask): boolean {
   const { school } = ask
   let bought: Row
   try {
@@ -96,6 +96,8 @@ function payOrder({ out_trade_no }: Row, ask: Ask): boolean {
   } catch {
     return false
   }
+  // A payment by code may have been deleted, and ordered again with the same number and a higher amount.
+  if (Math.round(Number(bought.order_amount) * 100) !== Number(total_fee)) return false
   markPaid(school, bought)
   // After a payment by WeChat, the app does not take the goods out of the stock, so the school does.
   const movement = { order_id: bought.id, io_mode: '下单' }
