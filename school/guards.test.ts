@@ -242,6 +242,7 @@ test.each<[string, Row, string[]]>([
   ['srv_stu_student_info_basic', { uid: '2001' }, ['T1001', 'S2001']],
   ['srv_fin_student_pay_statics', { uid: '2001' }, ['T1001', 'S2001']],
   ['srv_stu_daily_student_leave', { create_user: 'S2001' }, ['T1001', 'S2001']],
+  ['srv_proc_record_service', { remark: '考试周不能提前离校' }, ['T1001', 'S2001']], // of that student's leave
   // Nobody can find a row by what they may not read.
   ['userService', { id_card: '990101200509212012' }, ['S2001']],
   ['srv_stu_student_info_basic_one', { identity_no: '990101200509212012' }, ['T1001', 'S2001']],

@@ -1,5 +1,6 @@
 // Reads about running processes: progress, decision records and to-do items.
 import { sameAs, valueOf, type Area, type Ask } from '../area'
+import { isStaff } from '../owners'
 import type { Row } from '../query'
 import type { School } from '../school'
 import { applicationOf, handlersOf, hasDecided, instanceOf, isWaitingFor, plain, stepsOf } from '../workflow'
@@ -9,7 +10,13 @@ export default (): Area => ({
     instances: { hidden: true, rows: [] },
     records: { hidden: true, rows: [] },
     srv_proc_instance_service: sameAs('instances'),
-    srv_proc_record_service: sameAs('records'),
+    // The remarks of a leave or a refund are as private as the application itself.
+    srv_proc_record_service: (ask) =>
+      ask.school.store.rows('records').filter(({ proc_instance_no }) => {
+        const instance = instanceOf(ask.school, proc_instance_no)!
+        const isIt = (row: Row) => row.proc_instance_no === proc_instance_no
+        return isStaff(ask.user) || ask.school.store.visible(String(instance.service), ask, isIt).length > 0
+      }),
     srv_sys_proc_node_user: ({ school }) =>
       school.store
         .rows('instances')
