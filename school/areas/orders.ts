@@ -8,13 +8,12 @@ import {
   linesOf,
   merchantOf,
   merchantOrdersOf,
-  packChargeOf,
   unorderedOf,
   usablePacketsOf,
-  variantOf,
 } from '../mall'
 import { namedIn } from '../owners'
 import type { Query, Row } from '../query'
+import { amountOf, fen, priceOf } from '../prices'
 import { onItsWay, sampleOrders } from '../sampleOrders'
 import type { School } from '../school'
 import { approveSoon, soon } from '../workflow'
@@ -112,8 +111,6 @@ function refreshOrders(ask: Ask): undefined {
     }
   }
 }
-
-const fen = (yuan: unknown) => Math.round(Number(yuan) * 100)
 
 const secondsSince = (time: unknown) =>
   (clock().getTime() - Date.parse(String(time).replace(' ', 'T'))) / 1000
@@ -325,38 +322,6 @@ function signEvaluation(evaluation: Row, { user, school }: Ask) {
   if (goods) goods.evaluated_count = Number(goods.evaluated_count) + 1
 }
 
-/** Returns the amount of an order, in fen, and checks the price of its goods. The server believes no amount that is sent. */
-function reckon(order: Row, bought: Row[], parts: Row[], school: School): number {
-  const packets = fen(order.kd_discount_amount ?? 0) + (parts.length ? 0 : fen(order.discount_amount ?? 0))
-  if (!(packets >= 0)) throw new Refusal('红包金额有误')
-  const sumOf = (rows: Row[], column: string) => rows.reduce((sum, row) => sum + fen(row[column]), 0)
-  const costs = bought.map((line) => fen(priceOf(school, line, order.merchant_code)) * Number(line.number))
-  const total = parts.length ? sumOf(parts, 'total_amount') : costs.reduce((sum, cost) => sum + cost, 0)
-  if (fen(order.total_amount) !== total) throw new Refusal('订单金额有误，请重新结算')
-  // The amounts of the parts are checked when they are added themselves.
-  const due = parts.length ? sumOf(parts, 'order_amount') : total + feesOf(school, order, bought)
-  return Math.max(due - packets, 0)
-}
-
-function priceOf(school: School, { delivery_mode = '自取', number, ...line }: Row, seller: unknown): unknown {
-  const goods = goodsOf(school, line.goods_code)
-  const variant = variantOf(school, line)
-  if (goods?.merchant_code !== seller) throw new Refusal('商品不存在')
-  if (variant === goods && goods!.is_optional_property === '是') throw new Refusal('请选择商品规格')
-  const modes = String(goods!.delivery_mode).split(',')
-  if (!modes.includes(String(delivery_mode))) throw new Refusal('请选择配送方式')
-  if (!(Number(number) > 0 && Number.isInteger(Number(number)))) throw new Refusal('商品数量有误')
-  return variant!.price
-}
-
-/** Returns the fees for delivery and packing, in fen. Goods with the same pack charge share packs. */
-function feesOf(school: School, { merchant_code }: Row, bought: Row[]): number {
-  const has = (...modes: string[]) => bought.some((line) => modes.includes(String(line.delivery_mode)))
-  const delivery = has('配送') ? fen(merchantOf(school, merchant_code)?.delivery_fee ?? 0) : 0
-  const packed = bought.map((line) => ({ ...goodsOf(school, line.goods_code), number: line.number }) as Row)
-  return delivery + (has('配送', '自取') ? fen(packChargeOf(packed)) : 0)
-}
-
 function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {
   const { school } = ask
   if ((order.order_status ?? '待付款') !== '待付款') throw new Refusal('新订单只能是待付款')
@@ -381,7 +346,7 @@ function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {
   order.merchant_name = merchants.map(({ merchant_name }) => merchant_name).join()
 
   if (!bought.length && !parts.length) return takePaymentByCode(order, merchants, children)
-  const due = reckon(order, bought, parts, school)
+  const due = amountOf(order, bought, parts, school)
   if (fen(order.order_amount) !== due) throw new Refusal('订单金额有误，请重新结算')
 
   const saved = (parts.length ? parts : [order]).map((row) => fen(row.discount_amount ?? 0))
@@ -420,6 +385,6 @@ function takeLine(line: Row, { school }: Ask) {
   const { goods_name, merchant_code, main_pictures } = goodsOf(school, line.goods_code)!
   if (Number(line.number) > unorderedOf(school, line)) throw new Refusal(`${goods_name}库存不足`)
   // A refund depends on it.
-  const total_amount = ((fen(variantOf(school, line)!.price) * Number(line.number)) / 100).toFixed(2)
+  const total_amount = ((priceOf(school, line, merchant_code) * Number(line.number)) / 100).toFixed(2)
   Object.assign(line, { merchant_code, main_pictures, total_amount })
 }
