@@ -42,7 +42,10 @@ export interface Table {
   tabs?: Record<string, (row: Row, user: Row, school: School, query: Query) => boolean>
   /** Columns that store a user number and are read as the user's name. */
   people?: string[]
-  /** Throws a `Refusal` if the user may not add this row. Unlike `add`, it does not run for what the school itself adds. */
+  /**
+   * Throws a `Refusal` if the user may not add this row. Unlike `add`, it does not run for applications, for parts of another
+   * row, or for rows that the school itself adds.
+   */
   check?: (row: Row, ask: Ask) => void
   /** Runs before an insert: fill in server-generated columns, or throw a `Refusal`. */
   add?: (row: Row, ask: Ask, nesting: Nesting) => void
@@ -94,7 +97,7 @@ export interface Ask {
   /** Reads and sets the cookies of this server. Tests that send no HTTP requests have none. */
   cookie?: (name: string) => string | undefined
   setCookie?: (name: string, value: string) => void
-  /** The process that the request starts, continues or decides. It may write the application. */
+  /** The process that the request starts, continues or decides. Such a request may write the application. */
   instance?: Row
 }
 

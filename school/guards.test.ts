@@ -1,5 +1,5 @@
-// The rules that SERVER.md asks of every server: a request that breaks each of them is refused. The journeys and the worlds
-// run against the same school, and so prove that the rules refuse nothing that the app really sends.
+// The demo school refuses requests that break the rules of SERVER.md. The end-to-end tests and the simulation run against
+// the same school, and so show that it refuses nothing that the app really sends.
 import { beforeEach, expect, test } from 'vitest'
 import { userList } from './area'
 import { markPaid } from './bank'

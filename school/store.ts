@@ -113,7 +113,8 @@ export class Store {
 
   /** Runs a request's writes, with those of its child and sibling requests. Returns the rows of the request itself. */
   write(query: Query, ask: Ask, parent?: Nesting['parent']): Row[] {
-    // A part has just the columns that were sent: the school has calculated the amount of the whole from them.
+    // The amount of an order was calculated from its goods as they were sent. `depend_keys` could still change their number,
+    // so parts ignore them.
     const resolved = this.isPart(query, parent) ? query : dependent(query, parent?.row)
     const rows = this.writeOne(resolved, ask, parent)
     const isNew = kindOf(query) === 'add'
@@ -180,7 +181,7 @@ export class Store {
     const isPart = this.isPart(query, parent)
     if (!may && !isPart && name !== ask.instance?.service) throw new Refusal('您没有修改这些数据的权限')
     if (kind === 'add') {
-      // The school itself links a part to its whole: otherwise it could be added to another user's, or to a paid order.
+      // The school itself links the goods to their order. Otherwise, users could add them to an order that is already paid.
       const link = isPart && { [partOf!.column]: parent!.row[partOf!.key ?? partOf!.column] }
       return rows.map((row, index) => {
         if (!isPart) this.checkWriter(name, kind, { ...row, create_user: ask.user.user_number }, ask)
@@ -225,15 +226,15 @@ export class Store {
 }
 
 /**
- * Only the school changes these columns, also in applications: users could approve their own, or name another student in one
- * that was returned.
+ * Only the school changes these columns. Otherwise, users could approve their own application, or correct a returned one so
+ * that it belongs to another student.
  */
 const serverColumns = 'proc_state proc_instance_no biz_no handle_record handle_user uid person_no'.split(' ')
 const authorColumns = ['create_user', 'create_dept']
 
 /**
  * Empties the columns that the user may not read, such as the author of an anonymous row. Conditions are compared with the
- * result: otherwise users could guess an identity number until a request finds its row.
+ * result. Otherwise, users could try identity numbers until a request finds a row.
  */
 function withoutSecrets(row: Row, { secret = {} }: Table, user: Row): Row {
   const hidden = Object.keys(secret).filter((column) => !secret[column]!(row, user))

@@ -1,27 +1,32 @@
 // Who may write which table. A table that is missing here is written only by the school itself: prices, grades, fees,
 // menus, the app's versions. Applications are missing too. They are written through their process: by the applicant, who
-// submits and corrects them, and by the approver of the current step.
+// submits and corrects them, and by the approver of the current step. Services that do more than store a row, such as
+// payments, have their own checks in `areas/`.
 import { isFleetStaff, isStaff, namedIn } from './owners'
 import type { Row } from './query'
 
-/** Decides about one row: the stored one for an update or a deletion, otherwise the new one. */
+/**
+ * Decides about one row: a new one, or a stored one. An update is checked before and after the change, so that nobody can
+ * give a row to another user.
+ */
 type Who = (row: Row, user: Row) => boolean
 
 export interface Writers {
   add?: Who
   update?: Who
   delete?: Who
-  /** The only columns that an update may change; by default all. */
+  /** The only columns that an update may change; by default all except those that only the school writes. */
   columns?: string
   /**
-   * Rows are added in the same request as the row that they belong to, and without `add` only there. The `column` holds the
-   * `key` of that row.
+   * For parts of another row, such as the goods of an order. They are added in the same request as that row, which is in
+   * `table`. Without `add`, they can't be added later. Their `column` gets the value of its `key`, by default the column of
+   * the same name.
    */
   partOf?: { table: string; column: string; key?: string }
 }
 
 const anybody: Who = () => true
-/** Those whom the order, the parcel, the request or the hour concerns. The area of the table checks who they are. */
+/** The users whom the order, the parcel, the request or the hour concerns. The file of the table in `areas/` checks this. */
 const concerned = anybody
 const author = namedIn('create_user')
 const stall = namedIn('merchant_no')
