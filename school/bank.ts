@@ -79,12 +79,10 @@ export function keyOf({ school, data }: Ask, { signature }: Account): Row {
   return key
 }
 
-export const tooManyWrong = '支付密码错误次数过多,请通过忘记密码重新设置'
-
 /** Returns the answer that asks for the password if it is missing or wrong, and undefined if it is right. */
 export function askPassword(account: Account, typed: unknown): Row | undefined {
   if (!account.pay_password) throw new Refusal('您还没有设置支付密码')
-  if (account.wrong >= 5) throw new Refusal(tooManyWrong)
+  if (account.wrong >= 5) throw new Refusal('支付密码错误次数过多,请通过忘记密码重新设置')
   if (!typed) return { resultCode: 11, resultMessage: '请输入支付密码' }
   account.wrong = typed === account.pay_password ? 0 : account.wrong + 1
   return account.wrong ? { resultCode: 10, resultMessage: '支付密码错误,请重新输入' } : undefined

@@ -33,7 +33,7 @@ export class School {
   pictureCodes = new Map<string, string>()
   /** The times of tries that can't be repeated at will, such as wrong passwords, by what was tried. */
   tries = new Map<string, number[]>()
-  /** Whose phone number a browser has asked for, to reset a password. */
+  /** The users whose masked phone number was asked for, to reset a password. The key is a browser's cookie. */
   asked = new Map<string, string>()
   requests: Row[] = []
   plans: Plan[] = []

@@ -71,8 +71,9 @@ export class Store {
   add(name: string, columns: Row, ask: Ask, nesting: Nesting = { children: [] }): Row {
     const table = this.table(name)
     const { user_number, dept_name } = ask.user
-    const made = { id: ++table.lastId, create_user: user_number, create_dept: dept_name, create_time: now() }
-    const row = { ...columns, ...made } // `made` last: a request can't add rows in another user's name
+    const made = { id: ++table.lastId, create_user: user_number, create_time: now() }
+    // `made` last: a request can't add rows in another user's name. But the author of a document enters its department.
+    const row = { create_dept: dept_name, ...columns, ...made }
     table.add?.(row, ask, nesting)
     table.rows.push(row)
     return row

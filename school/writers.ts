@@ -1,6 +1,6 @@
-// Who may write which table. A table that is missing here is written only by the school itself: prices, grades, fees,
-// menus, the app's versions. Applications are missing too. They are written through their process: by the applicant, who
-// submits and corrects them, and by the approver of the current step. Services that do more than store a row, such as
+// The tables that users can write, and which users. Only the school itself writes all other tables, such as prices, grades,
+// fees, menus and the app's versions. Applications are not listed either, because they are written through their process:
+// the applicant submits and corrects them, and the approver of the current step can complete them. Services that do more than store a row, such as
 // payments, have their own checks in `areas/`.
 import { isFleetStaff, isStaff, namedIn } from './owners'
 import type { Row } from './query'

@@ -1,4 +1,4 @@
-// Who may read the records of uploaded files. Other areas add those of their samples.
+// The records of uploaded files. Other areas add those of their samples.
 import type { Area } from '../area'
 import { namedIn } from '../owners'
 

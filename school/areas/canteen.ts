@@ -3,6 +3,7 @@ import { day, menu, numbered, picture, portrait, Refusal, type Area, type Ask } 
 import { dishOf, stallOf } from '../canteen'
 import type { Icon } from '../pictures'
 import type { Row } from '../query'
+import { students } from './accounts'
 
 const stalls: [uid: string, name: string, type: string, icon: Icon, hall: string, state?: string][] = [
   ['M3001', '一食堂面馆', '米粉面', 'restaurant', '一食堂'],
@@ -105,7 +106,7 @@ export default (): Area => ({
       rows: comments.map(([order_no, create_user, dish_score, dish_comment, more], index) => ({
         ...{ order_no, create_user, dish_score, dish_comment },
         ...{ merchant_no: 'M3001', merchant_name: '一食堂面馆', dish_no: 'CY0001', dish_name: '红烧牛肉面' },
-        ...signature('陈思雨', portrait(4, '女'), more?.is_anonymous),
+        ...signature(...authorOf(create_user), more?.is_anonymous),
         is_anonymous: '否',
         h_comment: null,
         create_time: day(-3 - index, '12:40'),
@@ -160,6 +161,12 @@ export default (): Area => ({
     ],
   },
 })
+
+function authorOf(user_number: string): [name: string, img_no: string] {
+  const index = students.findIndex(([number]) => number === user_number)
+  const [, name, gender] = students[index]!
+  return [name, portrait(index, gender)]
+}
 
 /** Returns the author's columns of a comment, which name nobody if it is anonymous. */
 function signature(name: unknown, img_no: unknown, is_anonymous: unknown): Row {

@@ -100,12 +100,7 @@ export default ({ edition, name }: SchoolInfo): Area => {
   return {
     tables: {
       srv_oa_elec_doc_templet: templates,
-      srv_oa_elec_doc_dispatching: {
-        rows: subjects.map(document),
-        people: ['create_user'],
-        // Here the applicant types the department, which need not be their own.
-        add: (row, { data }) => void (row.create_dept = data.create_dept || row.create_dept),
-      },
+      srv_oa_elec_doc_dispatching: { rows: subjects.map(document), people: ['create_user'] },
       srv_qvfile_service: [
         { file_no: 'F-document', src_name: '正文.png', fileurl: picture('documentText', 1) },
         {

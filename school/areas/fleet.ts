@@ -221,7 +221,7 @@ export default ({ edition }: SchoolInfo): Area => ({
   },
 })
 
-/** Trips are noted by the car fleet, or by whoever has applied for the car. `use_car_no` is the application's number. */
+/** Only the car fleet and the user who has applied for a car can note its trips. `use_car_no` is the application's number. */
 function checkCar({ use_car_no }: Row, { user, school }: Ask) {
   const application = school.store.rows(applications).find((row) => row.car_apply_no === use_car_no)
   const isOwn = !!application && namedIn('create_user', 'user_id')(application, user)

@@ -203,11 +203,11 @@ export default (): Area => ({
       (row, { query, school }) => query.proc_data_type !== 'xinsheng' || isNewStudent(row, school),
     ),
     [goods]: served(market),
-    [`${themes}_my`]: (ask) => answer(circle, circle.comments, ask, (row) => isAuthor(row, ask)),
+    [`${themes}_my`]: (ask) => answer(circle, themes, ask, (row) => isAuthor(row, ask)),
     [`${themes}_read`]: (ask) => readOne(circle, ask),
     [`${goods}_read`]: (ask) => readOne(market, ask),
-    [`${themes}_list`]: (ask) => answer(circle, circle.comments, asAsker(ask)),
-    [goodsComments]: (ask) => (kindOf(ask.query) ? undefined : answer(market, market.comments, ask)),
+    [`${themes}_list`]: (ask) => answer(circle, themes, asAsker(ask)),
+    [goodsComments]: (ask) => (kindOf(ask.query) ? undefined : answer(market, goodsComments, ask)),
   },
 })
 
@@ -228,7 +228,7 @@ function likes(board: Board, users: string[]): Table {
 function served(board: Board, isWanted: (row: Row, ask: Ask) => boolean = () => true) {
   return (ask: Ask) => {
     if (kindOf(ask.query)) return undefined
-    return answer(board, [board.table, board.comments[1]], ask, (row) => isWanted(row, ask))
+    return answer(board, board.table, ask, (row) => isWanted(row, ask))
   }
 }
 
@@ -238,7 +238,7 @@ function readOne(board: Board, ask: Ask): Row {
   const row = named?.parent_id ? find(board, named.parent_id, ask) : named
   if (row) row.read_count = Number(row.read_count ?? 0) + 1
   const query = { condition: [{ colName: 'id', value: row?.id ?? '' }] }
-  return answer(board, [board.table, board.comments[1]], { ...ask, query })
+  return answer(board, board.table, { ...ask, query })
 }
 
 /** Checks and removes the condition on `create_user`, which here names the user who asks, not the author. */
@@ -252,12 +252,7 @@ function asAsker(ask: Ask): Ask {
  * Returns the wanted rows of a board, or of its comments. A reply doesn't name the user whom it answers if that user is
  * anonymous in the same thread. Only that user reads their own name.
  */
-function answer(
-  board: Board,
-  [table]: Board['comments'],
-  ask: Ask,
-  isWanted: (row: Row) => boolean = () => true,
-): Row {
+function answer(board: Board, table: string, ask: Ask, isWanted: (row: Row) => boolean = () => true): Row {
   const { store } = ask.school
   const nameless = store.rows(table).filter((row) => row.is_anonymous === '是')
   const isNameless = ({ reply_user, reply_id }: Row) =>

@@ -335,7 +335,7 @@ function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {
     parent_order_code: isPart ? parent.row.order_code : null,
     is_parent: parts.length ? '是' : '否',
     ...{ order_status: '待付款', pay_status: '否', pay_time: null, is_booked_out: null },
-    ...{ order_no: null, merchant_no: null }, // columns of the canteen's orders, which name who is paid
+    ...{ order_no: null, merchant_no: null }, // columns of the canteen's orders, which name the payee
   })
   const merchants = String(order.merchant_code)
     .split(',')

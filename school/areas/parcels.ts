@@ -186,41 +186,43 @@ function handOver(ask: Ask): undefined {
   }
 }
 
-/** Returns whether the user receives or delivers a parcel. The buyer can confirm the delivery on the courier's phone. */
-function isParty({ create_user, package_code }: Row, { school, user }: Ask): boolean {
-  const bundle = school.store.rows(packages).find((row) => row.package_code === package_code)
-  return [create_user, bundle?.user_number].includes(user.user_number)
+const parcelOf = ({ parcel_code }: Row, { store }: School) =>
+  store.rows(parcels).find((row) => row.parcel_code === parcel_code)
+
+/** Refuses a receipt by somebody else. The buyer can also confirm the delivery on the courier's phone. */
+function checkReceiver(parcel: Row | undefined, { school, user }: Ask) {
+  const bundle = school.store.rows(packages).find((row) => row.package_code === parcel?.package_code)
+  if (![parcel?.create_user, bundle?.user_number].includes(user.user_number))
+    throw new Refusal('只能签收自己的包裹')
 }
 
-function parcelOf({ parcel_code }: Row, ask: Ask): Row {
-  const parcel = ask.school.store.rows(parcels).find((row) => row.parcel_code === parcel_code)
-  if (!parcel || !isParty(parcel, ask)) throw new Refusal('只能签收自己的包裹')
-  return parcel
-}
-
+/** Checks the tracking step that a receipt adds. The same request then changes the parcel. */
 function checkStep(step: Row, ask: Ask) {
-  const { delivery_state } = parcelOf(step, ask)
+  const parcel = parcelOf(step, ask.school)
+  checkReceiver(parcel, ask)
   if (step.delivery_state !== '已签收') throw new Refusal('您没有修改配送状态的权限')
-  if (delivery_state !== '配送中')
-    throw new Refusal(delivery_state === '已签收' ? '该包裹已经签收' : '该包裹还未开始配送')
+  checkUnderWay(parcel!)
 }
 
-function checkEvaluation(evaluation: Row, ask: Ask) {
-  const { create_user, delivery_state } = parcelOf(evaluation, ask)
-  if (create_user !== ask.user.user_number || delivery_state !== '已签收')
+function checkUnderWay({ delivery_state }: Row) {
+  if (delivery_state === '已签收') throw new Refusal('该包裹已经签收')
+  if (delivery_state !== '配送中') throw new Refusal('该包裹还未开始配送')
+}
+
+function checkEvaluation(evaluation: Row, { school, user }: Ask) {
+  const parcel = parcelOf(evaluation, school)
+  if (parcel?.create_user !== user.user_number || parcel!.delivery_state !== '已签收')
     throw new Refusal('只能评价自己签收的包裹')
 }
 
 function takeReceipt(parcel: Row, changes: Row, ask: Ask) {
-  const { school } = ask
-  if (!isParty(parcel, ask)) throw new Refusal('只能签收自己的包裹')
+  checkReceiver(parcel, ask)
   if (!['已签收', undefined].includes(changes.delivery_state as string))
     throw new Refusal('您没有修改配送状态的权限')
   if (changes.delivery_state !== '已签收') return
-  if (parcel.delivery_state === '已签收') throw new Refusal('该包裹已经签收')
-  if (parcel.delivery_state !== '配送中') throw new Refusal('该包裹还未开始配送')
+  checkUnderWay(parcel)
   changes.completion_time = now()
-  endPackage(school, parcel)
+  endPackage(ask.school, parcel)
 }
 
 /** Ends a package if this is the last of its parcels. */

@@ -11,12 +11,16 @@ export default (): Area => ({
     records: { hidden: true, rows: [] },
     srv_proc_instance_service: sameAs('instances'),
     // The remarks of a leave or a refund are as private as the application itself.
-    srv_proc_record_service: (ask) =>
-      ask.school.store.rows('records').filter(({ proc_instance_no }) => {
-        const instance = instanceOf(ask.school, proc_instance_no)!
+    srv_proc_record_service: (ask) => {
+      const { school, user } = ask
+      const isVisible = ({ proc_instance_no }: Row) => {
         const isIt = (row: Row) => row.proc_instance_no === proc_instance_no
-        return isStaff(ask.user) || ask.school.store.visible(String(instance.service), ask, isIt).length > 0
-      }),
+        const { service } = instanceOf(school, proc_instance_no)!
+        return school.store.visible(String(service), ask, isIt).length > 0
+      }
+      const records = school.store.rows('records')
+      return isStaff(user) ? records : records.filter(isVisible)
+    },
     srv_sys_proc_node_user: ({ school }) =>
       school.store
         .rows('instances')

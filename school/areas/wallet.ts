@@ -13,7 +13,6 @@ import {
   payShops,
   signingKeyOf,
   takeSigned,
-  tooManyWrong,
   unpaidOrder,
   type Account,
 } from '../bank'
@@ -105,11 +104,8 @@ export default ({ number }: SchoolInfo): Area => ({
       const said = (result: number, message: string) => ({ data: [{ result, message }] })
       const account = accountOf(school, 'user_number', user.user_number)
       if (!account || valueOf(query, 'manager_uid') !== user.user_number) return said(0, '支付账户不存在')
-      if (account.wrong >= 5) return said(0, tooManyWrong)
-      if (account.pay_password !== valueOf(query, 'old_pay_password')) {
-        account.wrong++
+      if (account.pay_password && askPassword(account, valueOf(query, 'old_pay_password')))
         return said(0, '旧密码错误')
-      }
       setPassword(account, valueOf(query, 'new_pay_password'))
       return said(1, '支付密码设置成功')
     },
