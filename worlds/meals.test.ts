@@ -48,7 +48,7 @@ worlds(async (world) => {
       what: `${dish_number} ${dish_name} in the cart`,
       async prepare() {
         const screen = guest.on(DishesDetailClient) ?? (await guest.open(DishesDetailClient, { id }))
-        return screen.dish.value?.dish_no && (() => screen.presentPopover())
+        return screen.dish.value?.dish_no ? () => screen.presentPopover() : undefined
       },
       sees: async () =>
         (await reads(guest, 'shoppingCartList')).list!.rows.flatMap(({ subCh }) => subCh).filter(isIt).length,

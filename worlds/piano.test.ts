@@ -2,6 +2,7 @@
 import { expect } from 'vitest'
 import { day } from '../school/area'
 import type { Row } from '../src/backend/records'
+import type { Value } from '../src/backend/tables'
 import { PianoRoomApply } from '../src/screens/piano/PianoRoomApply'
 import { PianoRoomApproval } from '../src/screens/piano/PianoRoomApproval'
 import { PianoRoomOccupy } from '../src/screens/piano/PianoRoomOccupy'
@@ -43,7 +44,7 @@ worlds(async (world) => {
       isBooked
         ? world.rows(units, { piano_no, use_date: tomorrow, apply_person: user_number })
         : world.rows(applications, { pianoroom_no: piano_no, today: tomorrow, person_no: user_number })
-    let time_unit: string | undefined // chosen at the first try and kept
+    let time_unit: Value // chosen at the first try and kept
     await means(phone, {
       what: `an hour in ${piano_no}`,
       async prepare() {

@@ -1,11 +1,12 @@
 import type { Api } from './api'
 import { Fact, itself } from './Fact'
-import { reading } from './records'
+import { reading, textOf } from './records'
+import type { Value } from './tables'
 
 /** One choice of an option list. */
 export interface Option {
-  value: string
-  disp?: string
+  value: Value
+  disp?: Value
 }
 
 type Lists = Record<string, Option[]>
@@ -23,7 +24,7 @@ export class DictionaryCache {
   /** Returns the text for a value; empty if the dictionary doesn't have it. */
   getDictDisp(type: string, value: unknown): string {
     if (value == null) return ''
-    return this.getDictOptions(type)?.find((option) => String(option.value) === String(value))?.disp ?? ''
+    return textOf(this.getDictOptions(type)?.find((option) => String(option.value) === String(value))?.disp)
   }
 
   private async load(): Promise<Lists | undefined> {
@@ -36,7 +37,7 @@ export class DictionaryCache {
     if (!answer?.data?.length) return undefined
     const lists: Lists = {}
     for (const { type, value, dic_item_ch } of answer.data) {
-      const options = (lists[type] ??= [])
+      const options = (lists[textOf(type)] ??= [])
       if (!options.some(({ disp }) => disp === dic_item_ch)) options.push({ value, disp: dic_item_ch })
     }
     return lists

@@ -2,6 +2,7 @@ import type { Device } from '../device/device'
 import type { Api } from './api'
 import { morePatience, postForm } from './http'
 import { eq, reading, type Response } from './records'
+import type { Value } from './tables'
 
 /** A stored file. Files of one group share a `file_no`. */
 export interface FileInfo {
@@ -59,7 +60,7 @@ export class FileService {
 
   /** Returns the files of a group; undefined when the read failed. */
   async filesOf(
-    file_no: string,
+    file_no: Value,
     colNames: (keyof FileInfo | '*')[] = ['src_name', 'fileurl', 'file_no'],
   ): Promise<FileInfo[] | undefined> {
     const answer = await this.api.select(

@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import { suffixOf } from './files'
+import type { Value } from './tables'
 
 /** Pictures of stored files, and pictures from the phone. */
 export class ImageService {
@@ -29,8 +30,8 @@ export class ImageService {
    * Returns the `src` for a stored picture; empty without a path, and for the "assets/" paths that some rows hold.
    * Android's web view evicts its cache quickly, so pictures are cached as files there.
    */
-  async keptPicture(path?: string | null): Promise<string> {
-    if (!path || path.includes('assets/')) return ''
+  async keptPicture(path?: Value): Promise<string> {
+    if (!path || typeof path === 'number' || path.includes('assets/')) return ''
     const address = this.api.fileAddress(path)
     const { files, platform } = this.device
     const folder = platform === 'android' && files.folder('img')

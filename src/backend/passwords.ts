@@ -2,6 +2,7 @@
 import type { Api } from './api'
 import { longPatience } from './http'
 import { eq, outcomeText, reading, type Response, type Row } from './records'
+import type { Value } from './tables'
 
 /** Shown if a new password gets no response. A retry would fail if the first try has succeeded. */
 export const mayHold = '没有收到答复，新密码可能已经生效'
@@ -21,7 +22,7 @@ export async function askPasswordServer(
 /** Returns the phone number on record, which may be empty, or the error text. */
 export async function findPhone(
   api: Api,
-  user_number: string | undefined,
+  user_number: Value,
 ): Promise<{ mobile: string } | { trouble: string; isUnanswered?: boolean }> {
   const query = reading('user_forget_password', [eq('user_number', user_number)])
   const answer = user_number ? await api.postVersion(query) : undefined

@@ -1,4 +1,4 @@
-import type { ColumnOf, RowOf, Service, Written } from './tables'
+import type { ColumnOf, RowOf, Service, Value, Written } from './tables'
 
 // The request and response records of the protocol. Keys are spelt as the servers spell them.
 
@@ -30,8 +30,8 @@ export interface Query<Found extends Row = Row> {
   proc_data_type?: string
   sourceType?: string
   notCache?: boolean
-  proc_name?: string
-  proc_instance_no?: string
+  proc_name?: Value
+  proc_instance_no?: Value
   action_type?: string
   biz_data?: Row
   isHistory?: string
@@ -196,13 +196,15 @@ export function nested({ queryMethod: _, ...query }: Query): Omit<Query, 'queryM
 }
 
 /** Checks both `state` and `resultCode`: services differ in which of them holds the outcome. */
-export const says = (answer: Response | undefined, outcome: 'SUCCESS' | 'FAILURE') =>
-  [answer?.state, answer?.resultCode].includes(outcome)
+export const says = (
+  answer: Pick<Response, 'state' | 'resultCode'> | undefined,
+  outcome: 'SUCCESS' | 'FAILURE',
+) => [answer?.state, answer?.resultCode].includes(outcome)
 
 /** Returns false if a read got no response, or a refusal without rows. An empty result is not a failure. */
-export const isAnswered = <Found extends Row>(
-  answer: Response<Found> | undefined,
-): answer is Response<Found> => !!answer && (!!answer.data?.length || !says(answer, 'FAILURE'))
+export const isAnswered = <Answer extends Pick<Response, 'state' | 'resultCode' | 'data'>>(
+  answer: Answer | undefined,
+): answer is Answer => !!answer && (!!answer.data?.length || !says(answer, 'FAILURE'))
 
 /** Reads all pages with `ask`, one after another, and returns their rows together. Undefined if one of them fails. */
 export async function allPages<Found extends Row>(

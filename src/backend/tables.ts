@@ -66,6 +66,9 @@ export type Known<Name extends string> =
 
 export type ColumnOf<Of extends Service> = Known<Tables[Of]>
 
+/** What a column can hold; undefined if the row lacks it. */
+export type Value = string | number | null | undefined
+
 /** A row of a service: `RowOf<'userService'>`. Any column can be null, missing, a number or a text. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
 export type RowOf<Of extends Service> = { [Column in ColumnOf<Of>]?: any }
@@ -73,6 +76,16 @@ export type RowOf<Of extends Service> = { [Column in ColumnOf<Of>]?: any }
 /** A row of which only these columns are known, whatever its service: `Cells<'goods_name' | 'dish_name'>`. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
 export type Cells<Name extends string> = { [Column in Name]?: any }
+
+declare global {
+  interface Array<T> {
+    /** A list of texts can be searched for whatever a column holds. A number is never found in it. */
+    includes(value: T extends string ? Value : T): boolean
+  }
+  interface ReadonlyArray<T> {
+    includes(value: T extends string ? Value : T): boolean
+  }
+}
 
 /** The type of the data to write. If the service lacks one of its columns, the compiler error names that column. */
 export type Written<Of extends Service, Data> = [Strange<Of, Data>] extends [never]

@@ -2,19 +2,10 @@ import type { Api } from './api'
 import { Fact, itself } from './Fact'
 import { eq, reading, type Response, type Row } from './records'
 import type { Stored } from './stored'
-import type { RowOf } from './tables'
+import type { RowOf, Value } from './tables'
 
 /** The account row. */
-export interface SysUser extends RowOf<'userService'> {
-  uid?: string
-  user_number?: string
-  user_disp?: string
-  user_type?: string | number
-  real_name?: string
-  dept_name?: string
-  mobile?: string
-  photo_url?: string
-}
+export type SysUser = RowOf<'userService'>
 export type Person = RowOf<'srv_public_person_info_basic_one'>
 export type Student = RowOf<'srv_stu_student_info_basic_one'>
 
@@ -80,7 +71,7 @@ export class UserService {
   }
 
   /** Updates the cached account after a write, which saves a read. Does nothing if another user is signed in by now. */
-  takeOver(uid: string | undefined, stored: Partial<SysUser>) {
+  takeOver(uid: Value, stored: SysUser) {
     if (uid && String(this.user?.uid) === String(uid)) this.user = { ...this.user, ...stored }
   }
 
@@ -99,11 +90,11 @@ export class UserService {
   }
 
   /** Returns the `user_number` for reading the user's own rows. Right after login it may have to be loaded first. */
-  async ownNumber(): Promise<string | undefined> {
+  async ownNumber(): Promise<Value> {
     return (await this.stored.get('user_number')) || (await this.getSysUserInfo())?.user_number
   }
 
-  loadUserByUid(uid: string): Promise<Response<SysUser> | undefined> {
+  loadUserByUid(uid: Value): Promise<Response<SysUser> | undefined> {
     return this.api.select(reading('userService', [eq('uid', uid)]))
   }
 
@@ -115,7 +106,7 @@ export class UserService {
   }
 
   /** Returns the student with this `uid`, or the signed-in one. Only the user's own row is cached. */
-  async loadUserStuInfo(uid?: string): Promise<Response<Student> | undefined> {
+  async loadUserStuInfo(uid?: Value): Promise<Response<Student> | undefined> {
     const key = uid ? eq('uid', uid) : eq('user_number', await this.stored.get('user_number'))
     const answer = await this.api.select(reading('srv_stu_student_info_basic_one', [key]))
     const student = answer?.data?.[0]
@@ -158,7 +149,7 @@ export class UserService {
     return answer?.data && this.rowIn(answer)
   }
 
-  private loadUserPerson(identity_no: string | undefined): Promise<Response<Person> | undefined> {
+  private loadUserPerson(identity_no: Value): Promise<Response<Person> | undefined> {
     return this.api.select(reading('srv_public_person_info_basic_one', [eq('identity_no', identity_no)]))
   }
 

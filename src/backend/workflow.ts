@@ -12,7 +12,7 @@ import {
   type Response,
   type Row,
 } from './records'
-import { anyTable, type RowOf } from './tables'
+import { anyTable, type RowOf, type Value } from './tables'
 import { write, type Desk, type Once, type WriteOptions } from './writes'
 
 export interface Application extends Pick<WriteOptions, 'keepsAnswer'> {
@@ -218,8 +218,8 @@ export class ProcServ {
    */
   async loadProcBaseDataInfo(
     service: string,
-    proc_instance_no: string,
-    biz_no?: string,
+    proc_instance_no: Value,
+    biz_no?: Value,
   ): Promise<Row | undefined> {
     const condition = [eq('proc_instance_no', proc_instance_no), ...(biz_no ? [eq('biz_no', biz_no)] : [])]
     const rows = await this.rows(reading(anyTable(service), condition))
@@ -256,7 +256,7 @@ export class ProcServ {
       ({ step_no }) => Number(step_no) === stepNo,
     )?.biz_add_service
     if (!service) return []
-    return this.rows(reading(anyTable(service), [eq('biz_no', engineBizNo)], { order: [desc('id')] }))
+    return this.rows(reading(anyTable(String(service)), [eq('biz_no', engineBizNo)], { order: [desc('id')] }))
   }
 
   private readRight() {

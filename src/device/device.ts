@@ -125,7 +125,7 @@ export interface Wechat {
 
 export interface Dialer {
   /** Opens the phone's dialer with this number. The user starts the call. */
-  call(number: string): void
+  call(number: string | number): void
   /** Starts the call at once. Does the same as `call` if the phone doesn't allow that. */
   callAtOnce(number: string): void
 }

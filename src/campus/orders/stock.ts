@@ -2,6 +2,7 @@ import { week } from '../../backend/attempts'
 import { findStored, over, type Finding } from '../../backend/finding'
 import { longPatience } from '../../backend/http'
 import { adding, eq, reading, textOf } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import type { Desk } from '../../backend/writes'
 
 // The goods of an order leave the shop's stock once it is paid, and come back when it is cancelled. This happens in the
@@ -12,7 +13,7 @@ const stock = 'srv_rear_mall_goods_supply_number'
 const due = 'stock movement '
 
 export interface Movement {
-  order_id: string | number
+  order_id: Value
   is_parent: '是' | '否'
   order_details_code: ''
   io_mode: '下单' | '退单'

@@ -1,6 +1,7 @@
 import type { Api } from '../../backend/api'
 import { morePatience } from '../../backend/http'
 import { eq, isUnset, readingOne, type Row } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import type { Till } from './till'
 
 /** The columns of a wallet account that screens need; all are absent when there is no account. */
@@ -64,7 +65,7 @@ export function troubleWith(
 }
 
 // Not through `Api.post`, which removes `modle` from the body: the payment server expects it in this read.
-async function readOwnAccount(api: Api, user_number: string): Promise<Row | undefined> {
+async function readOwnAccount(api: Api, user_number: Value): Promise<Row | undefined> {
   if (!api.payUrl) return undefined
   const address = `${api.payUrl}/qvsys/selectOne?module=pay`
   const query = accountQuery('manager_uid', user_number)

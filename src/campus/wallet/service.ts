@@ -1,4 +1,5 @@
 import type { Row } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import { oneAtATime } from '../../ui/buttons/oneAtATime'
 import { userQrcodePay } from './merchantCode'
 import { confirmPayCall, order_Payment } from './payment'
@@ -30,7 +31,7 @@ class WalletService {
    * Returns whether the money for an order was taken. The order's row may still say otherwise, or fail to load. For a
    * canteen order, `id` is its number.
    */
-  hasPaid(id: string | number | undefined): boolean {
+  hasPaid(id: Value): boolean {
     void this.guard.isBusy.value // so that the buttons are drawn again once a payment has ended
     return this.app.attempts.hasMade(orderName(id))
   }

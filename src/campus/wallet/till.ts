@@ -2,6 +2,7 @@
 import { yuanOf } from '../../backend/money'
 import { isUnset, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
+import type { Value } from '../../backend/tables'
 
 declare module '../../backend/events' {
   interface Events {
@@ -14,8 +15,8 @@ declare module '../../backend/events' {
 /** What a screen asks the wallet to pay. */
 export type PayArg =
   /** An order of the shop by its `id`, or one of the canteen by its number. */
-  | { app_id: '020'; orderId: string | number }
-  | { app_id: '020'; order_no: string }
+  | { app_id: '020'; orderId: Value }
+  | { app_id: '020'; order_no: Value }
   | { app_id: 'ele_meter' | 'hot_meter' | 'cold_meter'; meterNo: string; order_amount: number | string }
   | { app_id: 'newcapec_account'; order_amount: number }
 

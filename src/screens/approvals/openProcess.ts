@@ -1,4 +1,4 @@
-import type { Row } from '../../backend/records'
+import { textOf, type Row } from '../../backend/records'
 import type { Services } from '../../backend/services'
 import { waitForRead } from '../../backend/stage'
 import { ProcServ } from '../../backend/workflow'
@@ -13,11 +13,11 @@ const elsewhere: Record<string, string> = { 'proc-tch-piano-room-apply': '请在
 export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
   const { app, api } = hub
   const isWanted = hub.asking('process')
-  const screen = getProcName2DetailPage(await app.login.getSchool())[item.proc_name]
+  const screen = getProcName2DetailPage(await app.login.getSchool())[textOf(item.proc_name)]
   const record = screen ? await recordOf(app, item) : {}
   if (!record || !isWanted()) return
   if (!screen || !Object.keys(record).length)
-    return api.presentToast(elsewhere[item.proc_name] ?? '该业务请在PC端处理')
+    return api.presentToast(elsewhere[textOf(item.proc_name)] ?? '该业务请在PC端处理')
   await api.nativeOpenPage(screen, { ...record, previousPage: hub })
 }
 
@@ -28,6 +28,7 @@ export async function openProcess(hub: Screen, item: WorkItem): Promise<void> {
 async function recordOf(app: Services, item: WorkItem): Promise<Row | undefined> {
   const { proc_name, proc_instance_no, biz_no } = item
   if (!proc_instance_no) return item
-  const read = new ProcServ(app).loadProcBaseDataInfo(businessService(proc_name), proc_instance_no, biz_no)
+  const service = businessService(textOf(proc_name))
+  const read = new ProcServ(app).loadProcBaseDataInfo(service, proc_instance_no, biz_no)
   return waitForRead(app.stage, read)
 }

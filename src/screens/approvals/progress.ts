@@ -1,16 +1,16 @@
-import type { Response } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
+import { textOf, type Response } from '../../backend/records'
+import type { RowOf, Value } from '../../backend/tables'
 import type { Decision, Step } from './tables'
 
 export interface Progress {
-  name: string
+  name: Value
   /**
    * "done": decided. "pending": waiting for its decision. "refused": the process has ended here. "waiting": not yet
    * reached. "blank": decided at an unknown time.
    */
   state: 'done' | 'pending' | 'refused' | 'waiting' | 'blank'
   /** The time of the decision, or a text in its place. */
-  time: string
+  time: Value
   /** The process has moved on from this step. */
   isLeft: boolean
 }
@@ -26,7 +26,7 @@ export function progressOf(
     const step = Number(step_no)
     const isCurrent = step === current
     const decision = records.findLast((record) => String(record.step_no) === String(step_no))
-    const become = (state: Progress['state'], time = '', isLeft = false): Progress => {
+    const become = (state: Progress['state'], time: Value = '', isLeft = false): Progress => {
       return { name: node_name, state, time, isLeft }
     }
 
@@ -56,7 +56,7 @@ const results: Record<string, string> = {
 }
 
 export function resultText({ proc_result }: Decision): string {
-  return results[proc_result] ?? '拒绝'
+  return results[textOf(proc_result)] ?? '拒绝'
 }
 
 /** Returns the first twenty users who can decide the current step. */

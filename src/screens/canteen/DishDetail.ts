@@ -1,5 +1,6 @@
 import { firstRow, itself } from '../../backend/Fact'
 import { adding, eq, isAnswered, isSameText, oneOf, reading } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import { write } from '../../backend/writes'
 import { readTelling } from '../../campus/goods/readTelling'
 import { Screen } from '../../ui/screen/Screen'
@@ -33,7 +34,7 @@ export abstract class DishDetail extends Screen {
     { after: this.dish },
   )
 
-  abstract get pictures(): string[]
+  abstract get pictures(): Value[]
 
   private async readComments({ merchant_no, dish_no }: Dish): Promise<DishComment[] | undefined> {
     const ofDish = [eq('merchant_no', merchant_no), eq('dish_no', dish_no)]
@@ -70,7 +71,7 @@ export class DishesDetailMerchant extends DishDetail {
     return !isback && !!order_no && isOwn
   }
 
-  async addrevert(order_no: string): Promise<void> {
+  async addrevert(order_no: Value): Promise<void> {
     const text = await this.app.stage.askText({ title: '回复', placeholder: '请回复', confirm: '回复' })
     if (text === undefined) return
     if (!text.trim()) return this.api.presentToast('回复内容为空回复失败')
@@ -79,7 +80,7 @@ export class DishesDetailMerchant extends DishDetail {
   }
 
   /** Sends a reply. The comment shows it at once, in place of the reply button. If the write fails, that is undone. */
-  private async postrevert(order_no: string, comment: string) {
+  private async postrevert(order_no: Value, comment: string) {
     const first = this.comments.value!.find((other) => isSameText(other.order_no, order_no))!
     const { isback, revertinfor } = first
     Object.assign(first, { isback: true, revertinfor: comment })

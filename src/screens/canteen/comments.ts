@@ -1,11 +1,12 @@
 import { textOf } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import type { Comment, Reply } from './tables'
 
 /** A customer's comment on a dish, with the stall's reply once one is known. */
 export interface DishComment extends Comment {
-  comm_name: string
+  comm_name: Value
   isback: boolean
-  revertinfor?: string
+  revertinfor?: Value
 }
 
 export function commentOf(row: Comment): DishComment {

@@ -11,6 +11,7 @@ import {
   type Row,
 } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/http'
+import type { Value } from '../../backend/tables'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
 import { addresses } from './requests'
@@ -119,7 +120,7 @@ export abstract class AddressList extends PlaceList<Address> {
   }
 
   /** Deletes an address after the user has confirmed. */
-  async addressDetail(id: string | number) {
+  async addressDetail(id: Value) {
     if (!(await this.api.confirm('确定删除?'))) return
     const isStored = await this.store(deleting(addresses, [eq('id', id)]))
     if (!isStored && this.list.rows.some((row) => row.id === id)) return

@@ -1,9 +1,10 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { oneOf, type Row } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import { fakeApp, hold, rows, settled } from '../../testing/fakeApp'
 import { cartInfo } from './cartInfo'
 
-const line = (id: number, is_choose: unknown, more?: Row) => ({
+const line = (id: number, is_choose: Value, more?: Row) => ({
   ...{ id, is_choose, goods_name: '笔', price: 0.1, number: 3, supply_number: 9, ...more },
 })
 

@@ -114,7 +114,8 @@ export class cartPayAdd extends Screen implements Checkout {
   }
 
   itemMins(group: Group, line: CartLine) {
-    if (line.number > 0) this.changeQuantity(group, line, Math.max(line.number - 1, 1))
+    const number = Number(line.number)
+    if (number > 0) this.changeQuantity(group, line, Math.max(number - 1, 1))
   }
 
   private changeQuantity(group: Group, line: CartLine, number: number) {

@@ -1,6 +1,6 @@
 import type { Fact } from '../../backend/Fact'
 import { eq, isAnswered, oneOf, reading } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
+import type { RowOf, Value } from '../../backend/tables'
 import type { Services } from '../../backend/services'
 import { thumbnailOf } from '../../backend/images'
 import type { Activity, Address, CartLine, Depot } from './tables'
@@ -14,7 +14,7 @@ declare module '../../backend/events' {
     to_cartPayadd_sel_depotaddress: Depot
     /** This event and the next one carry the id of the address. */
     to_cartPayadd_add_address: string | number
-    to_cartPayadd_delete_address: string | number
+    to_cartPayadd_delete_address: Value
   }
 }
 

@@ -1,4 +1,4 @@
-import type { RowOf } from '../../backend/tables'
+import type { RowOf, Value } from '../../backend/tables'
 import type { TickedLine } from '../../campus/goods/tables'
 
 declare module '../../backend/tables' {
@@ -26,10 +26,12 @@ declare module '../../backend/tables' {
 }
 
 /** A line of the cart, ticked or not, with the delivery modes that its goods allow. */
-export interface CartLine extends RowOf<'srv_rear_mall_cart_info'>, TickedLine {
+export interface CartLine extends Omit<RowOf<'srv_rear_mall_cart_info'>, 'is_choose'>, TickedLine {
+  /** The stored tick. The app writes true or false, and the server returns that in one of several forms. */
+  is_choose?: Value | boolean
   modes?: string[]
   /** The quantity when the checkout was opened. */
-  inCart?: number | string
+  inCart?: Value
 }
 /** A red packet that the buyer has. */
 export type Packet = RowOf<'srv_rear_mall_user_coupon'>

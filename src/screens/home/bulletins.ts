@@ -1,5 +1,5 @@
 import { isSameText, textOf } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
+import type { RowOf, Value } from '../../backend/tables'
 import { beginningOf } from '../../ui/texts/beginning'
 
 /** An announcement or a piece of news, as lists show it. */
@@ -11,7 +11,7 @@ export const isPinned = ({ stick }: BulletinRow) => Number(stick) === 1
 export const subTitle = (title: unknown) => cut(title, 20)
 
 /** Returns the name of a department, or its number if the name isn't known. */
-export function getdeptname(number: string | undefined, departments: RowOf<'deptService'>[]): string {
+export function getdeptname(number: Value, departments: RowOf<'deptService'>[]): string {
   const name = departments.find(({ dept_number }) => isSameText(dept_number, number))?.dept_name ?? number
   return cut(name, 6)
 }

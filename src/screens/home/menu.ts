@@ -1,4 +1,4 @@
-import { asc, eq, reading, type MoreOfRead } from '../../backend/records'
+import { asc, eq, reading, textOf, type MoreOfRead } from '../../backend/records'
 import { complaintAbout } from '../../backend/Fact'
 import { unlessGivenUp } from '../../backend/stage'
 import type { CacheKey } from '../../backend/stored'
@@ -24,8 +24,9 @@ export abstract class MenuScreen extends Screen {
   })
 
   async menuAllPush({ app_name, app_url }: MenuRow): Promise<void> {
-    if (!app_url) return this.api.presentToast('当前菜单暂未配置连接,请联系管理员！')
-    if (!['线上缴费', '老生缴费'].includes(app_name)) return this.allpush(app_url)
+    const screen = textOf(app_url)
+    if (!screen) return this.api.presentToast('当前菜单暂未配置连接,请联系管理员！')
+    if (!['线上缴费', '老生缴费'].includes(app_name)) return this.allpush(screen)
 
     // Reads the period again, because the app may have been started before the school set the period of this term.
     if (feesClosed(this.feePeriod.value)) {
@@ -37,7 +38,7 @@ export abstract class MenuScreen extends Screen {
     }
     const reason = feesClosed(this.feePeriod.value)
     if (reason) return this.api.presentToast(reason)
-    await this.api.nativeOpenPage(app_url, { previousPage: this, isOpt: 0 })
+    await this.api.nativeOpenPage(screen, { previousPage: this, isOpt: 0 })
   }
 
   allpush(name: string): Promise<void> {

@@ -1,3 +1,4 @@
+import { textOf } from '../../backend/records'
 import type { MealOrder } from '../../campus/canteen/tables'
 import type { walletOf } from '../../campus/wallet/service'
 
@@ -16,7 +17,7 @@ export function customerButtons(
     待评价: ['toAppraise'],
     关闭: ['deleteOrderTip'],
   }
-  return buttons[order_status] ?? []
+  return buttons[textOf(order_status)] ?? []
 }
 
 const ofMerchant: Record<string, string[]> = {
@@ -26,7 +27,9 @@ const ofMerchant: Record<string, string[]> = {
   待领餐: ['upOutOrItem'],
 }
 export const merchantButtons = (order: MealOrder): string[] =>
-  (ofMerchant[order.order_status] ?? []).filter((button) => button !== 'zuoOrItem' || !isByCode(order))
+  (ofMerchant[textOf(order.order_status)] ?? []).filter(
+    (button) => button !== 'zuoOrItem' || !isByCode(order),
+  )
 
 export const refundButtons = ({ back_status }: MealOrder): string[] =>
   back_status === '待退单' ? ['okBasicTip', 'noBasicTip'] : []

@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { eq, oneOf, type Query, type Response, type Row } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import { walletOf } from '../../campus/wallet/service'
 import { actionsAt, isDisabled, labelOf } from '../../runtime/actions'
 import { fakeApp, hold, refusal, rows, settled } from '../../testing/fakeApp'
@@ -22,7 +23,7 @@ it('lists the oldest order first in the tab of meals to cook', async () => {
   expect(asked.at(-1)).toMatchObject({ proc_data_type: '待制作', order: [{ orderType: 'asc' }] })
 })
 
-it.each<[[unknown, unknown, unknown][], number]>([
+it.each<[[Value, Value, Value][], number]>([
   [[], 0],
   [
     [

@@ -1,5 +1,6 @@
 import { priceText } from '../../backend/money'
 import { desc, eq } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import { walletOf } from '../../campus/wallet/service'
 import { datetime, input, note, select, text } from '../../runtime'
 import type { DeclaredScreen, ChildrenInfo, LoaderInfo, Mark } from '../../runtime'
@@ -74,7 +75,7 @@ export const orderByNumber = {
  * Pays an order by its `order_no`: an `orderId` would mean an order of the shop. Returns whether it is paid, which the
  * result of a WeChat payment doesn't tell.
  */
-export async function _orderPay({ app }: DeclaredScreen, order_no: string): Promise<boolean> {
+export async function _orderPay({ app }: DeclaredScreen, order_no: Value): Promise<boolean> {
   await walletOf(app).order_Payment({ app_id: '020', order_no })
   return walletOf(app).hasPaid(order_no)
 }

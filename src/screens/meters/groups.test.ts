@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import type { Value } from '../../backend/tables'
 import { monthsOfReadings, monthsOfUses, roomsOf } from './groups'
 import { moneyLeft, quantityLeft } from './kinds'
 
@@ -79,7 +80,7 @@ it('adds up the amounts that were charged for hot water', () => {
 })
 
 it('adds up consecutive payments for a room and keeps their order', () => {
-  const paid = (dormitory_name: string, recharge_amonut: unknown) => ({ dormitory_name, recharge_amonut })
+  const paid = (dormitory_name: string, recharge_amonut: Value) => ({ dormitory_name, recharge_amonut })
   const rooms = roomsOf([paid('205', 50), paid('205', '20.5'), paid('206', null), paid('205', 10)])
   expect(rooms.map((room) => room.total_amonut)).toEqual([70.5, 0, 10])
   expect(rooms[0]!.itemList.map((line) => line.recharge_amonut)).toEqual([50, '20.5'])

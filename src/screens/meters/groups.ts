@@ -50,7 +50,7 @@ export function monthsOfReadings(
     return {
       ...monthOf(readings[0]),
       use_total_amount,
-      use_total_acount: fenOf(use_total_amount * price) / 100,
+      use_total_acount: fenOf(use_total_amount * Number(price)) / 100,
       // The oldest reading is left out until the one before it is read: its use is the difference of the two.
       itemList: newestFirst(isOpen ? readings.slice(0, -1) : readings),
       isOpen,

@@ -80,7 +80,7 @@ function readingSheets({ column, unit, valueLabel, priceLabel, left }: Readings)
           `用量:${dealDigital(row.daily_consumption)}${unit}`,
           `${priceLabel}:${dealDigital(row.price)}元/${unit}`,
         ],
-        [`消费金额:${dealDigital(row.daily_consumption! * row.price)}元`, `余额:${left(row)}`],
+        [`消费金额:${dealDigital(row.daily_consumption! * Number(row.price))}元`, `余额:${left(row)}`],
       ]),
     }))
 }

@@ -1,5 +1,6 @@
 import type { Fact } from '../../backend/Fact'
 import { changing, eq } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import type { WriteOptions } from '../../backend/writes'
 import { oneAtATime } from '../../ui/buttons/oneAtATime'
 import { choosePictures } from '../../ui/pictures/choosePictures'
@@ -20,7 +21,7 @@ export abstract class PersonalPage extends Screen {
   private newPhoto?: string = undefined
   private guard = oneAtATime()
 
-  get userFaceImg(): string | undefined {
+  get userFaceImg(): Value {
     return this.newPhoto ?? this.app.users.user?.photo_url
   }
 

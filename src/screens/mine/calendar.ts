@@ -1,6 +1,6 @@
 // The days of a month in the school calendar, and the plan entries for them.
 import { textOf } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
+import type { RowOf, Value } from '../../backend/tables'
 import { NewDate } from '../../backend/times'
 import { daysIn } from '../../ui/dates/dateText'
 
@@ -10,7 +10,7 @@ export type TimePlanSetting = RowOf<'srv_public_calendar_time_plan_setting'>
 /** One line of the summary below the grid. */
 export interface MonthHoliday {
   day: string
-  title: string
+  title: Value
 }
 
 /** Returns weeks from Sunday to Saturday. Days of the neighbouring months fill the first and the last one. */

@@ -26,7 +26,7 @@ describe('the directories', () => {
       [department('A'), yearEntry(2024), classEntry({ id: 2024 })],
       'department_id=A enrollment_year=2024 class_id=2024',
     ],
-    [[yearEntry(2024), classEntry({ id: null })], undefined],
+    [[yearEntry(2024), classEntry({})], undefined],
   ])('read the level after the breadcrumbs %j with the conditions %s', (path, conditions) => {
     expect(where(questionOf(path))).toBe(conditions)
   })

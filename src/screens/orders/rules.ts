@@ -1,4 +1,5 @@
 import { eq, isSameText, type Condition } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import type { Order, OrderLine } from '../../campus/orders/tables'
 import type { Group } from './tables'
 
@@ -56,7 +57,7 @@ export function linesOfGroup({ delivery_state, parcel_code }: Group): [Condition
   return [eq('parcel_code', parcel_code)]
 }
 
-export function statusText(order: Order, user_number: unknown): string {
+export function statusText(order: Order, user_number: unknown): Value {
   const isBuyer = isSameText(order.create_user, user_number)
   return isUnpaid(order) && !isBuyer ? '等待买家付款' : order.order_status
 }

@@ -28,7 +28,7 @@ export class PianoRoomApply extends Screen {
   /** Closes if the hour ends while the form is open, for example overnight. */
   override ionViewDidLoad() {
     this.watchClock(
-      () => isPast(this.pianoArg, this.pianoArg.use_date, new Date()),
+      () => isPast(this.pianoArg, String(this.pianoArg.use_date), new Date()),
       () => void this.leave('当前琴房已过期'),
     )
   }

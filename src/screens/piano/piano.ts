@@ -11,6 +11,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import { findLost } from '../../backend/finding'
 import { write, type Desk, type Once } from '../../backend/writes'
 import type { Application, Use } from './tables'
@@ -87,7 +88,7 @@ export async function applyForHour(app: Desk, use: Use) {
 }
 
 /** Resolves to the decision on an application, to "" if it is undecided, or to undefined without a response. */
-export async function decidedState({ api }: Desk, proc_instance_no: unknown): Promise<string | undefined> {
+export async function decidedState({ api }: Desk, proc_instance_no: unknown): Promise<Value> {
   const answer = await read(api, reading(applications, [eq('proc_instance_no', proc_instance_no)]))
   const application = answer?.data?.[0]
   return application && (isDecided(application) ? application.proc_state : '')

@@ -21,7 +21,7 @@ export function propertyOf({
   try {
     return {
       ...property,
-      options: JSON.parse(value_list).map(({ option }: { option: unknown }) => textOf(option)),
+      options: JSON.parse(textOf(value_list)).map(({ option }: { option: unknown }) => textOf(option)),
     }
   } catch {
     return { ...property, options: [] }

@@ -9,6 +9,7 @@ import {
   type Query,
   type Response,
 } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import type { Outcome } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import type { GuardianRecord } from './tables'
@@ -26,7 +27,7 @@ const silence = '请求或网络异常，请稍候再试!'
 /** The base of the screens that read and write the signed-in student's guardian record. */
 export class GuardianScreen extends Screen {
   /** Resolves to the record's key. If it is missing, a toast says so, and nothing may be sent. */
-  private async ownUid(): Promise<string | undefined> {
+  private async ownUid(): Promise<Value> {
     const uid = (await this.app.users.getSysUserInfo())?.uid
     if (!uid) this.api.presentToast('用户信息异常,请稍候再试!')
     return uid
@@ -63,7 +64,7 @@ export class GuardianScreen extends Screen {
   }
 
   /** Sends a write. `once` isn't needed, because the screens first read whether there is a record. */
-  private async send(queryOf: (uid: string) => Query): Promise<Outcome | undefined> {
+  private async send(queryOf: (uid: Value) => Query): Promise<Outcome | undefined> {
     const uid = await this.ownUid()
     return uid ? this.write(queryOf(uid), { silenceTip: silence, once: false }) : undefined
   }

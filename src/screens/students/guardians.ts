@@ -1,5 +1,6 @@
 // A student's guardian record: two slots of four columns each, and the identity data that the student confirms.
 import { isEmpty } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import type { GuardianRecord } from './tables'
 
 export type Slot = 1 | 2
@@ -40,10 +41,10 @@ const isChosen = (value?: string | null) => !!value && value !== unchosen.value
 
 /** The values that the student row and the person row have. */
 export interface Held {
-  name?: unknown
-  student_no?: unknown
-  identity_no?: unknown
-  identity_type?: unknown
+  name?: Value
+  student_no?: Value
+  identity_no?: Value
+  identity_type?: Value
 }
 
 /** Returns values for the record's empty columns, from the student row and the person row. */

@@ -1,5 +1,5 @@
 import { itself } from '../../backend/Fact'
-import { adding, type Query, type Response, type Row } from '../../backend/records'
+import { adding, textOf, type Query, type Response, type Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { SmsCode } from '../../ui/forms/SmsCode'
 
@@ -16,7 +16,7 @@ export class BindSignkeyPage extends Screen {
     onAnswer: (user) => {
       if (user && !Object.keys(user).length) this.api.presentToast('没有您的用户信息!')
       // Doesn't overwrite a number that was typed meanwhile.
-      else this.code.mobile ||= user?.mobile ?? ''
+      else this.code.mobile ||= textOf(user?.mobile)
     },
   })
 

@@ -1,5 +1,6 @@
 import { askPasswordServer, mayHold } from '../../backend/passwords'
-import { eq, reading } from '../../backend/records'
+import { eq, reading, textOf } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import { WalletScreen } from './WalletScreen'
 
 type Step = 'old' | 'new' | 'repeat'
@@ -64,7 +65,7 @@ export class ModifyPayPassPage extends WalletScreen {
   }
 
   /** Resolves to undefined if there was no response. */
-  private async updaePayPass(holder: string, old: string, password: string): Promise<boolean | undefined> {
+  private async updaePayPass(holder: Value, old: string, password: string): Promise<boolean | undefined> {
     const answer = await this.api.post(
       reading(
         'srv_pay_qrcode_account_mgmt_paypassword',
@@ -77,11 +78,11 @@ export class ModifyPayPassPage extends WalletScreen {
       return undefined
     }
     const outcome = answer.data?.[0]
-    this.api.presentToast(answer.state === 'FAILURE' ? answer.resultMessage : outcome?.message)
+    this.api.presentToast(answer.state === 'FAILURE' ? answer.resultMessage : textOf(outcome?.message))
     return answer.state !== 'FAILURE' && String(outcome?.result) === '1'
   }
 
-  private async resetPayPass(user_number: string, paypas: string): Promise<boolean> {
+  private async resetPayPass(user_number: Value, paypas: string): Promise<boolean> {
     const body = { data: [{ user_number, paypas }] }
     const address = `${this.api.url}/anonymous/qvtch/altpaypas`
     const answer = await askPasswordServer(this.api, address, body, mayHold)

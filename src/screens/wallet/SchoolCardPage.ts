@@ -1,4 +1,4 @@
-import { changing, eq, readingOne } from '../../backend/records'
+import { changing, eq, readingOne, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import type { Student } from '../../backend/users'
 
@@ -19,7 +19,7 @@ export class SchoolCardPage extends Screen {
       return this.api.presentToast(student.resultMessage || '学生信息查询异常!')
     if (!student.uid) return this.api.presentToast('无此学生信息,请检查身份证是否输入正确!')
     this.currStudentInfo = student
-    this.user_schoolcard = student.phone_card ?? ''
+    this.user_schoolcard = textOf(student.phone_card)
     this.userSearchCard = ''
   }
 

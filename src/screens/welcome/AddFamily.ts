@@ -1,5 +1,6 @@
 import { isUnset } from '../../backend/records'
 import { familyPlaceholderEmail } from '../../backend/deployment'
+import type { Value } from '../../backend/tables'
 import { noIdentity } from './information'
 import { firstMissing, pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
@@ -27,7 +28,7 @@ const placeholders = {
 
 /** The popover in which a family member is added or changed. `signid` is the student's identity number. */
 export class AddFamily extends WelcomeScreen {
-  listinfor: FamilyMember & { queryMethod?: string; signid?: unknown } = this.navParams.data
+  listinfor: FamilyMember & { queryMethod?: string; signid?: Value } = this.navParams.data
 
   private get isEdit() {
     return this.listinfor.queryMethod === 'commonUpdate'

@@ -2,6 +2,7 @@ import type { Entry } from '../../backend/notebook'
 import { charge_year, fee_enrollment_year } from '../../backend/deployment'
 import { complaintAbout, firstRow, itself, type Fact } from '../../backend/Fact'
 import { adding, asc, changing, eq, isEmpty, textOf, type Query, type Response } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import { isStudent, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { bedMarks, choice, roomsOffered, taken, type BedMark } from './beds'
@@ -74,8 +75,8 @@ export class SelectBedPage extends WelcomeScreen {
     else if (!this.lacksFee) {
       // Probably another student was faster. This read isn't awaited, so that the user can choose another bed at once.
       void room.beds.refresh().then(() => {
-        const isGone = room.beds.value?.[bed - 1] === taken
-        if (isGone && this.isTicked(bed - 1, place!)) this.chosen = undefined
+        const index = Number(bed) - 1
+        if (room.beds.value?.[index] === taken && this.isTicked(index, place!)) this.chosen = undefined
       })
       return
     }
@@ -114,7 +115,7 @@ export class SelectBedPage extends WelcomeScreen {
   }
 
   /** Stores the bed, then its fee. If only the fee fails, the next attempt sends only the fee. */
-  private async updateinfor({ house_id }: Room, dormitory_bed_no: number): Promise<boolean> {
+  private async updateinfor({ house_id }: Room, dormitory_bed_no: Value): Promise<boolean> {
     const { notebook } = this.app
     const finNo = await this.getDorFinNo(house_id)
     if (isEmpty(finNo)) return false
@@ -141,7 +142,7 @@ export class SelectBedPage extends WelcomeScreen {
     return this.write({ ...query, colNames: ['*'] }, { once: { inSilence: true } })
   }
 
-  private async getDorFinNo(house_id: unknown): Promise<unknown> {
+  private async getDorFinNo(house_id: Value): Promise<unknown> {
     const answer = await this.select(roomService, { house_id })
     this.api.mention(complaintAbout(answer, { empty: '没有查询到选择宿舍的费用信息' }))
     return answer && firstRow(answer)?.fin_no

@@ -1,7 +1,7 @@
 import { complaintAbout, firstRow, itself, type Fact } from '../../backend/Fact'
 import type { SchoolTag } from '../../backend/deployment'
 import { deleting, desc, eq, isUnset, textOf } from '../../backend/records'
-import type { RowOf, Service } from '../../backend/tables'
+import type { RowOf, Service, Value } from '../../backend/tables'
 import { isStudent, type SysUser, type Person, type Student } from '../../backend/users'
 import { noAnswerToRead } from '../../backend/writes'
 import { noIdentity, required, setBankName, setBankNum } from './information'
@@ -46,7 +46,7 @@ export class WriteInfor extends WelcomeScreen {
     () => this.select(bankService, { fk_identity_no: this.identity_no }),
     { as: firstRow, tells: { empty: '' }, isOnDemand: true },
   )
-  private identity_no: unknown = undefined
+  private identity_no: Value = undefined
 
   get canSubmit() {
     return this.navParams.get('isOpt') === 0

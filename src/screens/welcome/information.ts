@@ -1,5 +1,6 @@
 // The choices and checks of the information form.
-import { isUnset } from '../../backend/records'
+import { isUnset, textOf } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import type { SchoolTag } from '../../backend/deployment'
 
 export const noIdentity = '无法获取人员信息，请联系管理员'
@@ -10,7 +11,7 @@ export const banks = ['中国工商银行', '中国农业银行', '中国建设�
 export const setBankName = (code: unknown) =>
   !isUnset(code) ? (banks[Number(code) - 1] ?? banks.at(-1)) : undefined
 
-export const setBankNum = (name: string) => banks.indexOf(name) + 1 || banks.length
+export const setBankNum = (name: Value) => banks.indexOf(textOf(name)) + 1 || banks.length
 
 export const clothesSizes: Record<SchoolTag, string[]> = {
   tavro: ['165#', '170#', '175#', '180#', '185#', '190#', '195#'],

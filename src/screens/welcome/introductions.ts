@@ -1,6 +1,7 @@
 // The school's introductions for new students.
 import { firstRow, itself, type Fact } from '../../backend/Fact'
 import { reading, textOf } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import { createDateObject } from './majors'
 import { WelcomeScreen } from './WelcomeScreen'
 
@@ -10,7 +11,7 @@ const one = { page: { pageNo: 1, rownumber: 1 } }
 /** A text of the school, as HTML. */
 export abstract class Introduction extends WelcomeScreen {
   abstract readonly title: string
-  abstract readonly text: Fact<{ heading?: string; markup?: string }>
+  abstract readonly text: Fact<{ heading?: string; markup?: Value }>
   isHeadingCentred = false
 }
 

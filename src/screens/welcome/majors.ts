@@ -1,9 +1,9 @@
 import { textOf } from '../../backend/records'
-import type { RowOf } from '../../backend/tables'
+import type { RowOf, Value } from '../../backend/tables'
 
 export interface Department {
   dept_name: string
-  subthings: { major_name?: string; img_url?: string }[]
+  subthings: { major_name?: Value; img_url?: Value }[]
 }
 
 /** Groups the majors by department, in the order of each department's first major. */

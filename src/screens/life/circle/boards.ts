@@ -10,8 +10,8 @@ export interface Board {
     key: 'theme_id' | 'goods_id'
   }
   /** The columns of the title, the text, and the author's name. */
-  title: keyof Post
-  text: keyof Post
+  title: 'theme_name' | 'goods_name'
+  text: 'theme_content' | 'goods_description'
   author: 'nickname' | 'create_user'
   comments: {
     /** The services that write and read the comments. */

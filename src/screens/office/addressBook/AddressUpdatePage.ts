@@ -1,5 +1,6 @@
 import { complaintAbout, firstRow, itself } from '../../../backend/Fact'
 import { changing, eq, isAnswered } from '../../../backend/records'
+import type { Value } from '../../../backend/tables'
 import { write } from '../../../backend/writes'
 import { Screen } from '../../../ui/screen/Screen'
 import { addressBook, isMissing, noOwnEntry, ownAccount, readEntry } from './people'
@@ -18,14 +19,14 @@ export class AddressUpdatePage extends Screen {
     return isStudent ? this.getStudentInfo(uid, isWanted) : this.getUserInfo(uid, isWanted)
   }
 
-  private async getUserInfo(uid: string, isWanted: () => boolean): Promise<Entry | undefined> {
+  private async getUserInfo(uid: Value, isWanted: () => boolean): Promise<Entry | undefined> {
     const entry = await readEntry(this.api, uid)
     if (entry && !isMissing(entry) && entry.state !== 'FAILURE') return entry
     if (entry && isWanted()) await this.leave(isMissing(entry) ? noOwnEntry : entry.resultMessage)
     return undefined
   }
 
-  private async getStudentInfo(uid: string, isWanted: () => boolean): Promise<Entry | undefined> {
+  private async getStudentInfo(uid: Value, isWanted: () => boolean): Promise<Entry | undefined> {
     const answer = await this.app.users.loadUserStuInfo(uid)
     if (isWanted()) this.api.mention(complaintAbout(answer, { silence: '', empty: '没有您的学生信息' }))
     if (!isAnswered(answer)) return undefined

@@ -1,6 +1,6 @@
 import type { Api, OneRow } from '../../../backend/api'
 import { eq, readingOne, type Condition, type Row } from '../../../backend/records'
-import type { ColumnOf, RowOf, Service } from '../../../backend/tables'
+import type { ColumnOf, RowOf, Service, Value } from '../../../backend/tables'
 import type { Services } from '../../../backend/services'
 import { isStudent, type SysUser } from '../../../backend/users'
 
@@ -27,7 +27,7 @@ export const readEntry = (api: Api, uid: unknown) => readOne(api, addressBook, e
 export const isMissing = (row: Row) => !Object.keys(row).length
 
 /** Returns the signed-in user's id and type. Right after a login, the account may have to be read first. */
-export async function ownAccount({ stored, users }: Services): Promise<{ uid?: string; isStudent: boolean }> {
+export async function ownAccount({ stored, users }: Services): Promise<{ uid?: Value; isStudent: boolean }> {
   const [uid, user_type] = await Promise.all([stored.get('user_id'), stored.get('user_type')])
   const user = uid ? { uid, user_type } : await users.getSysUserInfo()
   return { uid: user?.uid, isStudent: isStudent(user) }
@@ -35,7 +35,7 @@ export async function ownAccount({ stored, users }: Services): Promise<{ uid?: s
 
 /** The data on the card of a person. */
 export interface Card extends Entry {
-  user_disp?: string
+  user_disp?: Value
 }
 
 export function cardOfEntry(entry: Entry): Card {
