@@ -50,7 +50,7 @@ export interface Tables {
   srv_sys_send_message: 'phone_no'
   srv_sys_proc_node_user: 'user_number'
   srv_sys_proc_basics: 'proc_name'
-  user_forget_password: 'user_number'
+  user_forget_password: 'user_number' | 'mobile'
   srv_app_version_control:
     | 'app_name' | 'version_name' | 'version_content' | 'version_force_update' | 'version_support_system'
     | 'fileurl'
@@ -70,12 +70,13 @@ export type ColumnOf<Of extends Service> = Known<Tables[Of]>
 export type Value = string | number | null | undefined
 
 /** A row of a service: `RowOf<'userService'>`. Any column can be null, missing, a number or a text. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
-export type RowOf<Of extends Service> = { [Column in ColumnOf<Of>]?: any }
+export type RowOf<Of extends Service> = Cells<ColumnOf<Of>>
 
-/** A row of which only these columns are known, whatever its service: `Cells<'goods_name' | 'dish_name'>`. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
-export type Cells<Name extends string> = { [Column in Name]?: any }
+/**
+ * A row of which only these columns are known, whatever its service: `Cells<'goods_name' | 'dish_name'>`. The type of `id`
+ * leaves out null, which some rows have there, because Vue's `key` takes none.
+ */
+export type Cells<Name extends string> = { [Column in Name]?: Column extends 'id' ? string | number : Value }
 
 declare global {
   interface Array<T> {
