@@ -1,6 +1,7 @@
 // A new student pays the tuition with WeChat, in instalments that may be equal.
 import { expect } from 'vitest'
 import { sumOf } from '../src/backend/money'
+import { textOf } from '../src/backend/records'
 import { PayCostList } from '../src/screens/fees/PayCostList'
 import { PayCostPage } from '../src/screens/fees/PayCostPage'
 import { WxDetail } from '../src/screens/fees/WxDetail'
@@ -47,7 +48,7 @@ worlds(async (world) => {
     await student.does(() => list.subnext())
     const page = student.on(PayCostPage)
     for (const item of page?.stuchageKexuanList ?? [])
-      if (wanted.includes(item.fin_name) && !item.checked && item.pay_status !== '已缴')
+      if (wanted.includes(textOf(item.fin_name)) && !item.checked && item.pay_status !== '已缴')
         page!.isCheckChange(item, true)
     return page
   }

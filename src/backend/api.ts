@@ -151,7 +151,7 @@ export class Api {
   }
 
   /** Sends a read that needs no session, such as the version check. */
-  async postVersion(query: Query): Promise<Response | undefined> {
+  async postVersion<Found extends Row>(query: Query<Found>): Promise<Response<Found> | undefined> {
     return this.url ? this.post_url(`${this.url}/qvsys/anonymous/select`, query, morePatience) : undefined
   }
 

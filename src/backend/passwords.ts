@@ -1,7 +1,7 @@
 // Requests that change or reset a password. Only the change by a signed-in user needs a session.
 import type { Api } from './api'
 import { longPatience } from './http'
-import { eq, outcomeText, reading, type Response, type Row } from './records'
+import { eq, outcomeText, reading, textOf, type Response, type Row } from './records'
 import type { Value } from './tables'
 
 /** Shown if a new password gets no response. A retry would fail if the first try has succeeded. */
@@ -30,7 +30,9 @@ export async function findPhone(
     return { trouble: answer?.resultMessage || '获取用户信息异常,请稍候在试!', isUnanswered: !answer }
   }
   const [account] = answer.data
-  return account ? { mobile: account.mobile ?? '' } : { trouble: '没有查询到用户信息，请确认用户名是否正确!' }
+  return account
+    ? { mobile: textOf(account.mobile) }
+    : { trouble: '没有查询到用户信息，请确认用户名是否正确!' }
 }
 
 /** Requests a verification code by SMS. */

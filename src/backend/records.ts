@@ -2,8 +2,11 @@ import type { ColumnOf, RowOf, Service, Value, Written } from './tables'
 
 // The request and response records of the protocol. Keys are spelt as the servers spell them.
 
-/** A row as the server sends it: texts and numbers by column name, nothing converted. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- the columns are the server's
+/**
+ * A record of any kind, such as a row whose table is only known at run time, the data of a request, or the parameters of
+ * a screen. `RowOf` and `Cells` are the types of rows whose columns are known.
+ */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- it may also hold lists, other screens and functions
 export type Row = Record<string, any>
 
 /** `Found` is a row of the answer. */

@@ -78,16 +78,6 @@ export type RowOf<Of extends Service> = Cells<ColumnOf<Of>>
  */
 export type Cells<Name extends string> = { [Column in Name]?: Column extends 'id' ? string | number : Value }
 
-declare global {
-  interface Array<T> {
-    /** A list of texts can be searched for whatever a column holds. A number is never found in it. */
-    includes(value: T extends string ? Value : T): boolean
-  }
-  interface ReadonlyArray<T> {
-    includes(value: T extends string ? Value : T): boolean
-  }
-}
-
 /** The type of the data to write. If the service lacks one of its columns, the compiler error names that column. */
 export type Written<Of extends Service, Data> = [Strange<Of, Data>] extends [never]
   ? Data

@@ -1,16 +1,12 @@
 import type { Device } from '../device/device'
 import type { Api } from './api'
 import { storeAddress } from './deployment'
-import { desc, eq, reading, textOf, type Response, type Row } from './records'
+import { desc, eq, reading, textOf, type Response } from './records'
 import type { Stage } from './stage'
+import type { RowOf } from './tables'
 
 /** A published version of the app. */
-export interface VersionInfo extends Row {
-  version_name: string
-  version_content?: string
-  version_force_update?: string
-  fileurl?: string
-}
+export type VersionInfo = RowOf<'srv_app_version_control'>
 
 /** Compares the installed version with the newest one and leads to the upgrade. */
 export class NativeService {
@@ -22,7 +18,7 @@ export class NativeService {
 
   async detectionUpgrade(mode: '' | 'check' | 'FORCED_UPGRADE'): Promise<void> {
     const answer = await this.nativeUpdate()
-    const ver = answer?.data?.[0] as VersionInfo | undefined
+    const ver = answer?.data?.[0]
     if (!ver) return
 
     const installed = await this.getVersionNumber()
@@ -47,7 +43,7 @@ export class NativeService {
     return this.device.shell.versionName().catch(() => undefined)
   }
 
-  private async nativeUpdate(): Promise<Response | undefined> {
+  private async nativeUpdate(): Promise<Response<VersionInfo> | undefined> {
     const system = this.device.platform === 'android' ? 'Android版' : 'iPhone版'
     const answer = await this.api.postVersion(
       reading('srv_app_version_control', [eq('version_support_system', system), eq('app_name', 'vmq')], {

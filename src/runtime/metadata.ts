@@ -10,7 +10,7 @@ import type {
   Row,
   RuleType,
 } from '../backend/records'
-import type { Known } from '../backend/tables'
+import type { Cells, Known } from '../backend/tables'
 import type { Student, SysUser } from '../backend/users'
 import type { Once } from '../backend/writes'
 import type { BasePage } from './BasePage'
@@ -20,8 +20,8 @@ import type { Field } from './Field'
 // A family is the records of one service, with the screens that show them. `Name` is the union of its column names,
 // which lets the compiler find a misspelt one.
 
-/** A row of a family. `subCh` holds its child rows. */
-export type RecordOf<Name extends string> = { [Column in Known<Name> | 'subCh']?: Row[string] }
+/** A row of a family. `subCh` holds its child rows. Without the names of its columns, it is any row. */
+export type RecordOf<Name extends string> = string extends Name ? Row : Cells<Known<Name>> & { subCh?: Row[] }
 
 /** A function of the screen's state, called when its value is needed. */
 export type Expression<Value = unknown, Name extends string = string, More = object> = (

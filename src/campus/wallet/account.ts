@@ -1,23 +1,25 @@
-import type { Api } from '../../backend/api'
+import type { Api, OneRow } from '../../backend/api'
 import { morePatience } from '../../backend/http'
-import { eq, isUnset, readingOne, type Row } from '../../backend/records'
-import type { Value } from '../../backend/tables'
+import { eq, isUnset, readingOne } from '../../backend/records'
+import type { RowOf, Value } from '../../backend/tables'
 import type { Till } from './till'
+
+type AccountRow = RowOf<'srv_pay_qrcode_account_mgmt'>
 
 /** The columns of a wallet account that screens need; all are absent when there is no account. */
 export interface PayAccount {
   /** The holder's user number. */
-  manager_uid?: string
+  manager_uid?: Value
   /** The user number again; a transfer names its payee by this column. */
-  uid?: string
+  uid?: Value
   /** The account's public identifier in codes and payments. */
-  signature?: string
+  signature?: Value
   /** "正常" when it can be used. */
-  account_state?: string
+  account_state?: Value
   /** In yuan. */
-  balance?: string | number
-  account_name?: string
-  img_no?: string
+  balance?: Value
+  account_name?: Value
+  img_no?: Value
   hasPassword?: boolean
 }
 
@@ -65,11 +67,11 @@ export function troubleWith(
 }
 
 // Not through `Api.post`, which removes `modle` from the body: the payment server expects it in this read.
-async function readOwnAccount(api: Api, user_number: Value): Promise<Row | undefined> {
+async function readOwnAccount(api: Api, user_number: Value): Promise<OneRow<AccountRow> | undefined> {
   if (!api.payUrl) return undefined
   const address = `${api.payUrl}/qvsys/selectOne?module=pay`
   const query = accountQuery('manager_uid', user_number)
-  return api.post_url<Row>(address, query, morePatience)
+  return api.post_url(address, query, morePatience)
 }
 
 function accountQuery(colName: 'signature' | 'uid' | 'manager_uid', value: unknown) {
@@ -79,7 +81,7 @@ function accountQuery(colName: 'signature' | 'uid' | 'manager_uid', value: unkno
 }
 
 // The row includes the payment password. Only the fact that one is set leaves this function.
-function accountOf(row: Row): PayAccount {
+function accountOf(row: AccountRow): PayAccount {
   if (!Object.keys(row).length) return {}
   const { manager_uid, uid, signature, account_state, balance, account_name, img_no, pay_password } = row
   const hasPassword = !isUnset(pay_password)

@@ -1,6 +1,8 @@
 // Payment through the WeChat app, shared by the wallet, the shop and tuition fees.
+import type { OneRow } from '../../backend/api'
 import { fallbackClientAddress } from '../../backend/deployment'
 import { desc, eq, readingOne, textOf, type Response, type Row } from '../../backend/records'
+import type { RowOf, Value } from '../../backend/tables'
 import { noAnswerToRead, type Remember } from '../../backend/writes'
 import { paid, unpaid, type Till } from './till'
 
@@ -55,7 +57,10 @@ export async function askForWechat(app: Till): Promise<void> {
  * Reads the school's WeChat configuration for a purpose; undefined without an answer. Shows a toast when the row lacks
  * `pay_arg`.
  */
-export async function getWxConfigPara({ api }: Till, use_for: 'o2o' | '学费'): Promise<Row | undefined> {
+export async function getWxConfigPara(
+  { api }: Till,
+  use_for: 'o2o' | '学费',
+): Promise<OneRow<RowOf<'srv_fin_net_pay_account'>> | undefined> {
   const row = await api.post(
     readingOne('srv_fin_net_pay_account', [eq('pay_type', '微信'), eq('use_for', use_for)], {
       order: [desc('create_time')],
@@ -68,8 +73,10 @@ export async function getWxConfigPara({ api }: Till, use_for: 'o2o' | '学费'):
 }
 
 /** Parses "PAY_APPID#…;PAY_KEY#…", which may contain markup from a rich-text editor. */
-export function wxPayAccount(pay_arg: string): WxPayAccount {
-  const items = pay_arg.replace(/<[^>]*>/g, '').split(';')
+export function wxPayAccount(pay_arg: Value): WxPayAccount {
+  const items = textOf(pay_arg)
+    .replace(/<[^>]*>/g, '')
+    .split(';')
   const values = Object.fromEntries(items.map((item) => item.trim().split('#').slice(0, 2)))
   return { appId: values.PAY_APPID ?? '', payKey: values.PAY_KEY ?? '' }
 }

@@ -1,7 +1,7 @@
 // What the screens for new students and the fee screens share.
 import type { Api } from '../../backend/api'
 import { charge_year } from '../../backend/deployment'
-import { eq, reading, type ConditionOf, type MoreOfRead, type Response } from '../../backend/records'
+import { eq, reading, textOf, type ConditionOf, type MoreOfRead, type Response } from '../../backend/records'
 import type { ColumnOf, RowOf, Service } from '../../backend/tables'
 import type { PayStatics } from './tables'
 
@@ -26,7 +26,8 @@ export const readGreenChannel = (
 export const readPayStatics = (api: Api, uid: unknown, more?: MoreOfRead<'srv_fin_student_pay_statics'>) =>
   readOwn(api, 'srv_fin_student_pay_statics', uid, { charge_year }, more)
 
-export const isPaidUp = (statics?: PayStatics) => ['已缴清', '缴清结余'].includes(statics?.payment_status)
+export const isPaidUp = (statics?: PayStatics) =>
+  ['已缴清', '缴清结余'].includes(textOf(statics?.payment_status))
 
 /** Reads the rows with this `uid`. Without a `uid` it sends nothing and resolves to undefined. */
 export async function readOwn<Of extends Service>(

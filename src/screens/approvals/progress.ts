@@ -32,7 +32,7 @@ export function progressOf(
 
     const isSentBack = step === 0 && Number(instance.step_no) === -1
     if (isSentBack) return become('pending', '待审核')
-    if (!['pass', 'init', 'turn'].includes(decision?.proc_result)) {
+    if (!['pass', 'init', 'turn'].includes(textOf(decision?.proc_result))) {
       if (isCurrent && isRunning(chart)) return become('pending', '待审核')
       return isCurrent && decision ? become('refused', resultText(decision)) : become('waiting')
     }

@@ -1,3 +1,4 @@
+import { textOf } from '../../backend/records'
 import type { Look } from '../../ui/texts/Badge.vue'
 import type { WorkItem } from './tables'
 
@@ -10,5 +11,6 @@ const words: [Look, string[]][] = [
 
 /** Returns the styles of a work item's badge. It shows both the state and the urgency, so it may have two. */
 export function badgeLooks({ proc_status, pri_level }: WorkItem): Look[] {
-  return words.filter(([, its]) => its.includes(proc_status) || its.includes(pri_level)).map(([look]) => look)
+  const both = [proc_status, pri_level].map(textOf)
+  return words.filter(([, its]) => both.some((word) => its.includes(word))).map(([look]) => look)
 }

@@ -60,7 +60,7 @@ export class cartInfo extends Screen {
   }
 
   private async initCDetailList(group: CartGroup) {
-    Object.assign(group, { subCh: [], pckState: [1, '1', true].includes(group.is_choose) })
+    Object.assign(group, { subCh: [], pckState: ([1, '1', true] as unknown[]).includes(group.is_choose) })
     group.reading ??= this.shows(() => readLines(this.app, group), {
       as: itself,
       onAnswer: (lines = []) => {

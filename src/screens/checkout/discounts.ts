@@ -45,14 +45,14 @@ export function defaultChoice([packet]: Packet[], [gift]: Activity[]): Packet | 
 
 /** Returns the discount that an order stores, and that is subtracted from a merchant's total. */
 export function getDiscount(choice?: Packet): unknown {
-  return ['满减', '满用'].includes(choice?.preferential_type) ? choice!.face_value : 0
+  return ['满减', '满用'].includes(textOf(choice?.preferential_type)) ? choice!.face_value : 0
 }
 
 /** Returns the discount that is subtracted from the amount to pay for the whole order. */
 export function wholeOrderDeduction(choice?: Packet): unknown {
-  const deducts = choice?.coupon_serial_no && !['不使用', '满赠'].includes(choice.preferential_type)
+  const deducts = choice?.coupon_serial_no && !['不使用', '满赠'].includes(textOf(choice.preferential_type))
   return deducts ? choice.face_value : 0
 }
 
 export const bringsGrant = (choice: Packet) =>
-  ['满赠', '优惠券', '赠用红包'].includes(choice.preferential_type)
+  ['满赠', '优惠券', '赠用红包'].includes(textOf(choice.preferential_type))

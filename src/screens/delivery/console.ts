@@ -1,5 +1,6 @@
 import { findStored } from '../../backend/finding'
 import { changing, eq, reading, textOf } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import { NewDate } from '../../backend/times'
 import type { SysUser } from '../../backend/users'
 import { noAnswerToWrite, write } from '../../backend/writes'
@@ -128,7 +129,7 @@ async function DutyStatusChange(ctrl: DeclaredScreen, delivery_state: '上班' |
 }
 
 /** Grabs a package: the signed-in courier will deliver it. */
-async function cancelOrderTip(ctrl: DeclaredScreen, package_code: string | undefined, user: SysUser) {
+async function cancelOrderTip(ctrl: DeclaredScreen, package_code: Value, user: SysUser) {
   const { courier } = ctrl.mainModel
   if (!package_code || !courier) return
   const grab = {

@@ -178,7 +178,7 @@ export class WxDetail extends Screen {
   private async configAccont(): Promise<WxPayAccount | undefined> {
     const row = await getWxConfigPara(this.app, '学费')
     if (this.isOver) return undefined
-    if (row?.pay_arg) this.account = wxPayAccount(String(row.pay_arg))
+    if (row?.pay_arg) this.account = wxPayAccount(row.pay_arg)
     if (this.account?.appId && this.account.payKey) return this.account
     if (!row) this.api.presentToast(noAnswerToRead)
     else if (row.pay_arg) this.api.presentToast(notOrdered)

@@ -11,7 +11,8 @@ export interface Item extends OptionalCharge {
 }
 
 /** Only an item that is neither paid nor partly paid has a tick box. */
-export const isPayable = ({ pay_status1 }: OptionalCharge) => !['已缴', '未缴清'].includes(pay_status1)
+export const isPayable = ({ pay_status1 }: OptionalCharge) =>
+  !['已缴', '未缴清'].includes(textOf(pay_status1))
 
 export const isBinding = ({ whether_cancel }: OptionalCharge) => whether_cancel === '否'
 

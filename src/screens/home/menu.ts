@@ -24,9 +24,9 @@ export abstract class MenuScreen extends Screen {
   })
 
   async menuAllPush({ app_name, app_url }: MenuRow): Promise<void> {
-    const screen = textOf(app_url)
-    if (!screen) return this.api.presentToast('当前菜单暂未配置连接,请联系管理员！')
-    if (!['线上缴费', '老生缴费'].includes(app_name)) return this.allpush(screen)
+    if (!app_url) return this.api.presentToast('当前菜单暂未配置连接,请联系管理员！')
+    const screen = String(app_url)
+    if (!['线上缴费', '老生缴费'].includes(textOf(app_name))) return this.allpush(screen)
 
     // Reads the period again, because the app may have been started before the school set the period of this term.
     if (feesClosed(this.feePeriod.value)) {

@@ -1,4 +1,4 @@
-import { eq, isSameText, type Condition } from '../../backend/records'
+import { eq, isSameText, textOf, type Condition } from '../../backend/records'
 import type { Value } from '../../backend/tables'
 import type { Order, OrderLine } from '../../campus/orders/tables'
 import type { Group } from './tables'
@@ -28,11 +28,11 @@ export function buttonsOfOrder(order: Order, hasPaid = false): string[] {
  */
 export function buttonsOfLine(order: Order, line: OrderLine): string[] {
   if (!isPaid(order)) return []
-  const isReturnable = !isGift(line) && ['', '未退货', '已签收'].includes(line.back_state ?? '')
+  const isReturnable = !isGift(line) && ['', '未退货', '已签收'].includes(textOf(line.back_state))
   return namesOf({
     orderServiceAdd: isReturnable,
     upOutOrItem: isReturnable && line.state === '准备中',
-    zuoItem: line.state === '待取货' && ['', '未退货', '被拒绝'].includes(line.back_state ?? ''),
+    zuoItem: line.state === '待取货' && ['', '未退货', '被拒绝'].includes(textOf(line.back_state)),
   })
 }
 

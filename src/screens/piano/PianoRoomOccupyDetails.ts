@@ -1,4 +1,4 @@
-import { asc, eq, reading } from '../../backend/records'
+import { asc, eq, reading, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { isPast, marked } from './clock'
 import { inTurn } from './due'
@@ -23,7 +23,7 @@ export class PianoRoomOccupyDetails extends Screen {
   )
 
   occupyPianoRoom(unit: Hour) {
-    if (!unit.user_state || [booked, occupied, inUse, maintained].includes(unit.user_state)) return
+    if (!unit.user_state || [booked, occupied, inUse, maintained].includes(textOf(unit.user_state))) return
     if (isPast(unit, this.usedDate, new Date())) this.api.presentToast('当前琴房已过期')
     else this.selected = unit
   }

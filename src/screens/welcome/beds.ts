@@ -1,5 +1,5 @@
 // The rooms that are offered to a new student, and the state of their beds.
-import { isEmpty, isSameText, textOf } from '../../backend/records'
+import { isEmpty, isSameText } from '../../backend/records'
 import type { Student } from '../../backend/users'
 import type { Dormitory, FreeBed } from './tables'
 
@@ -35,7 +35,7 @@ function isOfMajorAndYear(room: Dormitory, student: Student) {
     (isEmpty(room.class_id) || isEmpty(student.class_id)) &&
     !isEmpty(room.major_name) &&
     !isEmpty(student.major_name) &&
-    textOf(room.major_name).includes(textOf(student.major_name)) &&
+    String(room.major_name).includes(String(student.major_name)) &&
     isSameText(room.enrollment_year, student.enrollment_year)
   )
 }

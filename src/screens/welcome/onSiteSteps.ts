@@ -32,7 +32,7 @@ export function stepsAfter(
   progressOf: (steps: RegeditStep[]) => Progress[],
 ): RegeditStep[] {
   const steps = rows.filter((row) => isSameText(row.registe_year, charge_year))
-  const stationOf = (what: keyof typeof types) => steps.find(({ type }) => types[what].includes(type))
+  const stationOf = (what: keyof typeof types) => steps.find(({ type }) => types[what].includes(textOf(type)))
   const signs = (['green', 'fees', 'bed'] as const).map((what) => [stationOf(what), online[what]] as const)
   const marked = steps.map((step): RegeditStep => {
     const isRecorded = records?.some(

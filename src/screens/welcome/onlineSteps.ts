@@ -31,7 +31,7 @@ interface Answers {
 }
 
 export const isDecided = (application?: GreenApplication) =>
-  ['完成', '拒绝'].includes(application?.proc_state)
+  ['完成', '拒绝'].includes(textOf(application?.proc_state))
 
 /** Returns the steps in order. Each one unlocks the next. The green channel shows only after an application for it. */
 export function onlineSteps(answers: Answers): OnlineStep[] {
