@@ -29,13 +29,11 @@ export interface Area {
   anonymous?: string[]
 }
 
-/** A table. `writers.ts` says who may write it. */
+/** A table. `readers.ts` and `writers.ts` say who may read and write it. */
 export interface Table {
   rows: Row[]
   /** Which rows "selectByUser" returns; by default those that the user has created. */
   mine?: (row: Row, user: Row, school: School) => boolean
-  /** Which rows a user may read at all, whatever the request asks for; by default every row. */
-  readable?: (row: Row, user: Row, school: School) => boolean
   /** Columns that only some users may read, such as identity numbers. For all others they are empty. */
   secret?: Record<string, (row: Row, user: Row) => boolean>
   /** Filters for the tabs of a list, by `proc_data_type`. They take precedence over those for processes. */
@@ -141,5 +139,5 @@ export function userList(...people: [user_number: string, name: string][]): stri
 
 /** Returns a view that is an alias of another table. */
 export function sameAs(name: string): View {
-  return (ask) => ask.school.store.visible(name, ask)
+  return ({ school }) => school.store.rows(name)
 }

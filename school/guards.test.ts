@@ -46,9 +46,9 @@ type Case = [
 
 // prettier-ignore
 test.each<Case>([
-  ['own data', 'T1001', 'offers a package to all phones', 'commonUpdate', 'srv_app_version_control', { id: 1 }, { fileurl: '/x' }, '权限'],
-  ['own data', 'S2005', 'changes a price', 'commonUpdate', 'srv_rear_mall_goods_info', { id: 1 }, { price: 1 }, '权限'],
-  ['own data', 'S2001', 'changes their grade', 'commonUpdate', 'srv_rear_score_score_input', { id: 1 }, { overall_results: 99 }, '权限'],
+  ['W2', 'T1001', 'offers a package to all phones', 'commonUpdate', 'srv_app_version_control', { id: 1 }, { fileurl: '/x' }, '权限'],
+  ['W2', 'S2005', 'changes a price', 'commonUpdate', 'srv_rear_mall_goods_info', { id: 1 }, { price: 1 }, '权限'],
+  ['W2', 'S2001', 'changes their grade', 'commonUpdate', 'srv_rear_score_score_input', { id: 1 }, { overall_results: 99 }, '权限'],
 
   ['M1', 'S2005', 'orders at a lower price', 'commonAdd', order, {}, notebook({ total_amount: 1, order_amount: 1 }), '金额'],
   ['M1', 'S2005', 'orders without the delivery fee', 'commonAdd', order, {}, notebook({}, { delivery_mode: '配送' }), '金额'],
@@ -244,6 +244,17 @@ test.each<[string, Row, string[]]>([
   ['srv_fin_student_pay_statics', { uid: '2001' }, ['T1001', 'S2001']],
   ['srv_stu_daily_student_leave', { create_user: 'S2001' }, ['T1001', 'S2001']],
   ['srv_proc_record_service', { remark: '考试周不能提前离校' }, ['T1001', 'S2001']], // of that student's leave
+  [
+    'srv_proc_instance_service',
+    { service: 'srv_stu_aid_financially_green_apply', create_user: 'S2005' },
+    ['T1001', 'S2005'],
+  ],
+  ['srv_stu_new_entrance_info_app', { uid: '2001' }, ['T1001', 'S2001']],
+  ['srv_fin_expense_report', { create_user: 'T1001' }, ['T1001']], // with the bank account
+  ['srv_fin_expense_detail_list', { mian_id: 1 }, ['T1001']],
+  ['srv_hr_daily_leave_apply', { create_user: 'T1001' }, ['T1001']],
+  ['srv_rear_mall_delivery_parcel', { parcel_code: 'PC20240001' }, ['S2001', 'S2003']], // no courier has it yet
+  ['srv_rear_mall_delivery_parcel', { parcel_code: 'PC20240101' }, ['T1001']], // of another courier
   // Nobody can find a row by what they may not read.
   ['userService', { id_card: '990101200509212012' }, ['S2001']],
   ['srv_stu_student_info_basic_one', { identity_no: '990101200509212012' }, ['T1001', 'S2001']],

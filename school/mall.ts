@@ -69,6 +69,28 @@ export function freePackets(school: School, { order_code }: Row, used_flag: '是
   }
 }
 
+/** Returns whether the user is the buyer, the merchant or the courier of an order. */
+export function isPartyOf(order: Row, user: Row, school: School): boolean {
+  const owners = [order.create_user, merchantOf(school, order.merchant_code)?.merchant_uid]
+  return owners.includes(user.user_number) || isCarrierOf(order, user, school)
+}
+
+/** Returns whether the user delivers an order. The buyer can confirm the delivery on this courier's phone. */
+export function isCarrierOf({ order_code }: Row, { user_number }: Row, { store }: School): boolean {
+  const carried = store
+    .rows('srv_rear_mall_delivery_parcel_package')
+    .filter((bundle) => bundle.user_number === user_number)
+    .map(({ package_code }) => package_code)
+  return store
+    .rows('srv_rear_mall_delivery_parcel')
+    .some((row) => row.order_code === order_code && carried.includes(row.package_code))
+}
+
+export const courierOf = ({ store }: School, { user_number }: Row) =>
+  store
+    .rows('srv_rear_mall_delivery_courier')
+    .find((row) => row.user_number === user_number && row.state === '正常')
+
 export const linesOf = (school: School, { order_code }: Row) =>
   school.store.rows('srv_rear_mall_order_details').filter((line) => line.order_code === order_code)
 

@@ -10,9 +10,3 @@ export const namedIn =
   (...columns: string[]) =>
   (row: Row, { user_number, uid, id_card }: Row) =>
     columns.some((column) => row[column] != null && [user_number, uid, id_card].includes(String(row[column])))
-
-/** For `readable` of records about students: students get only their own, and staff get all. */
-export const ofStudent =
-  (column: string, key: 'uid' | 'user_number' = 'uid') =>
-  (row: Row, user: Row) =>
-    isStaff(user) || String(row[column]) === user[key]

@@ -1,6 +1,7 @@
 // The school's tables, and the writes that a request asks for.
 import { now, type Area, type Ask, type Nesting, type Table, type View } from './area'
 import { isAimed, matches, Refusal, type Query, type Row } from './query'
+import { mayRead } from './readers'
 import { workflow } from './workflow'
 import { writers as all, type Writers } from './writers'
 
@@ -84,7 +85,7 @@ export class Store {
     const { query, user } = ask
     const name = baseName(query)
     const view = this.views.get(name)
-    if (view) return view(ask).filter((row) => matches(row, query))
+    if (view) return view(ask).filter((row) => matches(row, query) && mayRead(name, row, user, ask.school))
     const table = this.open(name)
     const mine = table.mine ?? isAuthor
     const tab = { ...workflow.tabs, ...table.tabs }[query.proc_data_type ?? '']
@@ -108,7 +109,7 @@ export class Store {
     const table = this.table(name)
     return table.rows
       .filter(isWanted)
-      .filter((row) => table.readable?.(row, ask.user, ask.school) ?? true)
+      .filter((row) => mayRead(name, row, ask.user, ask.school))
       .map((row) => withoutSecrets(row, table, ask.user))
   }
 

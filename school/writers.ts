@@ -1,7 +1,7 @@
 // The tables that users can write, and which users. Only the school itself writes all other tables, such as prices, grades,
-// fees, menus and the app's versions. Applications are not listed either, because they are written through their process:
-// the applicant submits and corrects them, and the approver of the current step can complete them. Services that do more than store a row, such as
-// payments, have their own checks in `areas/`.
+// fees, menus and the app's versions. Applications need no line here, because they are written through their process: the
+// applicant submits and corrects them, and the approver of the current step can complete them. Services that do more than
+// store a row, such as payments, have their own checks in `areas/`.
 import { isFleetStaff, isStaff, namedIn } from './owners'
 import type { Row } from './query'
 

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import { day, lastEnrolment, picture, portrait, Refusal, sameAs, valueOf, type Area, type Ask } from '../area'
 import type { Icon } from '../pictures'
-import { namedIn, ofStudent } from '../owners'
+import { isStaff, namedIn } from '../owners'
 import type { Row } from '../query'
 
 type Person = [number: string, name: string, gender: string, dept: string, mobile: string, id_card: string]
@@ -80,7 +80,6 @@ export default (): Area => ({
     passwords: { hidden: true, rows: people.map(([user_number]) => ({ user_number, password: '123456' })) },
 
     srv_public_person_info_basic: {
-      readable: namedIn('user_number'),
       rows: people.map(([number, person_name, gender, , homep_hone, identity_no]) => ({
         uid: uidOf(number),
         user_number: number,
@@ -99,7 +98,6 @@ export default (): Area => ({
     srv_public_person_info_basic_one: sameAs('srv_public_person_info_basic'),
 
     srv_stu_student_info_basic: {
-      readable: ofStudent('uid'),
       rows: students.map(([user_number, name, gender, dept_name, phone, identity_no], index) => {
         const [major_id, major_name, class_name, icon] = majors[dept_name]!
         const isNew = newStudents.includes(user_number)
@@ -141,7 +139,7 @@ export default (): Area => ({
     srv_stu_student_info_basic_one: ({ school, user }) =>
       school.store
         .rows('srv_stu_student_info_basic')
-        .map((row) => (ofStudent('uid')(row, user) ? row : listedIn(row))),
+        .map((row) => (isStaff(user) || row.uid === user.uid ? row : listedIn(row))),
 
     // The public profiles.
     srv_user_disp: ({ school }) =>

@@ -1,13 +1,10 @@
 // The checkout: the cart, addresses, depots and red packets (coupons).
 import { day, menu, numbered, Refusal, valueOf, type Area, type Ask } from '../area'
 import { goodsOf, merchantOf, packChargeOf, usablePacketsOf, variantOf } from '../mall'
-import { namedIn } from '../owners'
 import { page, type Row } from '../query'
 import { kindOf } from '../store'
 
 const cart = 'srv_rear_mall_cart_info'
-
-const isOwn = namedIn('create_user')
 
 const regions = [
   { regional_code: 'R01', parent_name: '东校区', regional_name: '教工公寓', regional_build_code: 'JG' },
@@ -38,7 +35,7 @@ export default (): Area => {
         menu('地址管理', 'addressInfoList', 'location', { sys_name: 'REAR', app_seq: 643 }),
         menu('我的红包', 'couponInfoList', 'gift', { sys_name: 'REAR', app_seq: 644 }),
       ],
-      [cart]: { rows: [], readable: isOwn },
+      [cart]: [],
 
       srv_rear_mall_delivery_region_set: structuredClone(regions),
       srv_rear_mall_delivery_address: {
@@ -49,7 +46,6 @@ export default (): Area => {
         ],
         add: (row) => void Object.assign(row, regionOf(row)),
         update: (_, changes) => void Object.assign(changes, regionOf(changes)),
-        readable: isOwn,
       },
       srv_rear_mall_depot_address: [
         { depot_code: 'D01', depot_name: '商业街自提点', address: '生活区商业街1号 校园超市服务台' },
@@ -57,7 +53,6 @@ export default (): Area => {
       ].map((row, index) => ({ ...row, warehouse_name: '校内仓', create_time: day(-200 - index, '09:00') })),
 
       srv_rear_mall_coupon_grant: {
-        readable: namedIn('pickup_user'),
         rows: [
           grant('T1001', coupons.shop, { is_new: '是' }),
           grant('T1001', coupons.fruit),

@@ -1,6 +1,5 @@
 // Tuition fees: what a student is charged and has paid, and the green channel, which defers a payment.
-import { day, menu, now, picture, Refusal, type Area, type Ask, type View } from '../area'
-import { ofStudent } from '../owners'
+import { day, menu, now, picture, Refusal, type Area, type Ask } from '../area'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 import { students } from './accounts'
@@ -65,16 +64,14 @@ export default ({ edition }: SchoolInfo): Area => {
   return {
     tables: {
       srv_fin_new_should_charge_amount: {
-        readable: isOwn,
         rows: [
           ...chargesOf(['2001', '2002', '2003', '2004', '2005', '2006'], ofOthers),
           ...chargesOf(['2007', '2008'], ofNewStudents),
         ],
       },
-      srv_fin_new_should_charge_amount_spot: own(chargesByExaminee),
-      srv_fin_set_major_charge_optional: own(offersToStudents),
+      srv_fin_new_should_charge_amount_spot: chargesByExaminee,
+      srv_fin_set_major_charge_optional: offersToStudents,
       srv_fin_pay_exception: {
-        readable: isOwn,
         rows: [
           {
             uid: '2001',
@@ -86,12 +83,11 @@ export default ({ edition }: SchoolInfo): Area => {
         ],
       },
       srv_fin_new_actual_charge_amount: {
-        readable: isOwn,
         rows: [
           { uid: '2008', charge_year, pay_type: '微信', charge_amount: 11500, charge_time: day(-3, '20:15') },
         ],
       },
-      srv_fin_student_pay_statics: own(statistics),
+      srv_fin_student_pay_statics: statistics,
 
       srv_stu_aid_financially_green_apply: {
         rows: applications.map(([uid, deferred_amount, proc_state, filed]) => ({
@@ -107,7 +103,6 @@ export default ({ edition }: SchoolInfo): Area => {
           create_user: uid,
           create_time: day(filed, '20:40'),
         })),
-        readable: ofStudent('uid', 'user_number'),
         add: apply,
       },
 
@@ -132,13 +127,6 @@ export default ({ edition }: SchoolInfo): Area => {
     },
     rights: { srv_stu_aid_financially_green_apply_add: (user) => user.user_type === '2' },
   }
-}
-
-const isOwn = ofStudent('uid')
-
-/** Limits a view to the rows that the user may read: students get only their own. */
-function own(view: View): View {
-  return (ask) => view(ask).filter((row) => isOwn(row, ask.user))
 }
 
 /**

@@ -74,10 +74,7 @@ const firstUses = [
 
 export default ({ edition }: SchoolInfo): Area => ({
   tables: {
-    srv_hr_staff_info_basic: {
-      readable: (_, user) => isFleetStaff(user), // only the drivers' form reads it
-      rows: directory.map((row) => ({ ...row })),
-    },
+    srv_hr_staff_info_basic: directory.map((row) => ({ ...row })),
     [vehicles]: {
       rows: firstVehicles.map((row, index) => ({
         ...row,
@@ -175,10 +172,11 @@ export default ({ edition }: SchoolInfo): Area => ({
       return undefined
     },
 
-    [`${dispatches}_daytime`]({ query, school }) {
+    [`${dispatches}_daytime`](ask) {
+      const { query, school } = ask
       const [start, end] = [timeOf(valueOf(query, 'start_date')), timeOf(valueOf(query, 'end_date'))]
       // After a refusal, the vehicle and the driver are free again.
-      const busy = school.store.rows(dispatches).flatMap((row) => {
+      const busy = school.store.visible(dispatches, ask).flatMap((row) => {
         const { use_start, use_end, proc_state } = find(school, applications, 'car_apply_no', row)
         return proc_state === '拒绝' ? [] : [{ ...row, use_start, use_end }]
       })

@@ -1,6 +1,5 @@
 // The grades of past terms, and the credits earned in them.
 import { day, menu, type Area } from '../area'
-import { namedIn } from '../owners'
 import type { Row } from '../query'
 
 const students = [
@@ -70,8 +69,8 @@ export default (): Area => {
   }
   return {
     tables: {
-      srv_rear_score_score_input: { rows: scores, readable: namedIn('student_no') },
-      srv_rear_score_score_input_detail: { rows: credits, readable: namedIn('student_no') },
+      srv_rear_score_score_input: scores,
+      srv_rear_score_score_input_detail: credits,
       userMenuService: [
         menu('我的成绩', 'scoreList', 'ribbon', {
           sys_name: 'TEACHING',

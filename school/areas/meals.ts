@@ -2,7 +2,6 @@
 import { clock, day, menu, now, picture, Refusal, sample, valueOf, type Area, type Ask } from '../area'
 import { isBooked, payBack } from '../bank'
 import { dishOf, groupsOf, stallOf, summaryOf, totalOf } from '../canteen'
-import { namedIn } from '../owners'
 import { matches, type Row } from '../query'
 import type { School } from '../school'
 import { kindOf } from '../store'
@@ -36,7 +35,6 @@ const seeded: [customer: string, state: string, time: Parameters<typeof day>, li
 ]
 const costOf = ({ amount, number }: Row) => Number(amount) * Number(number)
 const numberOf = (id: unknown) => `C2024${String(id).padStart(4, '0')}`
-const isParty = namedIn('create_user', 'merchant_no')
 const isIn =
   (...states: string[]) =>
   (order: Row) =>
@@ -78,7 +76,6 @@ export default (): Area => ({
   tables: {
     [cart]: {
       rows: [],
-      readable: namedIn('create_user'),
       add(line, { school }) {
         const dish = dishOf(school, line.dish_no)
         if (dish?.supply_state !== '上架') throw new Refusal('该菜肴已下架')
@@ -120,7 +117,6 @@ export default (): Area => ({
         ...{ pay_method: '在线支付', tableware_method: '堂食', tableware_number: 1 },
         ...more,
       })),
-      readable: isParty,
       tabs: {
         待制作: (order) => isIn('已付款', '待制作')(order) && !isByCode(order),
         待领餐: isIn('待领餐'),
@@ -158,7 +154,6 @@ export default (): Area => ({
       rows: seeded.flatMap(([create_user, , , lines], index) =>
         lines.map((line) => ({ ...line, order_no: numberOf(index + 1), create_user, merchant_no: 'M3001' })),
       ),
-      readable: isParty,
     },
 
     srv_rear_order_merchant_evaluated: {

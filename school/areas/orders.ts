@@ -4,6 +4,7 @@ import { payBack } from '../bank'
 import {
   freePackets,
   goodsOf,
+  isCarrierOf,
   isToPickUp,
   linesOf,
   merchantOf,
@@ -11,7 +12,6 @@ import {
   unorderedOf,
   usablePacketsOf,
 } from '../mall'
-import { namedIn } from '../owners'
 import type { Query, Row } from '../query'
 import { amountOf, fen, priceOf } from '../prices'
 import { onItsWay, sampleOrders } from '../sampleOrders'
@@ -41,7 +41,6 @@ export default (): Area => {
       ],
       [orders]: {
         rows: sample.orders,
-        readable: isParty,
         add: takeOrder,
         update: changeOrder,
         tabs: {
@@ -53,7 +52,6 @@ export default (): Area => {
       },
       [lines]: {
         rows: sample.lines,
-        readable: (line, user, school) => isParty(orderOf(school, line), user, school),
         add: takeLine,
         update: changeLine,
       },
@@ -61,7 +59,7 @@ export default (): Area => {
       [parcels]: sample.parcels,
       srv_rear_mall_delivery_parcel_package: sample.packages,
       srv_rear_mall_delivery_track_record: sample.steps,
-      [applications]: { rows: sample.applications, readable: namedIn('create_user'), add: takeApplication },
+      [applications]: { rows: sample.applications, add: takeApplication },
       srv_rear_mall_evaluated_merchant: { rows: [], check: checkEvaluation },
       srv_rear_mall_evaluated_goods: { rows: [], check: checkEvaluation, add: signEvaluation },
     },
@@ -154,25 +152,8 @@ function checkKept(line: Row) {
   if (isGivenBack(line)) throw new Refusal('该商品已经退款')
 }
 
-/** Returns whether the user may read an order: its buyer, its merchant and its courier may. */
-function isParty(order: Row, user: Row, school: School): boolean {
-  const owners = [order.create_user, merchantOf(school, order.merchant_code)?.merchant_uid]
-  return owners.includes(user.user_number) || isCarrier({ school, user }, order)
-}
-
-/** Returns whether the user delivers an order. The buyer can confirm the delivery on this courier's phone. */
-function isCarrier({ school, user }: Pick<Ask, 'school' | 'user'>, { order_code }: Row): boolean {
-  const carried = school.store
-    .rows('srv_rear_mall_delivery_parcel_package')
-    .filter(({ user_number }) => user_number === user.user_number)
-    .map(({ package_code }) => package_code)
-  return school.store
-    .rows(parcels)
-    .some((row) => row.order_code === order_code && carried.includes(row.package_code))
-}
-
 function changeOrder(order: Row, { order_status }: Row, ask: Ask) {
-  if (order_status !== '待评价' || !isCarrier(ask, order)) checkBuyer(order, ask.user)
+  if (order_status !== '待评价' || !isCarrierOf(order, ask.user, ask.school)) checkBuyer(order, ask.user)
   const isUnpaid = inState('待付款', '关闭')(order)
   const parts = merchantOrdersOf(ask.school, order)
   if (order_status !== '关闭') {
@@ -192,7 +173,7 @@ function changeOrder(order: Row, { order_status }: Row, ask: Ask) {
 
 function changeLine(line: Row, changes: Row, ask: Ask) {
   const order = orderOf(ask.school, line)
-  if (changes.state !== '已签收' || !isCarrier(ask, order)) checkBuyer(order, ask.user)
+  if (changes.state !== '已签收' || !isCarrierOf(order, ask.user, ask.school)) checkBuyer(order, ask.user)
   // Otherwise, buyers could get money back for goods that they keep.
   const isAllowed = (column: string, ...values: string[]) =>
     !(column in changes) || values.includes(String(changes[column]))

@@ -12,7 +12,7 @@ import {
   type Area,
   type Ask,
 } from '../area'
-import { namedIn } from '../owners'
+import { courierOf } from '../mall'
 import { page, type Row } from '../query'
 import type { School } from '../school'
 import { approveSoon } from '../workflow'
@@ -82,12 +82,7 @@ export default (): Area => {
         regional_code: numbered('QY', index + 1),
       })),
       [packages]: { rows: all.map(({ bundle }) => bundle), update: takeGrab },
-      [parcels]: {
-        rows: all.map(({ parcel }) => parcel),
-        // A parcel has the receiver's address. Couriers see it before they grab its package.
-        readable: (parcel, user, school) => namedIn('create_user')(parcel, user) || isCourier(user, school),
-        update: takeReceipt,
-      },
+      [parcels]: { rows: all.map(({ parcel }) => parcel), update: takeReceipt },
       [steps]: { rows: all.flatMap(({ history }) => history), check: checkStep },
       srv_rear_mall_order_basic: all.map(({ order }) => order),
       srv_rear_mall_order_details: all.map(({ line }) => line),
@@ -95,7 +90,6 @@ export default (): Area => {
       srv_rear_mall_quantity_goods: packagesInHand,
       srv_rear_mall_delivery_courier_analysis: statistics,
       srv_rear_mall_delivery_wages: {
-        readable: namedIn('user_number'),
         rows: [42, 57, 38].map((count, index) => ({
           user_number: 'S2003',
           courier_id: veteran.courier,
@@ -269,10 +263,6 @@ function statistics({ school, user }: Ask): Row[] {
         delivery_fee: fee.toFixed(2),
       }
     })
-}
-
-function courierOf(school: School, { user_number }: Row): Row | undefined {
-  return school.store.rows(couriers).find((row) => row.user_number === user_number && row.state === '正常')
 }
 
 function parcelsIn(school: School, { package_code }: Row): Row[] {

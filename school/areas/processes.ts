@@ -1,6 +1,5 @@
 // Reads about running processes: progress, decision records and to-do items.
 import { sameAs, valueOf, type Area, type Ask } from '../area'
-import { isStaff } from '../owners'
 import type { Row } from '../query'
 import type { School } from '../school'
 import { applicationOf, handlersOf, hasDecided, instanceOf, isWaitingFor, plain, stepsOf } from '../workflow'
@@ -10,17 +9,7 @@ export default (): Area => ({
     instances: { hidden: true, rows: [] },
     records: { hidden: true, rows: [] },
     srv_proc_instance_service: sameAs('instances'),
-    // The remarks of a leave or a refund are as private as the application itself.
-    srv_proc_record_service: (ask) => {
-      const { school, user } = ask
-      const isVisible = ({ proc_instance_no }: Row) => {
-        const isIt = (row: Row) => row.proc_instance_no === proc_instance_no
-        const { service } = instanceOf(school, proc_instance_no)!
-        return school.store.visible(String(service), ask, isIt).length > 0
-      }
-      const records = school.store.rows('records')
-      return isStaff(user) ? records : records.filter(isVisible)
-    },
+    srv_proc_record_service: sameAs('records'),
     srv_sys_proc_node_user: ({ school }) =>
       school.store
         .rows('instances')

@@ -9,8 +9,8 @@ import { departmentName } from './departments'
 const events: [applicant: string, subject: string, place: string, state: string][] = [
   ['T1003', '青年教师教学竞赛', '教学楼报告厅', '部门审核'],
   ['T1006', '校园招聘会', '体育馆', '领导审批'],
-  ['T1001', '网络安全宣传周', '图书馆前广场', '待提交'],
   ['T1001', '智慧校园上线仪式', '行政楼会议室', '完成'],
+  ['T1001', '网络安全宣传周', '图书馆前广场', '待提交'],
   ['T1001', '电子竞技友谊赛', '学生活动中心', '拒绝'],
   ['T1001', '信息化开放日', '实训楼大厅', '草稿'],
 ]
@@ -42,7 +42,7 @@ function application([applicant_id, , , proc_state]: (typeof events)[number], in
 /** Changes the format of some times, as if other programs had stored these applications. */
 function spelt(time: string, index: number): string {
   if (index === 1) return time.replace(/\D/g, '')
-  return index === 3 ? time.replace(' ', 'T') : time
+  return index === 2 ? time.replace(' ', 'T') : time
 }
 
 function fillIn(row: Row, { school }: Ask) {

@@ -40,7 +40,7 @@ function toLeaders(edition: string): Area {
       '核心交换机已运行八年，本月两次中断。',
       -1,
     ],
-    ['T1005', '关于增开夜间校车的请示', '后勤', '普通', '已批复', '晚课结束后东校区没有校车。', -8],
+    ['T1001', '关于增开夜间校车的请示', '后勤', '普通', '已批复', '晚课结束后东校区没有校车。', -8],
     ['T1001', '关于机房空调维保的请示', '后勤', '普通', '草稿', '维保合同年底到期。', -12],
   ].map(([create_user, consult_name, impt_level, pri_level, proc_state, description, days], index) => ({
     ...{ create_user, consult_name, impt_level, pri_level, proc_state, description },

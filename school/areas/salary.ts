@@ -57,7 +57,6 @@ const payrolls: Record<Edition | 'group', Partial<Record<keyof Pay, string>>> = 
 const groupRight = 'srv_fin_group_salary_info_select'
 export default ({ edition }: SchoolInfo): Area => ({
   tables: {
-    // Users get only their own payslips, whatever the conditions say.
     srv_fin_salary_info: ({ user }) => (isStaff(user) ? payslipsOf(user, edition, 14) : []),
     srv_fin_group_salary_info: ({ school }) =>
       school.store

@@ -1,7 +1,6 @@
 // Staff affairs: leave, business trips, the use of seals, and attendance.
 import { day, menu, numbered, options, picture, Refusal, type Area, type Ask } from '../area'
 import { leaveDays } from '../leave'
-import { namedIn } from '../owners'
 import type { Row } from '../query'
 import { staff } from './accounts'
 
@@ -14,11 +13,11 @@ const people = {
 type Person = keyof typeof people
 
 const leaves: [Person, type: string, cause: string, days: number, state: string, filed: number][] = [
+  ['T1001', '事假', '参加孩子的家长会', 1, '完成', -30],
+  ['T1001', '调休', '迎新期间周末值班，申请调休', 1, '待提交', -18],
+  ['T1001', '外出公干', '到兄弟院校交流机房建设', 2, '拒绝', -45],
   ['T1003', '年休假', '回老家探望父母，课程已与同事调换', 3, '部门审核', -12],
   ['T1004', '病假', '急性肠胃炎，医生建议休息', 2, '销假', -15],
-  ['T1001', '调休', '迎新期间周末值班，申请调休', 1, '待提交', -18],
-  ['T1001', '事假', '参加孩子的家长会', 1, '完成', -30],
-  ['T1001', '外出公干', '到兄弟院校交流机房建设', 2, '拒绝', -45],
 ]
 
 const trips: [Person, area: string, cause: string, by: string, state: string, filed: number][] = [
@@ -33,8 +32,8 @@ const seals = ['学校公章', '合同专用章', '财务专用章', '教务处�
 
 const sealUses: [Person, seal: number, name: string, category: string, state: string, filed: number][] = [
   ['T1003', 4, '学生在读证明', '证明类文件', '部门审核', -14],
-  ['T1001', 2, '网络维保合同', '常规类', '待提交', -17],
   ['T1001', 1, '信息化建设年度报告', '对外报送类', '完成', -26],
+  ['T1001', 2, '网络维保合同', '常规类', '待提交', -17],
   ['T1004', 3, '经费使用说明', '特殊类文件', '拒绝', -40],
 ]
 
@@ -115,11 +114,8 @@ export default (): Area => {
       srv_qvfile_service: [{ file_no: 'F-seal', src_name: '用章材料.png', fileurl: picture('documentText') }],
       srv_sys_dictionary: options('userType', { 1: '教工', 2: '学生' }),
 
-      srv_hr_attendance_day_report: { rows: attendance, readable: namedIn('user_number') },
-      srv_hr_attendance_info_record: {
-        rows: attendance.flatMap(punchesOf),
-        readable: (punch, user) => punch.employee_id === employeeId(user.user_number),
-      },
+      srv_hr_attendance_day_report: attendance,
+      srv_hr_attendance_info_record: attendance.flatMap(punchesOf),
 
       userMenuService: [
         menu('教工请假', 'tchQingjiaInfoList', 'cafe', { sys_name: 'HR', app_seq: 6, for: 'staff' }),
@@ -184,6 +180,7 @@ function reportOf({ user_number, ago, turn }: (typeof reports)[number]): Row {
 }
 
 function punchesOf({
+  user_number,
   employee_id,
   attendance_date,
   is_late_1st,
@@ -197,6 +194,7 @@ function punchesOf({
     [is_leave_early_1st ? '16:41:05' : '17:38:19', '有效'],
   ]
   return punches.map(([time, state]) => ({
+    user_number,
     employee_id,
     attendance_date,
     attendance_time: `${attendance_date} ${time}`,

@@ -1,8 +1,6 @@
 // Students' leave, and their guardians.
 import { day, menu, Refusal, type Area } from '../area'
 import { leaveDays } from '../leave'
-import { ofStudent } from '../owners'
-import type { Row } from '../query'
 
 const leaves = [
   ['S2002', '李娜', '女', '病假', '感冒发烧，需要去校医院输液', '部门审核', -12],
@@ -11,8 +9,6 @@ const leaves = [
   ['S2001', '张三', '男', '事假', '参加省职业技能大赛', '完成', -25],
   ['S2001', '张三', '男', '事假', '想提前一天回家', '拒绝', -42],
 ] as const
-
-const isOwnRecord = ({ stu_id }: Row, { uid }: Row) => stu_id === uid
 
 export default (): Area => ({
   tables: {
@@ -41,7 +37,6 @@ export default (): Area => ({
         effects_class_hour: '8',
       })),
       people: ['create_user'],
-      readable: ofStudent('create_user', 'user_number'), // students must not read a classmate's sick note
       add(row, { school, user }) {
         if (String(row.uid) !== user.uid) throw new Refusal('只能为本人申请')
         const student = school.store.rows('srv_stu_student_info_basic').find(({ uid }) => uid === row.uid)
@@ -55,20 +50,17 @@ export default (): Area => ({
     },
 
     // The other students have no record until they first open the screen.
-    srv_information_collection_student_guardians: {
-      readable: isOwnRecord,
-      rows: [
-        {
-          stu_id: '2002',
-          guardians1_name: '李建国',
-          guardians1_appellation: '父亲',
-          guardians1_identity_card_type: '居民身份证',
-          guardians1_identity_no: '990101197802113014',
-          entrance_date: day(-300),
-          create_time: day(-290, '20:15'),
-        },
-      ],
-    },
+    srv_information_collection_student_guardians: [
+      {
+        stu_id: '2002',
+        guardians1_name: '李建国',
+        guardians1_appellation: '父亲',
+        guardians1_identity_card_type: '居民身份证',
+        guardians1_identity_no: '990101197802113014',
+        entrance_date: day(-300),
+        create_time: day(-290, '20:15'),
+      },
+    ],
 
     userMenuService: [
       menu('学生请假', 'dailyStudentLeaveList', 'walk', { sys_name: 'STUDENT', app_seq: 6, for: 'students' }),

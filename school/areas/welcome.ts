@@ -1,6 +1,5 @@
 // New students' enrolment ("迎新"). 何晨 (S2007) has done nothing yet; 许诺 (S2008) lacks only a bed and travel details.
 import { day, menu, Refusal, type Area, type Ask } from '../area'
-import { namedIn } from '../owners'
 import type { Row } from '../query'
 import type { SchoolInfo } from '../schools'
 import { newStudents } from './accounts'
@@ -55,7 +54,6 @@ export default ({ edition, name }: SchoolInfo): Area => {
         { uid: '2008', ...noTrip, address: '临江市望湖路18号', clothes_size: '165#', shoe_size: '37' },
       ],
       srv_public_bank_account: {
-        readable: namedIn('fk_identity_no'),
         rows: [
           {
             fk_identity_no: identityOfS2008,
@@ -66,7 +64,6 @@ export default ({ edition, name }: SchoolInfo): Area => {
         ],
       },
       srv_public_family_member: {
-        readable: namedIn('fk_identity_no'),
         rows: [
           {
             fk_identity_no: identityOfS2008,
@@ -129,7 +126,10 @@ function completeStudents({ school: { store } }: Ask): Row[] {
     .map(({ uid }) => ({ uid }))
 }
 
-/** Checks who confirms a step: the staff in charge of it may do so, or the student at the step's station. */
+/**
+ * Checks who confirms a step: the staff in charge of it may do so, or the student at the step's station. Only the phone knows
+ * whether the student is really there, so the identity check is left to the staff.
+ */
 function record(row: Row, { user, school: { store } }: Ask) {
   const isNamed = (column: string) => (other: Row) => String(other[column]) === String(row.step_id)
   const step = store.rows('srv_stu_new_register_step').find(isNamed('id'))
