@@ -38,6 +38,8 @@ export interface Table {
   secret?: Record<string, (row: Row, user: Row) => boolean>
   /** Filters for the tabs of a list, by `proc_data_type`. They take precedence over those for processes. */
   tabs?: Record<string, (row: Row, user: Row, school: School, query: Query) => boolean>
+  /** For scores: the column with what was bought. A new score of the same purchase replaces the earlier one. */
+  scoreOf?: string
   /** Columns that store a user number and are read as the user's name. */
   people?: string[]
   /**

@@ -87,6 +87,8 @@ test.each<Case>([
   ['W8', 'M3001', 'changes the score of their own dish', 'commonUpdate', 'srv_rear_order_merchant_dishes', { id: 1 }, { dish_score: 5 }, '权限'],
   ['W8', 'T1001', 'rates goods that they have not bought', 'commonAdd', 'srv_rear_mall_evaluated_goods', {}, { order_code: 'M2024T10012990', goods_code: 'G0001' }, '购买'],
   ['W8', 'S2005', "rates another user's meal", 'commonAdd', 'srv_rear_order_merchant_dish_evaluated', {}, { order_no: 'C20240003' }, '自己'],
+  ['W8', 'T1001', 'gives a negative score', 'commonAdd', 'srv_rear_mall_evaluated_goods', {}, { order_code: 'M2024T10012990', order_details_code: 'M2024T10012990-1', goods_code: 'G0006', goods_score: -100 }, '评分'],
+  ['W8', 'S2003', 'marks a parcel that they have delivered as rated', 'commonUpdate', 'srv_rear_mall_delivery_parcel', { parcel_code: 'PC20240003' }, { evaluated_state: '已评价' }, '自己'],
   ['W9', 'S2005', "deletes another user's post", 'commonDelete', 'srv_life_circle_theme_info', { id: 1 }, {}, '别人'],
   ['W11', 'T1005', 'confirms the step of a colleague', 'commonAdd', step, {}, { uid: 'S2007', step_id: 1 }, '不负责'],
   ['W12', 'S2005', "binds another user's card", 'update', 'srv_user_card_bind_service', {}, { card_no: '60002001', user_number: 'S2005' }, '不是发给您'],

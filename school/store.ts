@@ -76,6 +76,7 @@ export class Store {
     // `made` last: a request can't add rows in another user's name. But the author of a document enters its department.
     const row = { create_dept: dept_name, ...columns, ...made }
     table.add?.(row, ask, nesting)
+    if (table.scoreOf) takeScore(row, table, table.scoreOf)
     table.rows.push(row)
     return row
   }
@@ -247,6 +248,17 @@ function withoutSecrets(row: Row, { secret = {} }: Table, user: Row): Row {
 /** Returns whether a row is the application of the process that the request starts, continues or decides. */
 function isApplication(name: string, row: Row, { instance }: Ask): boolean {
   return !!instance && name === instance.service && row.proc_instance_no === instance.proc_instance_no
+}
+
+/** Checks the stars of a new score, and deletes the earlier score of the same purchase. */
+function takeScore(score: Row, table: Table, column: string) {
+  const stars = Object.entries(score).flatMap(([name, value]) =>
+    name.endsWith('_score') ? [Number(value)] : [],
+  )
+  if (!stars.every((count) => count >= 0 && count <= 5)) throw new Refusal('评分有误')
+  table.rows = table.rows.filter(
+    (other) => other[column] == null || String(other[column]) !== String(score[column]),
+  )
 }
 
 function namesIn(row: Row, people: string[], { school }: Ask): Row {

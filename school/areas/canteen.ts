@@ -103,6 +103,7 @@ export default (): Area => ({
 
     srv_rear_order_merchant_dish_evaluated: {
       people: ['create_user'],
+      scoreOf: 'order_detail_id',
       rows: comments.map(([order_no, create_user, dish_score, dish_comment, more], index) => ({
         ...{ order_no, create_user, dish_score, dish_comment },
         ...{ merchant_no: 'M3001', merchant_name: '一食堂面馆', dish_no: 'CY0001', dish_name: '红烧牛肉面' },
@@ -119,7 +120,8 @@ export default (): Area => ({
         if (!order || order.create_user !== user.user_number) throw new Refusal('只能评价自己的订单')
         if (['待付款', '关闭'].includes(String(order.order_status)))
           throw new Refusal(`订单状态:${order.order_status}`)
-        const isOrdered = ({ order_no, dish_no }: Row) => order_no === row.order_no && dish_no === row.dish_no
+        const isOrdered = ({ id, order_no, dish_no }: Row) =>
+          String(id) === String(row.order_detail_id) && order_no === row.order_no && dish_no === row.dish_no
         if (!school.store.rows('srv_rear_order_info_details').some(isOrdered))
           throw new Refusal('订单中没有该菜肴')
         row.merchant_no = order.merchant_no

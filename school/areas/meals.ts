@@ -158,6 +158,7 @@ export default (): Area => ({
 
     srv_rear_order_merchant_evaluated: {
       rows: [],
+      scoreOf: 'order_no',
       add({ order_no }, { school, user }) {
         const order = orderOf(school, order_no)
         if (order.create_user !== user.user_number) throw new Refusal('只能评价自己的订单')

@@ -60,8 +60,13 @@ export default (): Area => {
       srv_rear_mall_delivery_parcel_package: sample.packages,
       srv_rear_mall_delivery_track_record: sample.steps,
       [applications]: { rows: sample.applications, add: takeApplication },
-      srv_rear_mall_evaluated_merchant: { rows: [], check: checkEvaluation },
-      srv_rear_mall_evaluated_goods: { rows: [], check: checkEvaluation, add: signEvaluation },
+      srv_rear_mall_evaluated_merchant: { rows: [], check: checkEvaluation, scoreOf: 'order_code' },
+      srv_rear_mall_evaluated_goods: {
+        rows: [],
+        check: checkEvaluation,
+        add: signEvaluation,
+        scoreOf: 'order_details_code',
+      },
     },
     processes: {
       'proc-rear-mall-order-service': {
@@ -292,15 +297,18 @@ function checkEvaluation(evaluation: Row, { user, school }: Ask) {
   const order = orderOf(school, evaluation)
   checkBuyer(order, user)
   if (inState('待付款', '关闭')(order)) throw new Refusal(`订单状态:${order.order_status}`)
-  const { goods_code } = evaluation
-  if (goods_code && !linesOf(school, order).some((line) => line.goods_code === goods_code))
-    throw new Refusal('只能评价自己购买的商品')
+  const { goods_code, order_details_code } = evaluation
+  const isBought = (line: Row) =>
+    line.goods_code === goods_code && line.order_details_code === order_details_code
+  if (goods_code && !linesOf(school, order).some(isBought)) throw new Refusal('只能评价自己购买的商品')
 }
 
 function signEvaluation(evaluation: Row, { user, school }: Ask) {
   evaluation.nickname = evaluation.is_anonymous === '是' ? '匿名用户' : user.user_disp
   const goods = goodsOf(school, evaluation.goods_code)
-  if (goods) goods.evaluated_count = Number(goods.evaluated_count) + 1
+  const isSame = (row: Row) => row.order_details_code === evaluation.order_details_code
+  const isFirst = !school.store.rows('srv_rear_mall_evaluated_goods').some(isSame)
+  if (goods && isFirst) goods.evaluated_count = Number(goods.evaluated_count) + 1
 }
 
 function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {

@@ -86,7 +86,7 @@ export default (): Area => {
       [steps]: { rows: all.flatMap(({ history }) => history), check: checkStep },
       srv_rear_mall_order_basic: all.map(({ order }) => order),
       srv_rear_mall_order_details: all.map(({ line }) => line),
-      srv_rear_mall_evaluated_delivery: { rows: [], check: checkEvaluation },
+      srv_rear_mall_evaluated_delivery: { rows: [], check: checkEvaluation, scoreOf: 'parcel_code' },
       srv_rear_mall_quantity_goods: packagesInHand,
       srv_rear_mall_delivery_courier_analysis: statistics,
       srv_rear_mall_delivery_wages: {
@@ -213,6 +213,8 @@ function takeReceipt(parcel: Row, changes: Row, ask: Ask) {
   checkReceiver(parcel, ask)
   if (!['已签收', undefined].includes(changes.delivery_state as string))
     throw new Refusal('您没有修改配送状态的权限')
+  if (changes.evaluated_state === '已评价' && parcel.create_user !== ask.user.user_number)
+    throw new Refusal('只能评价自己签收的包裹')
   if (changes.delivery_state !== '已签收') return
   checkUnderWay(parcel)
   changes.completion_time = now()
