@@ -141,6 +141,9 @@ test('M5: a transfer for a meal cannot go to a friend, and its order cannot be r
   }
   expect(() => send('S2005')).toThrow('收款人')
   expect([send('M3001', ''), send('M3001')]).toEqual([11, 0])
+  // M3: without the answer to the transfer, the order still looks unpaid.
+  const again = { serviceName: 'srv_wechat_o2o_Trade_service', data: { order_id: 'WG1' } }
+  expect(() => ask('S2002', 'add', again)).toThrow('已支付')
   const key = { serviceName: meal, condition: where({ order_no: 'WG1' }) }
   expect(() => ask('S2002', 'commonUpdate', { ...key, data: { order_status: '关闭' } })).toThrow('已支付')
   school.store.rows(meal).pop()
@@ -338,9 +341,23 @@ test('nobody can approve their own request by sending it to themselves', () => {
   expect(() => ask('T1002', 'commonUpdate', { serviceName: requests, ...settled })).not.toThrow()
 })
 
-test('W3: a student cannot turn their returned application into one of another student', () => {
+test('M9: a meal that was collected is no longer refunded', () => {
+  const collected = {
+    serviceName: meal,
+    condition: where({ order_no: 'C20240004' }),
+    data: { order_status: '待评价' },
+  }
+  ask('T1002', 'commonUpdate', collected) // after the buyer has asked for the money
+  const refund = { serviceName: `${meal}_back_seq`, condition: where({ order_no: 'C20240004' }) }
+  expect(() => ask('M3001', 'commonAdd', refund)).toThrow('退单')
+})
+
+test.each([
+  ['another student', { uid: '2001' }],
+  ['other goods', { order_details_code: 'M2024T10012990-1' }],
+])('a student cannot turn their returned application into one for %s', (_, data) => {
   const serviceName = 'srv_stu_daily_student_leave'
   const { proc_instance_no } = school.store.rows(serviceName).find((row) => row.proc_state === '待提交')!
-  const again = { serviceName, proc_instance_no: String(proc_instance_no), data: { uid: '2001' } }
-  expect(() => ask('S2003', 'startProc', again)).toThrow('uid')
+  const again = { serviceName, proc_instance_no: String(proc_instance_no), data }
+  expect(() => ask('S2003', 'startProc', again)).toThrow('权限')
 })

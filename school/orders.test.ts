@@ -1,8 +1,8 @@
 // The payments, refunds and red packets (coupons) of shop orders.
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import type { Ask } from './area'
+import { day, type Ask } from './area'
 import { markPaid } from './bank'
-import { linesOf, usablePacketsOf } from './mall'
+import { linesOf, unorderedOf, usablePacketsOf } from './mall'
 import type { Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
@@ -66,7 +66,7 @@ test.each([
   expect(returned).toEqual(amounts)
 })
 
-test('a cancelled order returns its red packets, and only a paid order brings a new one', () => {
+test('a cancelled order returns its red packets, and only a paid order brings a new one, until it is refunded', () => {
   const usable = () => usablePacketsOf(school, 'T1001').map(({ coupon_name }) => coupon_name)
   const before = usable()
   const { id } = order({ G0002: 5 })
@@ -77,8 +77,40 @@ test('a cancelled order returns its red packets, and only a paid order brings a 
     data: { order_status: '关闭' },
   })
   expect(usable()).toEqual(before)
-  markPaid(school, order({ G0002: 5 }))
+  const bought = order({ G0002: 5 })
+  markPaid(school, bought)
   expect(usable()).toEqual(['满20减2', '下单赠3元红包'])
+  grant(linesOf(school, bought)[0]!, '仅退款')
+  expect(usable()).toEqual(['满20减2'])
+})
+
+test('M10: a platform packet of the kind "优惠券", which a row of the order names, is used up and lowers the amount', () => {
+  const packets = 'srv_rear_mall_coupon_grant'
+  const named = { pickup_user: 'T1001', coupon_code: 'C0003', coupon_serial_no: 'HB0003', used_flag: '否' }
+  const child_data_list = [
+    { serviceName: lines, interfaceName: 'add', data: [{ goods_code: 'G0002', number: 1 }] },
+    { serviceName: packets, interfaceName: 'add', data: [named] },
+  ]
+  const amounts = { total_amount: 12, kd_discount_amount: 0, order_amount: 9 }
+  const buy = () =>
+    ask('T1001', 'commonAdd', {
+      serviceName: orders,
+      data: [{ merchant_code: 'M3001', ...amounts, child_data_list }],
+    })
+  buy()
+  const isNamed = (row: Row) => row.coupon_serial_no === named.coupon_serial_no
+  expect(school.store.rows(packets).filter(isNamed)).toMatchObject([{ used_flag: '是', face_value: 3 }])
+  expect(buy).toThrow('金额')
+})
+
+test('an order that was not paid for a day is closed, and no longer holds its goods', () => {
+  const left = () => unorderedOf(school, { goods_code: 'G0002' })
+  const before = left()
+  const bought = order({ G0002: 5 })
+  expect(left()).toBe(before - 5)
+  bought.create_time = day(-2)
+  ask('T1001', 'select', { serviceName: `${orders}_select` })
+  expect([bought.order_status, left()]).toEqual(['关闭', before])
 })
 
 test('an application for a refund is approved half a minute later', () => {

@@ -230,9 +230,10 @@ export class Store {
 
 /**
  * Only the school changes these columns. Otherwise, users could approve their own application, or correct a returned one so
- * that it belongs to another student.
+ * that it belongs to another student or to other goods.
  */
-const serverColumns = 'proc_state proc_instance_no biz_no handle_record handle_user uid person_no'.split(' ')
+const serverColumns =
+  'proc_state proc_instance_no biz_no handle_record handle_user uid person_no order_details_code'.split(' ')
 const authorColumns = ['create_user', 'create_dept']
 
 /**

@@ -63,10 +63,16 @@ export default (): Area => {
           grant('S2001', coupons.fruit),
         ].map((row, index) => ({ ...row, coupon_serial_no: numbered('HB', index + 1) })),
         add(row, { school, user }, { parent }) {
+          const granted = school.store.rows('srv_rear_mall_coupon_grant')
+          // A row with a number is no gift, but a packet with which the buyer pays. It replaces the row of that packet.
+          const own = granted.findIndex(
+            ({ coupon_serial_no, pickup_user }) =>
+              coupon_serial_no === row.coupon_serial_no && pickup_user === user.user_number,
+          )
+          if (own >= 0) return void Object.assign(row, granted.splice(own, 1)[0])
           const isGift = (packet: Row) => packet.coupon_code === row.coupon_code && packet.present_flag
           const packet = offers.find(isGift)
           const isFromShop = packet?.merchant_code === parent?.row.merchant_code
-          const granted = school.store.rows('srv_rear_mall_coupon_grant')
           const isSecond = granted.some(
             (one) => one.order_code === row.order_code && one.used_flag === '待付款',
           )

@@ -147,6 +147,9 @@ export default (): Area => ({
         // A second phone at the stall may have a stale list, and report a meal as ready that was already collected. The
         // order then keeps its state.
         if (changes.order_status === '待领餐' && isIn('待评价', '已完成')(order)) delete changes.order_status
+        // Otherwise, the buyer would get the meal and the money.
+        if (changes.order_status === '待评价' && order.back_status === '待退单')
+          changes.back_status = '拒绝退单'
       },
     },
 

@@ -23,6 +23,7 @@ const orders = 'srv_rear_mall_order_basic'
 const lines = 'srv_rear_mall_order_details'
 const parcels = 'srv_rear_mall_delivery_parcel'
 const applications = 'srv_rear_mall_order_service'
+const grants = 'srv_rear_mall_coupon_grant'
 
 const secondsToPay = 24 * 60 * 60
 /** The time from a payment until the goods are shipped, in seconds. */
@@ -108,6 +109,7 @@ function refreshOrders(ask: Ask): undefined {
       details_number: own.reduce((sum, line) => sum + Number(line.number), 0),
       remaining_time: order.order_status === '待付款' ? left : null,
     })
+    if (order.order_status === '待付款' && !left) close(order, school)
     for (const line of own) {
       const isLast = own.every((other) => other.parcel_code === line.parcel_code || !isAwaited(other))
       Object.assign(line, { merchant_name: order.merchant_name, is_complete: Number(isLast) })
@@ -168,12 +170,14 @@ function changeOrder(order: Row, { order_status }: Row, ask: Ask) {
     return
   }
   if (!isUnpaid || !parts.every(inState('待付款', '关闭'))) throw new Refusal('订单已支付，不能取消')
-  freePackets(ask.school, order, '是')
-  for (const part of parts) {
-    part.order_status = '关闭'
-    freePackets(ask.school, part, '是')
-    for (const line of linesOf(ask.school, part)) line.state = null
-  }
+  for (const part of [order, ...parts]) close(part, ask.school)
+}
+
+/** Closes an unpaid order, which no longer holds its goods and red packets. */
+function close(order: Row, school: School) {
+  order.order_status = '关闭'
+  freePackets(school, order, '是')
+  for (const line of linesOf(school, order)) line.state = null
 }
 
 function changeLine(line: Row, changes: Row, ask: Ask) {
@@ -202,7 +206,7 @@ function changeLine(line: Row, changes: Row, ask: Ask) {
 
 /**
  * Updates an order after goods were received or refunded. It can be rated once nothing more will arrive. If everything
- * but its gifts was refunded, it is closed, and no gift is sent any more.
+ * but its gifts was refunded, it is closed, and its gifts are lost: goods that were not sent yet, and unused red packets.
  */
 function complete(order: Row, school: School) {
   if (order.order_status === '已完成') return
@@ -210,6 +214,8 @@ function complete(order: Row, school: School) {
   if (own.every((line) => isGivenBack(line) || line.goods_type === '赠品')) {
     order.order_status = '关闭'
     for (const gift of own.filter(isAwaited)) gift.state = null
+    for (const packet of school.store.rows(grants))
+      if (packet.order_code === order.order_code && packet.used_flag === '否') packet.is_expired = '是'
   } else if (!own.some(isAwaited)) order.order_status = '待评价'
 }
 
@@ -335,6 +341,11 @@ function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {
   order.merchant_name = merchants.map(({ merchant_name }) => merchant_name).join()
 
   if (!bought.length && !parts.length) return takePaymentByCode(order, merchants, children)
+  // With some kinds of red packets, the order has no discount, but a row that names the packet.
+  const named = within(grants).map(({ coupon_serial_no }) => coupon_serial_no)
+  const isNamed = (packet: Row) => packet.general_use === '是' && named.includes(packet.coupon_serial_no)
+  const chosen = usablePacketsOf(school, ask.user.user_number).find(isNamed)
+  if (chosen) order.kd_discount_amount = chosen.face_value
   const due = amountOf(order, bought, parts, school)
   if (fen(order.order_amount) !== due) throw new Refusal('订单金额有误，请重新结算')
 
@@ -342,7 +353,7 @@ function takeOrder(order: Row, ask: Ask, { children, parent }: Nesting) {
   const amount = saved.reduce((sum, one) => sum + one, due + fen(order.kd_discount_amount ?? 0)) / 100
   const spend = (face_value: unknown, fits: (packet: Row) => boolean) =>
     spendPacket(ask, order, face_value, (packet) => fits(packet) && amount >= Number(packet.use_option_start))
-  spend(order.kd_discount_amount, ({ general_use }) => general_use === '是')
+  spend(order.kd_discount_amount, (packet) => (chosen ? packet === chosen : packet.general_use === '是'))
   if (!parts.length) spend(order.discount_amount, (packet) => packet.merchant_code === order.merchant_code)
 }
 
