@@ -1,5 +1,5 @@
 // Uploaded files, kept in memory, and the pictures of the seed rows.
-import { randomUUID } from 'node:crypto'
+import { randomInt, randomUUID } from 'node:crypto'
 import { extname } from 'node:path'
 import { day } from './area'
 import { drawn } from './pictures'
@@ -28,7 +28,7 @@ export async function upload(visit: Visit): Promise<Row> {
     .catch(() => new FormData())
   const files = form.getAll('file').filter((part) => part instanceof File)
   if (!files.length) throw new Refusal('没有收到文件')
-  const file_no = form.get('file_no') || `F${Date.now()}`
+  const file_no = form.get('file_no') || `F${randomInt(2 ** 48 - 1)}`
   const group = school.store.rows('srv_qvfile_service').filter((row) => row.file_no === file_no)
   if (!group.every((row) => isOwn(row, visit))) throw new Refusal('不能修改别人的附件')
   const records = []

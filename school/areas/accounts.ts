@@ -75,7 +75,7 @@ export default (): Area => ({
       })),
       mine: namedIn('user_number'),
       secret: { id_card: namedIn('user_number') },
-      update: tellOldNumber,
+      update: changeNumber,
     },
     passwords: { hidden: true, rows: people.map(([user_number]) => ({ user_number, password: '123456' })) },
 
@@ -206,8 +206,14 @@ export function holderOf(phone_no: unknown, { school, user, cookie }: Ask): Row 
   return school.store.rows('userService').find(({ mobile }) => mobile === phone_no)
 }
 
-/** Tells the old number: somebody who has found an open phone could otherwise send all later codes to their own. */
-function tellOldNumber({ mobile }: Row, changes: Row, { school }: Ask) {
-  if (mobile && 'mobile' in changes && changes.mobile !== mobile)
-    school.sendText(String(mobile), '您的登记手机号已经更改。如果不是您本人操作，请联系信息中心。')
+/**
+ * Refuses a number with which somebody else signs in. Tells the old number: somebody who has found an open phone could
+ * otherwise send all later codes to their own.
+ */
+function changeNumber({ mobile }: Row, changes: Row, { school }: Ask) {
+  if (!('mobile' in changes) || changes.mobile === mobile) return
+  const accounts = school.store.rows('userService')
+  if (changes.mobile && accounts.some((other) => other.mobile === changes.mobile))
+    throw new Refusal('该手机号已被其他用户登记')
+  if (mobile) school.sendText(String(mobile), '您的登记手机号已经更改。如果不是您本人操作，请联系信息中心。')
 }

@@ -76,12 +76,18 @@ function takeBed({ query, data, user, school: { store } }: Ask): Row {
     ({ house_id, bed_num }) => house_id === dormitory_id && bed_num === Number(dormitory_bed_no),
   )
   if (!isFree) throw new Refusal('该床位已被占用，请重新选择')
-  const { room_name, distribution_sex } = store
-    .rows('srv_stu_dormitory_info_basic')
-    .find((room) => room.house_id === dormitory_id)!
-  if (distribution_sex !== student.gender) throw new Refusal('该宿舍不对您开放')
-  Object.assign(student, { dormitory_id, dormitory_bed_no, room_name })
+  const room = store.rows('srv_stu_dormitory_info_basic').find(({ house_id }) => house_id === dormitory_id)!
+  if (!isOpenTo(student, room)) throw new Refusal('该宿舍不对您开放')
+  Object.assign(student, { dormitory_id, dormitory_bed_no, room_name: room.room_name })
   return {}
+}
+
+/** Returns whether a room is for the student's class or, if one of them has no class, for the student's major and year. */
+function isOpenTo({ gender, class_id, major_name, enrollment_year }: Row, room: Row): boolean {
+  if (room.distribution_sex !== gender) return false
+  if (room.class_id && class_id) return room.class_id === class_id
+  const isOfMajor = String(room.major_name).includes(String(major_name))
+  return !!room.is_major_blend || (isOfMajor && String(room.enrollment_year) === String(enrollment_year))
 }
 
 /** Replaces the student's "住宿费" with the fee of the room. The amount is the same, so a paid fee stays paid. */

@@ -126,10 +126,7 @@ function completeStudents({ school: { store } }: Ask): Row[] {
     .map(({ uid }) => ({ uid }))
 }
 
-/**
- * Checks who confirms a step: the staff in charge of it may do so, or the student at the step's station. Only the phone knows
- * whether the student is really there, so the identity check is left to the staff.
- */
+/** Checks who confirms a step: the staff in charge of it may do so, or the student at the step's station. */
 function record(row: Row, { user, school: { store } }: Ask) {
   const isNamed = (column: string) => (other: Row) => String(other[column]) === String(row.step_id)
   const step = store.rows('srv_stu_new_register_step').find(isNamed('id'))
