@@ -1,13 +1,13 @@
-// Which rows users can read. By default, they only read what they have written, and the applications that they have to decide
-// or have decided. Tables with a `secret` in `areas/` also have columns that not every reader of a row can see. Services that
-// do more than read a table, such as those for payments, have their own checks there.
+// Which rows users can read. By default, they only read those that name them, and the applications that have come to them for
+// a decision. Tables with a `secret` in `areas/` also have columns that not every reader of a row can see. Services that do
+// more than read a table, such as those for payments, have their own checks there.
 import { courierOf, isPartyOf } from './mall'
-import { isFleetStaff, isStaff, namedIn } from './owners'
+import { isDriverFor, isFleetStaff, isStaff, namedIn } from './owners'
 import type { Row } from './query'
 import type { School } from './school'
 import { hasDecided, instanceOf, isWaitingFor } from './workflow'
 
-/** Everybody who has signed in reads all rows of these tables. */
+/** Everybody who has signed in reads all rows of these tables, but files (`srv_qvfile_service`) only by their `file_no`. */
 const open = names(`
   srv_app_version_control userMenuService srv_sys_dictionary srv_sys_param srv_qrcode_content srv_fin_net_pay_account
   srv_qvfile_service srv_public_school_information_table srv_oa_pubinfo_bulletin srv_oa_emergency_help_service_info
@@ -66,7 +66,8 @@ const staffOr = (column: string) => either(staff, namedIn(column))
 const readersOf =
   (table: string, column: string, key = column): Who =>
   (row, user, school) =>
-    school.store.visible(table, { user, school }, (whole) => whole[key] === row[column]).length > 0
+    school.store.visible(table, { user, school }, (whole) => String(whole[key]) === String(row[column]))
+      .length > 0
 
 const readersOfApplication: Who = (row, user, school) => {
   const { service } = instanceOf(school, row.proc_instance_no)!
@@ -74,10 +75,21 @@ const readersOfApplication: Who = (row, user, school) => {
 }
 
 const author = namedIn('create_user')
+/**
+ * These columns name the people of a row: its author, the users for whom a colleague has written it, and those who carry it
+ * out. Some hold a list: `{"data":[{"keyvalue":"T1001",…}]}`.
+ */
+const people =
+  `create_user applicant applicant_id apply_user borrow_user contact_name operator_id request_user user_id
+  using_user accept_uid executor_uid user_d1 user_d2 user_d3 user_d4`.split(/\s+/)
+const named: Who = (row, { user_number }) =>
+  people.some(
+    (column) => row[column] === user_number || String(row[column]).includes(`"keyvalue":"${user_number}"`),
+  )
 const approver: Who = ({ proc_instance_no }, user, school) =>
   !!proc_instance_no &&
   (isWaitingFor(instanceOf(school, proc_instance_no), user) || hasDecided(school, proc_instance_no, user))
-const usual = either(author, approver)
+const usual = either(named, approver)
 
 const readers: Record<string, Who> = {
   // Processes
@@ -93,14 +105,14 @@ const readers: Record<string, Who> = {
   srv_information_collection_student_guardians: namedIn('stu_id'),
   srv_hr_staff_info_basic: fleet, // for the drivers
   srv_hr_attendance_day_report: namedIn('user_number'),
-  srv_hr_attendance_info_record: namedIn('user_number'),
-  srv_fin_salary_info: namedIn('user_number'),
+  srv_hr_attendance_info_record: readersOf('srv_hr_attendance_day_report', 'employee_id'),
+  srv_fin_salary_info: namedIn('identity_no'),
   srv_fin_group_salary_info: (_, user) => user.dept_name === '财务处',
 
   // Students
   srv_stu_student_info_basic: staffOr('uid'),
   srv_stu_student_class: staffOr('uid'),
-  srv_stu_daily_student_leave: staffOr('create_user'),
+  srv_stu_daily_student_leave: staffOr('uid'),
   srv_stu_new_entrance_info_app: staffOr('uid'),
   srv_stu_new_register_record: staffOr('uid'),
   srv_welcome_app_perfect_verification: staffOr('uid'),
@@ -123,11 +135,7 @@ const readers: Record<string, Who> = {
       .some((sent) => sent.request_id === request.id && sent.user_number === user_number),
   ),
   srv_oa_consult_reply_info: readersOf('srv_oa_consult_request_info', 'request_id', 'id'),
-  // Those who have given a task, accept it or carry it out.
-  srv_oa_task_task_info: (task, user) =>
-    namedIn('create_user', 'accept_uid')(task, user) ||
-    String(task.executor_uid).includes(`"keyvalue":"${user.user_number}"`),
-  srv_oa_repair_srv_repair_apply: staffOr('create_user'),
+  srv_oa_repair_srv_repair_apply: either(usual, staff),
   srv_oa_meeting_meeting_apply: staff,
   srv_oa_meeting_minutes_publish_apply: staff,
   srv_oa_elec_doc_dispatching: staff,
@@ -135,12 +143,15 @@ const readers: Record<string, Who> = {
   srv_oa_sealmgmt_seal_info: staff,
 
   // Finance and cars
+  // Whoever writes an expense report for a colleague chooses among the colleague's trips and loans.
+  srv_oa_business_trip: staff,
+  srv_fin_borrow_money: staff,
   srv_fin_expense_project: staff,
   srv_fin_expense_type: staff,
   srv_fin_expense_detail_list: readersOf('srv_fin_expense_report', 'mian_id', 'id'),
   srv_fin_procurement_apply: staff,
   srv_fin_procurement_apply_list: staff,
-  srv_rear_car_apply: either(usual, fleet),
+  srv_rear_car_apply: either(usual, fleet, isDriverFor),
   srv_rear_car_config: staff,
   srv_rear_car_send: staff,
   srv_rear_car_out: staff,
@@ -162,8 +173,10 @@ const readers: Record<string, Who> = {
   srv_rear_mall_delivery_wages: namedIn('user_number'),
   srv_rear_mall_quantity_goods: courier,
   // Couriers see a package and its parcels until another courier has taken it.
-  srv_rear_mall_delivery_parcel_package: (bundle, user, school) =>
-    courier(bundle, user, school) && (bundle.state === '待抢单' || namedIn('user_number')(bundle, user)),
+  srv_rear_mall_delivery_parcel_package: either(
+    namedIn('user_number'),
+    (bundle, user, school) => bundle.state === '待抢单' && courier(bundle, user, school),
+  ),
   srv_rear_mall_delivery_parcel: either(
     author,
     readersOf('srv_rear_mall_delivery_parcel_package', 'package_code'),

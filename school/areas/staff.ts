@@ -180,7 +180,6 @@ function reportOf({ user_number, ago, turn }: (typeof reports)[number]): Row {
 }
 
 function punchesOf({
-  user_number,
   employee_id,
   attendance_date,
   is_late_1st,
@@ -194,7 +193,6 @@ function punchesOf({
     [is_leave_early_1st ? '16:41:05' : '17:38:19', '有效'],
   ]
   return punches.map(([time, state]) => ({
-    user_number,
     employee_id,
     attendance_date,
     attendance_time: `${attendance_date} ${time}`,
