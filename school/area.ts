@@ -73,6 +73,8 @@ export interface Process {
   isReturnedAtFirst?: boolean
   /** The user number of the approver, if it isn't the school's usual one. */
   approver?: string
+  /** Who decides the approver's own applications, if it isn't the school's usual deputy. */
+  deputy?: string
   /** The column that holds an application's subject. */
   about?: string
   /** Why an application in the seed rows was returned or refused, by its `proc_state`. */

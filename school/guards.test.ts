@@ -297,6 +297,25 @@ test.each<[string, Row, string]>([
   expect(ask(reader, 'select', query).data).toHaveLength(1)
 })
 
+test('W15: the driver of a car can note its trips, and the fleet can give a car to its approver', () => {
+  const note = (who: string) => () =>
+    ask(who, 'commonAdd', { serviceName: trip, data: { use_car_no: 'YC0002' } })
+  expect(note('T1007')).not.toThrow()
+  expect(note('T1008')).toThrow('驾驶')
+
+  const service = 'srv_rear_car_apply'
+  const { proc_instance_no } = ask('T1002', 'startProc', {
+    serviceName: service,
+    proc_name: 'proc-rear-car-apply',
+  })
+  const car = { license_plate_no: '临A·10003', driver_no: 'SJ0001', driver_name: '孙伟' }
+  const service_data = [{ serviceName: 'srv_rear_car_send', interfaceName: 'add', data: [car] }]
+  const pass = () =>
+    ask('T1005', 'approval', { proc_instance_no, data: { proc_result: 'pass' }, service_data })
+  pass()
+  expect(pass).not.toThrow()
+})
+
 test('a reply does not name a user who is anonymous in the same thread, except to that user', () => {
   const themes = 'srv_life_circle_theme_info'
   const add = (who: string, data: Row) => {

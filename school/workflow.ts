@@ -265,8 +265,9 @@ function placeAfter(school: School, steps: [Step, ...Step[]], here: Step, decisi
 /** Moves a process to a step or to its end. Back at step 0 it waits for its applicant. */
 function arrive(school: School, instance: Row, place: Place, chosen?: unknown) {
   const { create_user } = instance
-  const first = processOf(school, instance.proc_name).approver ?? approver
-  const usual = create_user === first ? deputy : first
+  const process = processOf(school, instance.proc_name)
+  const first = process.approver ?? approver
+  const usual = create_user === first ? (process.deputy ?? deputy) : first
   if (typeof place === 'string') Object.assign(instance, { is_finsh: 1, handler: '' })
   else if (!place.step_no) Object.assign(instance, { is_finsh: 0, step_no: -1, handler: create_user })
   else Object.assign(instance, { is_finsh: 0, step_no: place.step_no, handler: chosen ?? usual })
@@ -274,9 +275,8 @@ function arrive(school: School, instance: Row, place: Place, chosen?: unknown) {
   const proc_state = typeof place === 'string' ? place : place.step_no ? place.step_name : '待提交'
   const handle_user = school.account(instance.handler)?.user_disp ?? ''
   const application = Object.assign(applicationOf(school, instance)!, { proc_state, handle_user })
-  const { onFinished, onRefused } = processOf(school, instance.proc_name)
-  if (place === '完成') onFinished?.(application, school)
-  if (place === '拒绝') onRefused?.(application, school)
+  if (place === '完成') process.onFinished?.(application, school)
+  if (place === '拒绝') process.onRefused?.(application, school)
 }
 
 /** Escapes text for columns that are shown as markup. */

@@ -1,6 +1,6 @@
 // The fleet: vehicles, drivers, applications for a car, their dispatches and trips.
 import { day, menu, numbered, portrait, Refusal, valueOf, type Area, type Ask } from '../area'
-import { isFleetStaff, isStaff, namedIn } from '../owners'
+import { isDriverFor, isFleetStaff, isStaff, namedIn } from '../owners'
 import type { Row } from '../query'
 import type { School } from '../school'
 import type { SchoolInfo } from '../schools'
@@ -189,6 +189,7 @@ export default ({ edition }: SchoolInfo): Area => ({
   processes: {
     'proc-rear-car-apply': {
       title: '用车申请',
+      deputy: 'T1005', // only the fleet can assign cars
       about: 'use_cause',
       reasons: {
         待提交:
@@ -219,11 +220,16 @@ export default ({ edition }: SchoolInfo): Area => ({
   },
 })
 
-/** Only the car fleet and the user who has applied for a car can note its trips. `use_car_no` is the application's number. */
+/**
+ * Only the car fleet, its driver and the user who has applied for a car can note its trips. `use_car_no` is the application's
+ * number.
+ */
 function checkCar({ use_car_no }: Row, { user, school }: Ask) {
   const application = school.store.rows(applications).find((row) => row.car_apply_no === use_car_no)
-  const isOwn = !!application && namedIn('create_user', 'user_id')(application, user)
-  if (!isOwn && !isFleetStaff(user)) throw new Refusal('只能登记自己申请的车辆')
+  const isOwn =
+    !!application &&
+    (namedIn('create_user', 'user_id')(application, user) || isDriverFor(application, user, school))
+  if (!isOwn && !isFleetStaff(user)) throw new Refusal('只能登记自己申请或驾驶的车辆')
 }
 
 const place = (app_seq: number) => ({ sys_name: 'REAR', app_seq, for: 'staff' }) as const
