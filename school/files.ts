@@ -41,8 +41,22 @@ export async function upload(visit: Visit): Promise<Row> {
   return records.length === 1 ? records[0]! : (records as unknown as Row)
 }
 
-/** The sample applications share files, which therefore have no owner. */
-const isOwn = ({ create_user }: Row, { user }: Visit) => !create_user || create_user === user.user_number
+/**
+ * Allows users to change their own files, and the pictures of their own dishes, whoever has uploaded them. But not if another
+ * row has the same files: stalls could otherwise enter them in a dish to delete them. The sample applications share files,
+ * which therefore have no owner.
+ */
+function isOwn({ create_user, file_no }: Row, { user, school: { store } }: Visit): boolean {
+  if (!create_user || create_user === user.user_number) return true
+  const [files, dishes] = ['srv_qvfile_service', 'srv_rear_order_merchant_dishes'].map((name) =>
+    store.rows(name),
+  )
+  const holders = store.allRows.filter((row) => !files!.includes(row) && Object.values(row).includes(file_no))
+  return (
+    holders.length > 0 &&
+    holders.every((row) => dishes!.includes(row) && row.merchant_no === user.user_number)
+  )
+}
 
 export function deleteFile(visit: Visit): Row {
   const { school, query } = visit

@@ -3,10 +3,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { userList } from './area'
 import { markPaid } from './bank'
+import { deleteFile } from './files'
 import type { Query, Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
 import { askerAt, where } from './testing'
+import type { Visit } from './visit'
 
 const school = new School(schools[0])
 const ask = askerAt(school)
@@ -314,6 +316,22 @@ test('W15: the driver of a car can note its trips, and the fleet can give a car 
     ask('T1005', 'approval', { proc_instance_no, data: { proc_result: 'pass' }, service_data })
   pass()
   expect(pass).not.toThrow()
+})
+
+test("S7: a stall's owner can delete the pictures of their dish that the office has uploaded, but no others", () => {
+  const [dish, post] = ['srv_rear_order_merchant_dishes', 'srv_life_circle_theme_info'].map(
+    (name) => school.store.rows(name)[0]!,
+  )
+  const remove = (user_number: string, file_no: string) => {
+    const file = { file_no, fileurl: `/${file_no}.png`, create_user: 'T1002' }
+    school.store.rows('srv_qvfile_service').push(file)
+    const query = { fileurl: file.fileurl }
+    return deleteFile({ school, user: school.account(user_number), query } as unknown as Visit).resultCode
+  }
+  dish!.file_url = 'F1'
+  expect([remove('S2001', 'F1'), remove('M3001', 'F1')]).toEqual(['FAILURE', 'SUCCESS'])
+  dish!.file_url = post!.file_url = 'F2' // entered in the dish by its owner
+  expect(remove('M3001', 'F2')).toBe('FAILURE')
 })
 
 test('a reply does not name a user who is anonymous in the same thread, except to that user', () => {
