@@ -168,6 +168,7 @@ const readers: Record<string, Who> = {
   srv_rear_order_info_details: namedIn('create_user', 'merchant_no'),
   srv_rear_mall_order_basic: isPartyOf,
   srv_rear_mall_order_details: readersOf('srv_rear_mall_order_basic', 'order_code'),
+  srv_rear_mall_order_service: author, // the app shows all that it gets as the user's own
   srv_rear_mall_coupon_grant: namedIn('pickup_user'),
   srv_rear_mall_delivery_courier: either(usual, namedIn('user_number')),
   srv_rear_mall_delivery_wages: namedIn('user_number'),
