@@ -292,6 +292,7 @@ test.each<[string, Row, string]>([
   ['srv_oa_business_trip', { create_user: 'T1001', together_action: 'T1003' }, 'T1003'], // for their expense report
   ['srv_oa_publicity_led_apply', { create_user: 'T1001', applicant_id: 'T1003' }, 'T1003'],
   ['srv_oa_sealmgmt_seal_apply', { create_user: 'T1001', user_d1: userList(['T1003', '刘芳']) }, 'T1003'],
+  ['srv_oa_reception_ofc_rcpt_apply', { create_user: 'T1001', recepter: 'T1003' }, 'T1003'], // the host of a visit
   ['srv_rear_car_apply', { create_user: 'T1003', car_apply_no: 'YC0002' }, 'T1007'], // the driver
 ])('%s with %j can be read by %s, who has neither written nor decided it', (service, data, reader) => {
   Object.assign(school.store.rows(service)[1]!, data)

@@ -81,7 +81,7 @@ const author = namedIn('create_user')
  */
 const people =
   `create_user applicant applicant_id apply_user borrow_user contact_name operator_id request_user user_id
-  using_user accept_uid executor_uid user_d1 user_d2 user_d3 user_d4`.split(/\s+/)
+  using_user recepter accept_uid executor_uid user_d1 user_d2 user_d3 user_d4`.split(/\s+/)
 const named: Who = (row, { user_number }) =>
   people.some(
     (column) => row[column] === user_number || String(row[column]).includes(`"keyvalue":"${user_number}"`),
