@@ -53,6 +53,11 @@ export const numberOf = (dept: string) => `D${String(departments.indexOf(dept) +
 const uidOf = (user_number: string) => user_number.slice(1)
 const cardOf = (user_number: string) => `6${uidOf(user_number).padStart(7, '0')}`
 
+export function portraitOf(name: string): string {
+  const index = people.findIndex((person) => person[1] === name)
+  return portrait(index, people[index]![2])
+}
+
 export default (): Area => ({
   tables: {
     userService: {

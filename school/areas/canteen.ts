@@ -1,9 +1,9 @@
 // The dining halls' stalls with their dishes, flavours and comments. A stall's number is its owner's user number.
-import { day, menu, numbered, picture, portrait, Refusal, type Area, type Ask } from '../area'
+import { day, menu, numbered, picture, Refusal, type Area, type Ask } from '../area'
 import { dishOf, stallOf } from '../canteen'
 import type { Icon } from '../pictures'
 import type { Row } from '../query'
-import { students } from './accounts'
+import { portraitOf, students } from './accounts'
 
 const stalls: [uid: string, name: string, type: string, icon: Icon, hall: string, state?: string][] = [
   ['M3001', '一食堂面馆', '米粉面', 'restaurant', '一食堂'],
@@ -165,9 +165,8 @@ export default (): Area => ({
 })
 
 function authorOf(user_number: string): [name: string, img_no: string] {
-  const index = students.findIndex(([number]) => number === user_number)
-  const [, name, gender] = students[index]!
-  return [name, portrait(index, gender)]
+  const [, name] = students.find(([number]) => number === user_number)!
+  return [name, portraitOf(name)]
 }
 
 /** Returns the author's columns of a comment, which name nobody if it is anonymous. */

@@ -1,9 +1,10 @@
 // The shop's catalogue: merchants, categories, goods with their properties, and the stock.
-import { day, menu, numbered, picture, portrait, Refusal, type Area, type Ask } from '../area'
+import { day, menu, numbered, picture, Refusal, type Area, type Ask } from '../area'
 import { goodsOf, merchantOrdersOf, variantOf } from '../mall'
 import type { Icon } from '../pictures'
 import type { Row } from '../query'
 import type { School } from '../school'
+import { portraitOf } from './accounts'
 
 const merchants = [
   merchant('M3001', '校园超市', '超市', '生活区商业街1号', 'storefront', { merchant_uid: 'M3001' }),
@@ -132,7 +133,7 @@ export default (): Area => ({
       nickname,
       goods_score,
       goods_comment,
-      img_no: portrait(at + 2, at % 2 ? '男' : '女'),
+      img_no: portraitOf(nickname),
       create_time: day(at - 12, '18:30'),
     })),
     srv_rear_mall_goods_supply_number: { rows: [], check: checkBuyer, add: moveStock },
