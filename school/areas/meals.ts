@@ -26,7 +26,7 @@ const tomato = dish('CY0002', '番茄鸡蛋面', picture('egg', 1), 9, 10)
 const soyMilk = { ...dish('CY0005', '豆浆', picture('cafe', 4), 2, 3), dish_company: '杯' }
 
 const seeded: [customer: string, state: string, time: Parameters<typeof day>, lines: Row[], more?: Row][] = [
-  ['S2001', '待付款', [0, '11:20'], [beef]],
+  ['S2001', '待付款', [0, '08:10'], [beef]],
   ['T1001', '待领餐', [0, '07:40'], [tomato, soyMilk]],
   ['T1001', '待评价', [-1, '11:50'], [{ ...tomato, number: 2 }]],
   ['T1002', '待领餐', [-1, '17:30'], [{ ...beef, number: 2 }], { back_status: '待退单' }],
