@@ -1,6 +1,9 @@
 // Which rows users can read. By default, they only read those that name them, and the applications that have come to them for
-// a decision. Tables with a `secret` in `areas/` also have columns that not every reader of a row can see. Services that do
-// more than read a table, such as those for payments, have their own checks there.
+// a decision. Tables with a `secret` in `areas/` also have columns that not every reader of a row can see.
+//
+// Services that do more than read a table, such as those for payments, have their own checks in `areas/`. Everybody can read
+// `srv_tch_classroom_take_up_info`, `srv_rear_mall_coupon_eshop`, `srv_flow_chart`, `srv_sys_proc_basics`, and for posts
+// `srv_life_circle_theme_info_read`, `srv_life_circle_theme_info_list` and `srv_life_flea_market_goods_info_read`.
 import { courierOf, isPartyOf } from './mall'
 import { isDriverFor, isFleetStaff, isStaff, namedIn } from './owners'
 import type { Row } from './query'
