@@ -38,7 +38,10 @@ export default ts.config(
     // Neither the compiler nor a unit test finds a forgotten `await`.
     files: ['{src,school,journeys,worlds}/**/*.{ts,vue}'],
     languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
-    rules: { '@typescript-eslint/no-floating-promises': 'error' },
+    rules: {
+      '@typescript-eslint/no-floating-promises': 'error',
+      '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }],
+    },
   },
   {
     files: ['src/**'],
