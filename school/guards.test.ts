@@ -90,6 +90,7 @@ test.each<Case>([
   ['W2', 'M3001', 'changes the score of their own dish', 'commonUpdate', 'srv_rear_order_merchant_dishes', { id: 1 }, { dish_score: 5 }, '权限'],
   ['W8', 'T1001', 'rates goods that they have not bought', 'commonAdd', 'srv_rear_mall_evaluated_goods', {}, { order_code: 'M2024T10012990', goods_code: 'G0001' }, '购买'],
   ['W8', 'S2005', "rates another user's meal", 'commonAdd', 'srv_rear_order_merchant_dish_evaluated', {}, { order_no: 'C20240003' }, '自己'],
+  ['W8', 'T1001', "replaces another user's score", 'commonAdd', 'srv_rear_mall_evaluated_goods', {}, { order_code: 'M2024T10012990', order_details_code: 'M2024S20011250-1' }, '购买'],
   ['W8', 'T1001', 'gives a negative score', 'commonAdd', 'srv_rear_mall_evaluated_goods', {}, { order_code: 'M2024T10012990', order_details_code: 'M2024T10012990-1', goods_code: 'G0006', goods_score: -100 }, '评分'],
   ['W8', 'S2003', 'marks a parcel that they have delivered as rated', 'commonUpdate', 'srv_rear_mall_delivery_parcel', { parcel_code: 'PC20240003' }, { evaluated_state: '已评价' }, '自己'],
   ['W9', 'S2005', "deletes another user's post", 'commonDelete', 'srv_life_circle_theme_info', { id: 1 }, {}, '别人'],
@@ -369,6 +370,18 @@ test('without a login, only the state of a courier application can be read', () 
     'biz_no',
   ])
   expect(read({ telephone: '13800002003' })).toEqual([])
+})
+
+test('W16: a write does not tell whether a guessed identity number is right', () => {
+  const guess = (identity_no: string) => {
+    const condition = where({ uid: '2001', identity_no })
+    return ask('S2005', 'commonUpdate', {
+      serviceName: 'srv_public_person_info_basic',
+      condition,
+      data: { qq: '1' },
+    }).resultMessage
+  }
+  expect(guess('990101200509212012')).toBe(guess('1'))
 })
 
 test('W16: an application does not tell whose identity number its author has guessed', () => {

@@ -8,8 +8,8 @@ const shop: Area = {
     orders: { rows: [{ id: 7, parcel: 'P1' }], add: (row) => void (row.order_code = `DD${row.id}`) },
     lines: {
       rows: [
-        { parcel: 'P1', state: '配送中' },
-        { parcel: 'P2', state: '配送中' },
+        { parcel: 'P1', state: '配送中', create_user: 'S2001' },
+        { parcel: 'P2', state: '配送中', create_user: 'S2001' },
       ],
       add: ({ number }) => {
         if (Number(number) > 5) throw new Refusal('库存不足')

@@ -196,7 +196,10 @@ export class Store {
       })
     }
     if (!isAimed(query)) throw new Refusal('禁止无条件修改操作！')
-    const hit = table.rows.filter((row) => matches(withoutSecrets(row, table, ask.user), query))
+    const hit = table.rows.filter((row) => {
+      const isReadable = mayRead(name, row, ask.user, ask.school)
+      return matches(isReadable ? withoutSecrets(row, table, ask.user) : keysOf(row), query)
+    })
     for (const row of hit) this.checkWriter(name, kind, row, ask)
     if (kind === 'delete') table.rows = table.rows.filter((row) => !hit.includes(row))
     else for (const row of hit) this.change(name, row, Object.assign({}, ...rows), ask)
@@ -235,6 +238,15 @@ export class Store {
 const serverColumns =
   'proc_state proc_instance_no biz_no handle_record handle_user uid person_no order_details_code'.split(' ')
 const authorColumns = ['create_user', 'create_dept']
+
+/**
+ * Returns what a write can find a row by if the user can't read it: a courier may name a package that another courier has just
+ * taken. With more columns, users could try values, such as identity numbers, until a write is refused.
+ */
+function keysOf(row: Row): Row {
+  const keys = 'id uid user_number stu_id person_id order_no order_code parcel_code package_code'.split(' ')
+  return Object.fromEntries(keys.map((column) => [column, row[column]]))
+}
 
 /**
  * Empties the columns that the user may not read, such as the author of an anonymous row. Conditions are compared with the

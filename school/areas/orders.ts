@@ -306,7 +306,9 @@ function checkEvaluation(evaluation: Row, { user, school }: Ask) {
   const { goods_code, order_details_code } = evaluation
   const isBought = (line: Row) =>
     line.goods_code === goods_code && line.order_details_code === order_details_code
-  if (goods_code && !linesOf(school, order).some(isBought)) throw new Refusal('只能评价自己购买的商品')
+  // The shop's own score names neither.
+  if ((goods_code || order_details_code) && !linesOf(school, order).some(isBought))
+    throw new Refusal('只能评价自己购买的商品')
 }
 
 function signEvaluation(evaluation: Row, { user, school }: Ask) {
