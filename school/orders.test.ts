@@ -80,6 +80,7 @@ test('a cancelled order returns its red packets, and only a paid order brings a 
   const bought = order({ G0002: 5 })
   markPaid(school, bought)
   expect(usable()).toEqual(['满20减2', '下单赠3元红包'])
+  usablePacketsOf(school, 'T1001')[1]!.order_code = 'M1' // spent on another order, which was then cancelled
   grant(linesOf(school, bought)[0]!, '仅退款')
   expect(usable()).toEqual(['满20减2'])
 })

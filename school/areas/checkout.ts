@@ -79,6 +79,7 @@ export default (): Area => {
           if (!packet || !isFromShop || isSecond) throw new Refusal('该订单不赠送此红包')
           Object.assign(row, packet, {
             pickup_user: user.user_number,
+            gift_of: row.order_code, // `order_code` changes when the packet is spent
             coupon_serial_no: numbered('HB', row.id),
             used_flag: '待付款', // usable once the order is paid
             is_expired: '否',

@@ -215,7 +215,7 @@ function complete(order: Row, school: School) {
     order.order_status = '关闭'
     for (const gift of own.filter(isAwaited)) gift.state = null
     for (const packet of school.store.rows(grants))
-      if (packet.order_code === order.order_code && packet.used_flag === '否') packet.is_expired = '是'
+      if (packet.gift_of === order.order_code && packet.used_flag === '否') packet.is_expired = '是'
   } else if (!own.some(isAwaited)) order.order_status = '待评价'
 }
 
