@@ -179,9 +179,10 @@ export function unpaidOrder(school: School, wanted: { order_id: unknown } | { nu
   if (!order) throw new Refusal('订单不存在')
   // The orders of several merchants are paid together or one by one, but none of them twice.
   const parts = order.is_parent === '是' ? merchantOrdersOf(school, order) : []
-  const isOpen = [order, ...parts].every(({ order_status }) => order_status === '待付款')
+  if ([order, ...parts].some(({ order_status }) => order_status !== '待付款'))
+    throw new Refusal('订单已支付或已关闭')
   // After a transfer whose answer got lost, the order still looks unpaid.
-  if (!isOpen || isBooked(school, numberOf(order))) throw new Refusal('订单已支付或已关闭')
+  if (isBooked(school, numberOf(order))) throw new Refusal('订单已支付')
   return order
 }
 

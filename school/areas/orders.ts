@@ -312,7 +312,9 @@ function checkEvaluation(evaluation: Row, { user, school }: Ask) {
 }
 
 function signEvaluation(evaluation: Row, { user, school }: Ask) {
-  evaluation.nickname = evaluation.is_anonymous === '是' ? '匿名用户' : user.user_disp
+  const isNamed = evaluation.is_anonymous !== '是'
+  evaluation.nickname = isNamed ? user.user_disp : '匿名用户'
+  evaluation.img_no = isNamed ? user.photo_url : null
   const goods = goodsOf(school, evaluation.goods_code)
   const isSame = (row: Row) => row.order_details_code === evaluation.order_details_code
   const isFirst = !school.store.rows('srv_rear_mall_evaluated_goods').some(isSame)
