@@ -35,7 +35,7 @@ export default ts.config(
     },
   },
   {
-    // Neither the compiler nor a unit test finds a forgotten `await`.
+    // Neither the compiler nor a unit test reliably finds a forgotten `await`.
     files: ['{src,school,journeys,worlds}/**/*.{ts,vue}'],
     languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
     rules: {
