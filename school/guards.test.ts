@@ -301,6 +301,17 @@ test.each<[string, Row, string]>([
   expect(ask(reader, 'select', query).data).toHaveLength(1)
 })
 
+test('whoever an application is handed over to can read it, also a merchant', () => {
+  const waiting = school.store.rows('instances').filter((row) => row.is_finsh === 0 && row.step_no !== -1)
+  for (const instance of waiting) instance.handler = 'M3001'
+  const unread = waiting.filter(({ service, proc_instance_no }) => {
+    const query = { serviceName: `${service}_select`, condition: where({ proc_instance_no }) }
+    return !(ask('M3001', 'select', query).data as Row[]).length
+  })
+  // The app would show the refunds of others as the user's own.
+  expect(new Set(unread.map(({ service }) => service))).toEqual(new Set(['srv_rear_mall_order_service']))
+})
+
 test('W15: the driver of a car can note its trips, and the fleet can give a car to its approver', () => {
   const note = (who: string) => () =>
     ask(who, 'commonAdd', { serviceName: trip, data: { use_car_no: 'YC0002' } })

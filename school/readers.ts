@@ -93,6 +93,7 @@ const approver: Who = ({ proc_instance_no }, user, school) =>
   !!proc_instance_no &&
   (isWaitingFor(instanceOf(school, proc_instance_no), user) || hasDecided(school, proc_instance_no, user))
 const usual = either(named, approver)
+const usualAndStaff = either(staff, usual)
 
 const readers: Record<string, Who> = {
   // Processes
@@ -115,13 +116,13 @@ const readers: Record<string, Who> = {
   // Students
   srv_stu_student_info_basic: staffOr('uid'),
   srv_stu_student_class: staffOr('uid'),
-  srv_stu_daily_student_leave: staffOr('uid'),
+  srv_stu_daily_student_leave: either(staffOr('uid'), approver),
   srv_stu_new_entrance_info_app: staffOr('uid'),
   srv_stu_new_register_record: staffOr('uid'),
   srv_welcome_app_perfect_verification: staffOr('uid'),
   srv_rear_score_score_input: namedIn('student_no'),
   srv_rear_score_score_input_detail: namedIn('student_no'),
-  srv_stu_aid_financially_green_apply: staffOr('uid'),
+  srv_stu_aid_financially_green_apply: either(staffOr('uid'), approver),
   srv_fin_new_should_charge_amount: staffOr('uid'),
   srv_fin_new_should_charge_amount_spot: staffOr('uid'),
   srv_fin_new_actual_charge_amount: staffOr('uid'),
@@ -138,22 +139,22 @@ const readers: Record<string, Who> = {
       .some((sent) => sent.request_id === request.id && sent.user_number === user_number),
   ),
   srv_oa_consult_reply_info: readersOf('srv_oa_consult_request_info', 'request_id', 'id'),
-  srv_oa_repair_srv_repair_apply: either(usual, staff),
-  srv_oa_meeting_meeting_apply: staff,
-  srv_oa_meeting_minutes_publish_apply: staff,
-  srv_oa_elec_doc_dispatching: staff,
+  srv_oa_repair_srv_repair_apply: usualAndStaff,
+  srv_oa_meeting_meeting_apply: usualAndStaff,
+  srv_oa_meeting_minutes_publish_apply: usualAndStaff,
+  srv_oa_elec_doc_dispatching: usualAndStaff,
   srv_oa_elec_doc_templet: staff,
   srv_oa_sealmgmt_seal_info: staff,
 
   // Finance and cars
   // Whoever writes an expense report for a colleague chooses among the colleague's trips and loans.
-  srv_oa_business_trip: staff,
-  srv_fin_borrow_money: staff,
+  srv_oa_business_trip: usualAndStaff,
+  srv_fin_borrow_money: usualAndStaff,
   srv_fin_expense_project: staff,
   srv_fin_expense_type: staff,
   srv_fin_expense_detail_list: readersOf('srv_fin_expense_report', 'mian_id', 'id'),
-  srv_fin_procurement_apply: staff,
-  srv_fin_procurement_apply_list: staff,
+  srv_fin_procurement_apply: usualAndStaff,
+  srv_fin_procurement_apply_list: readersOf('srv_fin_procurement_apply', 'apply_no'),
   srv_rear_car_apply: either(usual, fleet, isDriverFor),
   srv_rear_car_config: staff,
   srv_rear_car_send: staff,
