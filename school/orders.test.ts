@@ -2,7 +2,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { day, type Ask } from './area'
 import { markPaid } from './bank'
-import { linesOf, unorderedOf, usablePacketsOf } from './mall'
+import { freePackets, linesOf, unorderedOf, usablePacketsOf } from './mall'
 import type { Row } from './query'
 import { School } from './school'
 import { schools } from './schools'
@@ -80,8 +80,10 @@ test('a cancelled order returns its red packets, and only a paid order brings a 
   const bought = order({ G0002: 5 })
   markPaid(school, bought)
   expect(usable()).toEqual(['满20减2', '下单赠3元红包'])
-  usablePacketsOf(school, 'T1001')[1]!.order_code = 'M1' // spent on another order, which was then cancelled
+  const another = { order_code: 'M1' }
+  Object.assign(usablePacketsOf(school, 'T1001')[1]!, another, { used_flag: '是' })
   grant(linesOf(school, bought)[0]!, '仅退款')
+  freePackets(school, another, '是') // the buyer cancels the order on which the new packet was spent
   expect(usable()).toEqual(['满20减2'])
 })
 

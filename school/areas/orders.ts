@@ -206,7 +206,7 @@ function changeLine(line: Row, changes: Row, ask: Ask) {
 
 /**
  * Updates an order after goods were received or refunded. It can be rated once nothing more will arrive. If everything
- * but its gifts was refunded, it is closed, and its gifts are lost: goods that were not sent yet, and unused red packets.
+ * but its gifts was refunded, it is closed, and its gifts are lost: goods that were not sent yet, and red packets.
  */
 function complete(order: Row, school: School) {
   if (order.order_status === '已完成') return
@@ -215,7 +215,7 @@ function complete(order: Row, school: School) {
     order.order_status = '关闭'
     for (const gift of own.filter(isAwaited)) gift.state = null
     for (const packet of school.store.rows(grants))
-      if (packet.gift_of === order.order_code && packet.used_flag === '否') packet.is_expired = '是'
+      if (packet.gift_of === order.order_code) packet.is_expired = '是'
   } else if (!own.some(isAwaited)) order.order_status = '待评价'
 }
 
