@@ -73,7 +73,7 @@ export interface Process {
   isReturnedAtFirst?: boolean
   /** The user number of the approver, if it isn't the school's usual one. */
   approver?: string
-  /** Who decides the approver's own applications, if it isn't the school's usual deputy. */
+  /** The user number of the deputy, who decides the approver's own applications, if it isn't the school's usual one. */
   deputy?: string
   /** The column that holds an application's subject. */
   about?: string

@@ -301,7 +301,7 @@ test.each<[string, Row, string]>([
   expect(ask(reader, 'select', query).data).toHaveLength(1)
 })
 
-test('whoever an application is handed over to can read it, also a merchant', () => {
+test('an application can be read by the user to whom it is handed over, even by a merchant', () => {
   const waiting = school.store.rows('instances').filter((row) => row.is_finsh === 0 && row.step_no !== -1)
   for (const instance of waiting) instance.handler = 'M3001'
   const unread = waiting.filter(({ service, proc_instance_no }) => {

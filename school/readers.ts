@@ -65,7 +65,7 @@ const either =
     some.some((who) => who(row, user, school))
 const staffOr = (column: string) => either(staff, namedIn(column))
 
-/** Allows a row to whoever can read the one that it belongs to, such as the report with this invoice. */
+/** Allows a row to the users who can read the one that it belongs to, such as the report with this invoice. */
 const readersOf =
   (table: string, column: string, key = column): Who =>
   (row, user, school) =>
@@ -147,7 +147,7 @@ const readers: Record<string, Who> = {
   srv_oa_sealmgmt_seal_info: staff,
 
   // Finance and cars
-  // Whoever writes an expense report for a colleague chooses among the colleague's trips and loans.
+  // If the user writes an expense report for a colleague, they choose among the colleague's trips and loans.
   srv_oa_business_trip: usualAndStaff,
   srv_fin_borrow_money: usualAndStaff,
   srv_fin_expense_project: staff,
