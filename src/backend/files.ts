@@ -54,7 +54,9 @@ export class FileService {
   /** Deletes a stored file. Resolves to true if the server confirms it. */
   async removeFile({ fileurl }: FileInfo): Promise<boolean> {
     const answer = await this.api.post_url(`${this.api.url}/deleteFile`, { fileurl }, morePatience)
-    this.api.presentToast(answer ? answer.state : '操作失败')
+    // `state` is a message for the user. Only if it is the word "FAILURE", the message is in `resultMessage`.
+    const hasMessage = answer && answer.state !== 'FAILURE'
+    this.api.presentToast(hasMessage ? answer.state : answer?.resultMessage || '操作失败')
     return answer?.resultCode === 'SUCCESS'
   }
 
