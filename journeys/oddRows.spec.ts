@@ -34,6 +34,21 @@ test('a tap on a link without a usable address opens the card around it', async 
   await app.isOn('CircleDetail')
 })
 
+test('a text with a table can only be read on a form, because a text box would lose the table', async ({
+  app,
+  page,
+}) => {
+  const main_activities = '<table><tr><td>08:30</td><td>开幕致辞</td></tr></table>'
+  await page.route(/newsgather_apply_select/, async (route) => {
+    const response = await route.fetch()
+    const { data } = await response.json()
+    await route.fulfill({ response, json: { state: 'SUCCESS', data: [{ ...data[0], main_activities }] } })
+  })
+  await app.signIn()
+  await app.openScreen('collectingEditingApplyUpdatePelmo', { id: 4 })
+  await expect(page.locator('td').last()).toHaveText('开幕致辞')
+})
+
 test('a picture in a text cannot sign the reader in as another user', async ({ app, school, page }) => {
   const server = school.address()
   const login = await page.request.post(`${server}/qvsyslogin`, {

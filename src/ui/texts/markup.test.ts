@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { isMarkup } from './markup'
+import { isMarkup, isMoreThanText } from './markup'
 
 it.each([
   ['电压<U额定', false],
@@ -17,4 +17,11 @@ it.each([
   ['看<a href="https://school.example">这里</a>', true],
 ])('%s is markup: %s', (text, expected) => {
   expect(isMarkup(text)).toBe(expected)
+})
+
+it.each([
+  ['看<a target="_blank" href="https://school.example">这里</a>', true],
+  ['<p>校办<a name="_GoBack"></a></p>', false], // Word leaves such anchors
+])('an edited text would lose something of %s: %s', (text, expected) => {
+  expect(isMoreThanText(text)).toBe(expected)
 })

@@ -29,6 +29,12 @@ const aTag = new RegExp(`</(${tags.join('|')})\\s*>|<(br|hr|img|p|li|col)${attri
 /** Returns whether a text is HTML. Any other text is shown as it was typed. */
 export const isMarkup = (text: string) => aTag.test(text)
 
+/**
+ * Returns whether a text has tables, pictures or links. An edited text would lose them. An `<a>` without `href`, as Word
+ * leaves it, is no link.
+ */
+export const isMoreThanText = (text: string) => isMarkup(text) && /<(table|img|a\s[^>]*href)\b/i.test(text)
+
 /** Returns a text without tags and line breaks, for a card that has no room for paragraphs. */
 export function inOneRun(text: string): string {
   return (isMarkup(text) ? wordsOf(text) : text).replace(/\s+/g, ' ').trim()
