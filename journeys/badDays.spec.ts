@@ -15,7 +15,7 @@ async function fillInRepair(app: App) {
   })
 }
 
-test('an application is stored once, even if its response is lost', async ({ app, school }) => {
+test('an application is stored once, even if its response is lost', async ({ app, page, school }) => {
   await app.signIn('T1001')
   const before = (await school.stored(repairs)).length
   const filed = async () => (await school.stored(repairs)).length - before
@@ -36,6 +36,8 @@ test('an application is stored once, even if its response is lost', async ({ app
   await app.tap('apply')
   await app.sees('没有收到答复，请先查看申请是否已经提交')
   expect(await filed()).toBe(2)
+  const notes = await page.evaluate(() => localStorage.getItem('write_attempts'))
+  expect(notes).not.toContain('水龙头漏水') // the notes are still there after a sign-out
   await app.start()
   await fillInRepair(app)
   await app.tap('apply')

@@ -1,4 +1,5 @@
 import type { Api } from './api'
+import { markOf } from './attempts'
 import type { Entry } from './notebook'
 import { desc, hasValue, isAnswered, textOf, type Query, type Response, type Row } from './records'
 
@@ -48,13 +49,16 @@ export async function findStored<Found extends Row>(
   return found ? { answer: { state: 'SUCCESS', resultCode: 'SUCCESS' } } : 'absent'
 }
 
-/** Looks for the row of a write without a response among the newest rows that `query` finds. */
-export async function findLost(api: Api, query: Query, lost: Lost, sent: Row = lost.note!): Promise<Finding> {
+/**
+ * Looks for the row of a write without a response among the newest rows that `query` finds. Without `sent`,
+ * compares them with the note of the write, which must come from `traceOf`.
+ */
+export async function findLost(api: Api, query: Query, lost: Lost, sent?: Row): Promise<Finding> {
   if (!query.condition?.every(hasValue)) return 'unclear' // as in `findStored`
   const newest = { order: [desc('create_time')], page: { pageNo: 1, rownumber: 10 } }
   const answer = await api.select({ ...query, ...newest })
   if (!isAnswered(answer)) return answer && 'unclear'
-  const found = lostRow(answer.data ?? [], sent, lost)
+  const found = rowOfTrace(answer.data ?? [], sent ? traceOf(sent) : lost.note!, lost)
   if (typeof found !== 'object') return found
   const { id, proc_instance_no, biz_no } = found.answer
   return {
@@ -72,20 +76,35 @@ const hour = 60 * minute
  * that is only one of these makes the result "unclear": an equal row may come from an earlier write, and the server may
  * have stored the same data in another form.
  */
-export function lostRow(newest: Row[], sent: Row, { at, isOfAnother }: Lost): Finding<Row> {
+export const lostRow = (newest: Row[], sent: Row, lost: Lost): Finding<Row> =>
+  rowOfTrace(newest, traceOf(sent), lost)
+
+function rowOfTrace(newest: Row[], trace: Row, { at, isOfAnother }: Lost): Finding<Row> {
   const rows = newest.filter((row) => !isOfAnother(row))
-  const found = rows.find((row) => isEqual(row, sent) && isRecent(row.create_time, at))
+  const found = rows.find((row) => isEqual(row, trace) && isRecent(row.create_time, at))
   if (found) return { answer: found }
-  return rows.some((row) => isEqual(row, sent) || mayBeRecent(row, at)) ? 'unclear' : 'absent'
+  return rows.some((row) => isEqual(row, trace) || mayBeRecent(row, at)) ? 'unclear' : 'absent'
 }
 
 /** Accepts UTC times without a "Z" too. A row that is eight hours old may then seem recent. */
 export const mayBeRecent = ({ create_time }: Row, at: number) => isRecent(create_time, at, 0)
 
+/**
+ * Returns hashes of the texts and numbers that were sent, by which their row is recognised. They are noted in place of the
+ * texts, because the notebook outlasts a sign-out, and others may use the same browser. They hide what the user has written,
+ * but not a short value such as "病假", which could be guessed.
+ */
+export function traceOf(sent: Row): Row {
+  const columns = Object.keys(sent).filter((name) => isPlain(sent[name]))
+  return Object.fromEntries(columns.map((name) => [name, traced(sent[name])]))
+}
+
+const traced = (value: unknown) => markOf(plain(value))
+
 /** Compares only the columns that the row has, and that were sent with a text or a number. */
-function isEqual(row: Row, sent: Row): boolean {
-  const columns = Object.keys(sent).filter((name) => name in row && isPlain(sent[name]))
-  return columns.length > 0 && columns.every((name) => plain(row[name]) === plain(sent[name]))
+function isEqual(row: Row, trace: Row): boolean {
+  const columns = Object.keys(trace).filter((name) => name in row)
+  return columns.length > 0 && columns.every((name) => traced(row[name]) === trace[name])
 }
 
 const isPlain = (value: unknown) => textOf(value) !== '' && typeof value !== 'object'

@@ -16,7 +16,8 @@ export interface Entry {
 
 /**
  * The persistent log of writes whose outcome the user has not seen yet, and of work that is not finished. It outlasts a
- * sign-out, because many users sign in again first when there is no response. It holds no password or key.
+ * sign-out, because many users sign in again first when there is no response. It holds no password or key. It holds texts
+ * that the user has typed only if they must be sent again.
  */
 export class Notebook {
   /** Replaced by another object when the user signs out. */

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { findLost, lostRow, type Attempt, type Finding, type Lost } from './finding'
+import { findLost, lostRow, traceOf, type Attempt, type Finding, type Lost } from './finding'
 import {
   asc,
   desc,
@@ -111,7 +111,7 @@ export class ProcServ {
           note: this.place,
           find: (attempt) => this.findHandedIn(attempt),
         }
-      : { note: comparable, find: (attempt) => findLost(this.app.api, own, attempt) }
+      : { note: traceOf(comparable), find: (attempt) => findLost(this.app.api, own, attempt) }
     const { isStored, answer } = await write(this.app, request, {
       successBy: 'state',
       silenceTip: '没有收到答复，请先查看申请是否已经提交',

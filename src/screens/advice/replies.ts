@@ -1,4 +1,4 @@
-import { findLost } from '../../backend/finding'
+import { findLost, traceOf } from '../../backend/finding'
 import { desc, eq, isEmpty, reading } from '../../backend/records'
 import {
   finder,
@@ -45,7 +45,7 @@ export const adviceReplyQueryAdd = plainAdd({
         once: ({ ctrl, user, record: { advice_id, reply_type, reply_content, remark } }) => ({
           kind: `reply to advice ${advice_id}`,
           table: service,
-          note: { reply_type, reply_content, remark },
+          note: traceOf({ reply_type, reply_content, remark }),
           find: (lost) => {
             const ofAdvice = isEmpty(advice_id) ? [] : [eq('advice_id', advice_id)] // the form accepts none
             const own = [...ofAdvice, eq('create_user', user.user_number)]

@@ -73,24 +73,18 @@ async function goOn(app: Desk, lost: Lost): Promise<Finding> {
 
 async function findFirst(app: Desk, lost: Lost): Promise<Finding> {
   const { id, request_id, consult_name, reply_type_type: reply_type, leader_uid2 } = lost.note!
+  const own = reading(requests, [], { proc_data_type: 'mine' })
   const found: Finding = id
     ? { answer: { state: 'SUCCESS', ids: [{ id }] } }
     : request_id
-      ? await findAdded(app, replies, { request_id, reply_type, leader_uid2 }, lost)
-      : await findAdded(app, requests, { consult_name }, lost, { condition: [], proc_data_type: 'mine' })
+      ? await findReply(app, { request_id, reply_type, leader_uid2 }, lost)
+      : await findLost(app.api, own, { ...lost, note: { consult_name } }) // a hash, from `traceOf`
   // The follow-up writes must match the stored row, even if the form was changed since.
   return typeof found === 'object' ? { answer: { ...found.answer, data: [lost.note!] } } : found
 }
 
-async function findAdded(
-  { api }: Desk,
-  table: ReturnType<typeof anyTable>,
-  sent: Row,
-  lost: Lost,
-  more?: Partial<Query>,
-): Promise<Finding> {
-  return findLost(api, { ...reading(table, sameAs(sent)), ...more }, lost, sent)
-}
+const findReply = ({ api }: Desk, sent: Row, lost: Lost) =>
+  findLost(api, reading(replies, sameAs(sent)), lost, sent)
 
 const sameAs = (sent: Row) =>
   Object.entries(sent)

@@ -1,3 +1,4 @@
+import { traceOf } from '../../backend/finding'
 import { after, hidden, plainAdd, plainList, type Rules } from '../../runtime'
 import { request } from './request'
 import { resumeFollowUps, withFollowUp } from './followUp'
@@ -51,7 +52,7 @@ function requestAdd(urgency?: Rules) {
     prefill: { proc_state: '待批复' },
     actions: {
       apply: withFollowUp('提交成功', ({ ctrl: { record } }) => ({
-        consult_name: record.consult_name,
+        ...traceOf({ consult_name: record.consult_name }),
         leader_uid: record.leader_uid,
       })),
     },
