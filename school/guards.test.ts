@@ -244,7 +244,7 @@ test.each<[string, Row, string[]]>([
   [meal, { order_no: 'C20240003' }, ['T1001', 'M3001']],
   ['srv_rear_order_info_details', { order_no: 'C20240003' }, ['T1001', 'M3001']],
   [order, { order_code: 'M2024PS0002' }, ['S2001', 'S2003', 'M3001']],
-  [line, { order_code: 'M2024PS0001' }, ['S2001', 'M3001']], // no courier has it yet
+  [line, { order_code: 'M2024PS0001' }, ['S2001', 'S2003', 'M3001']], // no courier has it yet
   ['srv_rear_mall_delivery_address', { create_user: 'S2001' }, ['S2001']],
   ['srv_rear_mall_cart_info', {}, ['T1001']],
   ['srv_rear_order_cart_info', {}, ['T1001']],

@@ -170,7 +170,8 @@ const readers: Record<string, Who> = {
   srv_pay_qrcode_trade_record_app: namedIn('user_number'),
   srv_rear_order_info_basic: namedIn('create_user', 'merchant_no'),
   srv_rear_order_info_details: namedIn('create_user', 'merchant_no'),
-  srv_rear_mall_order_basic: isPartyOf,
+  // Couriers are notified of an order that still needs one of them. A tap on the notification opens the order.
+  srv_rear_mall_order_basic: either(isPartyOf, readersOf('srv_rear_mall_delivery_parcel', 'order_code')),
   srv_rear_mall_order_details: readersOf('srv_rear_mall_order_basic', 'order_code'),
   srv_rear_mall_order_service: author, // the app shows all that it gets as the user's own
   srv_rear_mall_coupon_grant: namedIn('pickup_user'),
