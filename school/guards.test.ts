@@ -395,6 +395,14 @@ test('W16: a write does not tell whether a guessed identity number is right', ()
   expect(guess('990101200509212012')).toBe(guess('1'))
 })
 
+test('W1: a request inside an application does not tell who else has applied for the green channel', () => {
+  const serviceName = 'srv_stu_aid_financially_green_apply'
+  const change = { serviceName, interfaceName: 'update', condition: where({ uid: 'S2002' }), data: {} }
+  const proc_name = 'proc-stu-aid-financially-green-apply'
+  const application = { serviceName, proc_name, data: { uid: 'S2005' }, service_data: [change] }
+  expect(ask('S2005', 'startProc', application).resultMessage).toBe('提交成功')
+})
+
 test('W16: an application does not tell whose identity number its author has guessed', () => {
   const data = { contact_name: '990101198206151013' }
   const proc_name = 'proc-oa-repair-proc-repair-apply'

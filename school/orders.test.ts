@@ -87,6 +87,15 @@ test('a cancelled order returns its red packets, and only a paid order brings a 
   expect(usable()).toEqual(['满20减2'])
 })
 
+test('M10: a gift is also lost if its order was rated before the refund', () => {
+  const bought = order({ G0002: 5 })
+  markPaid(school, bought)
+  bought.order_status = '已完成'
+  grant(linesOf(school, bought)[0]!, '退货退款')
+  expect(usablePacketsOf(school, 'T1001').map(({ coupon_name }) => coupon_name)).toEqual(['满20减2'])
+  expect(bought.order_status).toBe('已完成')
+})
+
 test('M10: a platform packet of the kind "优惠券", which a row of the order names, is used up and lowers the amount', () => {
   const packets = 'srv_rear_mall_coupon_grant'
   const named = { pickup_user: 'T1001', coupon_code: 'C0003', coupon_serial_no: 'HB0003', used_flag: '否' }

@@ -244,6 +244,7 @@ const authorColumns = ['create_user', 'create_dept']
  * taken. With more columns, users could try values, such as identity numbers, until a write is refused.
  */
 function keysOf(row: Row): Row {
+  if (row.proc_instance_no) return { id: row.id } // the other columns would tell who has applied
   const keys = 'id uid user_number stu_id person_id order_no order_code parcel_code package_code'.split(' ')
   return Object.fromEntries(keys.map((column) => [column, row[column]]))
 }

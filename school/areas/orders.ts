@@ -206,17 +206,18 @@ function changeLine(line: Row, changes: Row, ask: Ask) {
 
 /**
  * Updates an order after goods were received or refunded. It can be rated once nothing more will arrive. If everything
- * but its gifts was refunded, it is closed, and its gifts are lost: goods that were not sent yet, and red packets.
+ * but its gifts was refunded, its gifts are lost: goods that were not sent yet, and red packets. The order is then closed,
+ * unless it was rated before.
  */
 function complete(order: Row, school: School) {
-  if (order.order_status === '已完成') return
+  const isRated = order.order_status === '已完成'
   const own = linesOf(school, order)
   if (own.every((line) => isGivenBack(line) || line.goods_type === '赠品')) {
-    order.order_status = '关闭'
+    if (!isRated) order.order_status = '关闭'
     for (const gift of own.filter(isAwaited)) gift.state = null
     for (const packet of school.store.rows(grants))
       if (packet.gift_of === order.order_code) packet.is_expired = '是'
-  } else if (!own.some(isAwaited)) order.order_status = '待评价'
+  } else if (!isRated && !own.some(isAwaited)) order.order_status = '待评价'
 }
 
 /** Returns one row for each parcel of an order, one for goods to be picked up, and one for goods in preparation. */
