@@ -77,7 +77,10 @@ worlds(async (world) => {
         }
         const edit = phone.on(form.name)
         if (!edit?.isRecordRead) return undefined
-        corrected ??= dice.pick(edit.fields.filter(isOpen)).info.name
+        // Not the beginning of a period, which the form only accepts before its end.
+        const beginnings = edit.fields.map(({ info }) => info.notBefore)
+        const choices = edit.fields.filter((field) => isOpen(field) && !beginnings.includes(field.info.name))
+        corrected ??= dice.pick(choices).info.name
         const field = edit.field(corrected)
         let isUnread = false
         phone.picks = async (picker) => {
@@ -106,7 +109,11 @@ worlds(async (world) => {
         return rounds() - +hub.list!.rows.some(having({ proc_instance_no }))
       },
     })
-    const expected = Object.entries({ ...before, ...sent }).filter(([, value]) => !isEmpty(value))
+    // The school calculates these, whatever was typed.
+    const calculated = ['leave_days', 'leave_duration', 'expense_amount']
+    const expected = Object.entries({ ...before, ...sent }).filter(
+      ([name, value]) => !isEmpty(value) && !calculated.includes(name),
+    )
     expect(world.row(service, { proc_instance_no })).toMatchObject(Object.fromEntries(expected))
   }
 })
