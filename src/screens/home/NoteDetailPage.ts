@@ -1,10 +1,10 @@
 import { firstRow } from '../../backend/Fact'
-import { eq, reading } from '../../backend/records'
+import { eq, reading, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 
 /** One announcement or piece of news. */
 export class NoteDetailPage extends Screen {
-  category: string = this.navParams.get('category')
+  readonly category = textOf(this.navParams.get('category'))
   bulletin = this.shows(
     () =>
       this.api.select(
