@@ -1,7 +1,7 @@
 import type { SerInfo } from './deployment'
 import { morePatience, patience, postJson, readList } from './http'
 import { hasValue, isAnswered, type Query, type QueryOfOne, type Response, type Row } from './records'
-import type { Closable, Stage } from './stage'
+import type { Closable, ParamsOf, Stage } from './stage'
 
 /** The row, or a refusal. */
 export type OneRow<Found extends Row> = Found & Pick<Response, 'state' | 'resultMessage'>
@@ -161,7 +161,11 @@ export class Api {
     return `${this.url}/download?scgj=1&filePath=${path}`
   }
 
-  nativeOpenPage(page: string, args?: Row, inPlaceOf?: Closable): Promise<void> {
+  nativeOpenPage<Name extends string>(
+    page: Name,
+    args?: ParamsOf<Name>,
+    inPlaceOf?: Closable,
+  ): Promise<void> {
     return this.stage.push(page, args, inPlaceOf)
   }
 

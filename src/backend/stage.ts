@@ -1,6 +1,17 @@
 import { noAnswerToRead } from './http'
 import type { Row } from './records'
 
+/**
+ * The parameters of the screens, by name. An area adds its own in `pages.ts`:
+ * `declare module '../../backend/stage' { interface Params { … } }`.
+ */
+export interface Params {
+  /** Stands for every screen that is not listed. */
+  'any screen': Row
+}
+
+export type ParamsOf<Name extends string> = Params[Name extends keyof Params ? Name : 'any screen']
+
 /** Navigation, overlays and toasts. Screens are opened by name, never imported. */
 export interface Stage {
   /**
@@ -8,15 +19,22 @@ export interface Stage {
    * need them. `inPlaceOf` is closed as soon as the new screen covers it. Nothing happens if the name is unknown, or if
    * the user goes back while the code of the screen is loading.
    */
-  push(screen: string, params?: Row, inPlaceOf?: Closable): Promise<void>
+  push<Name extends string>(screen: Name, params?: ParamsOf<Name>, inPlaceOf?: Closable): Promise<void>
   /** Closes the screens above the topmost one of this name; nothing happens when there is none. */
   popTo(screen: string): Promise<void>
-  setRoot(screen: string, params?: Row): Promise<void>
+  setRoot<Name extends string>(screen: Name, params?: ParamsOf<Name>): Promise<void>
   /** Makes the visible screen read its data again, as if the user had just come back to it. */
   reread(): Promise<void>
-  /** Resolves to the result that the screen closes with; undefined when dismissed. */
-  modal<Result = Row>(screen: string, params?: Row): Promise<Result | undefined>
-  popover<Result = Row>(screen: string, params?: Row, options?: PopoverOptions): Promise<Result | undefined>
+  /**
+   * Resolves to the result that the screen closes with; undefined when dismissed. The opener names its type:
+   * `const chosen: User[] | undefined = await stage.modal(…)`.
+   */
+  modal<Name extends string, Result = Row>(screen: Name, params?: ParamsOf<Name>): Promise<Result | undefined>
+  popover<Name extends string, Result = Row>(
+    screen: Name,
+    params?: ParamsOf<Name>,
+    options?: PopoverOptions,
+  ): Promise<Result | undefined>
   /** Shows the outcome of a write, a payment or a check, at once and for the full time. */
   toast(text: string): void
   /** Shows a message about a read. It waits while the toast of an outcome is visible. */

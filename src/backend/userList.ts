@@ -35,6 +35,8 @@ export function userListJson(users: SelectedItem[]): string {
 
 /** Opens the user picker with the current list. Resolves to the new list; undefined if the user left without "确定". */
 export async function pickUserList(stage: Stage, listed: unknown): Promise<string | undefined> {
-  const chosen = await stage.modal<SelectedItem[]>('FinderListPage', { selectedItems: usersOf(listed) })
+  const chosen: SelectedItem[] | undefined = await stage.modal('FinderListPage', {
+    selectedItems: usersOf(listed),
+  })
   return chosen && userListJson(chosen)
 }

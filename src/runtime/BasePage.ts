@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import type { Events } from '../backend/events'
 import { isSameText, textOf, type Response, type Row } from '../backend/records'
 import type { Services } from '../backend/services'
+import type { ParamsOf } from '../backend/stage'
 import { ProcServ } from '../backend/workflow'
 import { PagedList, type ListStatus } from '../ui/lists/PagedList'
 import { Screen, type NavParams } from '../ui/screen/Screen'
@@ -302,14 +303,14 @@ export class BasePage<Main extends Row = Row> extends Screen {
     return this.runner.run(name, item)
   }
 
-  async openLink(screen: string, params: Row = {}): Promise<void> {
-    await this.api.nativeOpenPage(screen, { ...params, previousPage: this })
+  async openLink<Name extends string>(screen: Name, params = {} as ParamsOf<Name>): Promise<void> {
+    await this.api.nativeOpenPage<string>(screen, { ...params, previousPage: this })
   }
 
   /** Replaces this screen with another one. If no parameter has a value, it only closes this one. */
-  async leaveFor(screen: string, params: Row): Promise<void> {
+  async leaveFor<Name extends string>(screen: Name, params: ParamsOf<Name>): Promise<void> {
     const given = withValue(params)
-    await (Object.keys(given).length ? this.giveWayTo(screen, given) : this.close())
+    await (Object.keys(given).length ? this.giveWayTo<string>(screen, given) : this.close())
   }
 
   /** Handles a tap on a row of the visible list. */

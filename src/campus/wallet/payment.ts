@@ -240,7 +240,11 @@ class Payment {
     for (let isAgain = false; ; isAgain = true) {
       const question: PaymentQuestion = { ...wallet, orderInfo, isAgain, payByWechat }
       const cssClass = isAgain ? 'QoxPopover' : 'QoxPopoverPwd'
-      const decision = await app.stage.popover<Decision>('CartPayAddPopPage', { ...question }, { cssClass })
+      const decision: Decision | undefined = await app.stage.popover(
+        'CartPayAddPopPage',
+        { ...question },
+        { cssClass },
+      )
       if (!decision || 'isPaidByWechat' in decision) return last
       last = this.subPayment(wallet, decision.pass, remember)
       const answer = await last

@@ -17,7 +17,7 @@ export type PayArg =
   /** An order of the shop by its `id`, or one of the canteen by its number. */
   | { app_id: '020'; orderId: Value }
   | { app_id: '020'; order_no: Value }
-  | { app_id: 'ele_meter' | 'hot_meter' | 'cold_meter'; meterNo: string; order_amount: number | string }
+  | { app_id: 'ele_meter' | 'hot_meter' | 'cold_meter'; meterNo: Value; order_amount: number | string }
   | { app_id: 'newcapec_account'; order_amount: number }
 
 /** What is being paid: the row of an order, or the top-up that was asked for. */

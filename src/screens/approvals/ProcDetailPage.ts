@@ -10,7 +10,7 @@ interface Chart {
 }
 
 /** The progress of a process, and its past decisions. */
-export class ProcDetailPage extends Screen {
+export class ProcDetailPage extends Screen<'ProcDetailPage'> {
   tab = 'chart'
   private procServ = new ProcServ(this.app)
   /** The past decisions. `readChart` reads them, because the chart needs them. They show even if the chart fails. */

@@ -1,5 +1,12 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    ProcDetailPage: { proc_instance_no?: Value; biz_no?: Value }
+  }
+}
 
 const decisions = () => import('./approvals')
 const form = () => import('../../campus/approval/ApprovalForm.vue')

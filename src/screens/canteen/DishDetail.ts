@@ -11,7 +11,7 @@ import { popoverQox } from './PopoverDemo'
 const replyService = 'srv_rear_order_user_evaluated'
 
 /** One dish with its pictures and comments. */
-export abstract class DishDetail extends Screen {
+export abstract class DishDetail extends Screen<'DishesDetailClient' | 'DishesDetailMerchant'> {
   dish = this.shows(
     () => {
       const where = [eq('id', this.navParams.get('id'))]

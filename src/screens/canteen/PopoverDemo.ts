@@ -14,7 +14,7 @@ export function popoverQox({ stage }: Services, dish: Dish): Promise<unknown> {
 }
 
 /** The sheet to choose the flavours and the quantity of a dish, and to add it to the cart or buy it at once. */
-export class PopoverDemo extends Screen {
+export class PopoverDemo extends Screen<'PopoverDemo'> {
   dishdata: Dish = this.navParams.get('data') ?? {}
   flavors = this.shows(() => {
     const where = [eq('dish_no', this.dishdata.dish_no)]

@@ -1,5 +1,15 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+import type { Dish } from './dishes'
+
+declare module '../../backend/stage' {
+  interface Params {
+    DishesDetailClient: { id: Value }
+    DishesDetailMerchant: { id: Value }
+    PopoverDemo: { data: Dish }
+  }
+}
 
 const dishDetail = [() => import('./DishDetail'), () => import('./DishDetail.vue')] as const
 

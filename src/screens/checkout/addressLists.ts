@@ -11,6 +11,7 @@ import {
   type Row,
 } from '../../backend/records'
 import { noAnswerToRead } from '../../backend/http'
+import type { Params } from '../../backend/stage'
 import type { Value } from '../../backend/tables'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
@@ -24,7 +25,7 @@ type Paged = { page: PagingInfo }
 const pageSize = 10
 
 /** A list of addresses or depots, the newest first. An event tells the checkout which one was chosen. */
-abstract class PlaceList<Place extends Row> extends Screen {
+abstract class PlaceList<Place extends Row, Name extends keyof Params = 'any screen'> extends Screen<Name> {
   list = new PagedList<Place>((pageNo, pages) =>
     this.read({ ...newestFirst, page: { pageNo, rownumber: pageSize * pages } }),
   )
@@ -48,7 +49,7 @@ export class depotAddressInfoList extends PlaceList<Depot> {
 }
 
 /** The user's receiving addresses, one of which may be the default. */
-export abstract class AddressList extends PlaceList<Address> {
+export abstract class AddressList extends PlaceList<Address, 'orderAddressInfoList' | 'addressInfoList'> {
   abstract title: string
   abstract forms: { add: string; update: string }
   /** True if a tap on a row chooses it. Otherwise the "确定" button returns `selectedlist`. */

@@ -34,7 +34,7 @@ import { defaultDelivery, nextDelivery } from './slots'
 import type { Address, CartLine, Depot, Packet } from './tables'
 
 /** The checkout: the chosen cart lines by merchant, where and when they go, their discounts, and the order. */
-export class cartPayAdd extends Screen implements Checkout {
+export class cartPayAdd extends Screen<'cartPayAdd'> implements Checkout {
   /** Quantities can be changed here only if the buyer could not choose one before. */
   updateNum = !!this.navParams.get('updateNum')
   delivery_date = ''
@@ -169,7 +169,7 @@ export class cartPayAdd extends Screen implements Checkout {
     const params = group
       ? { gifts: giftsOf(group), packets: packetsFor(group) }
       : { packets: this.offeredForAll }
-    const picked = await this.app.stage.popover<Packet | string>('DiscountPopPage', params, {
+    const picked: Packet | string | undefined = await this.app.stage.popover('DiscountPopPage', params, {
       cssClass: 'QoxPopover',
     })
     if (!picked || typeof picked === 'string') return

@@ -1,5 +1,16 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+import type { Activity, Packet } from './tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    cartPayAdd: { cart_id: Value; updateNum?: boolean }
+    DiscountPopPage: { gifts?: Activity[]; packets: Packet[] }
+    orderAddressInfoList: { consign?: boolean }
+    addressInfoList: { consign?: boolean }
+  }
+}
 
 export default {
   ...pages({

@@ -5,14 +5,13 @@ import { Batch } from '../../backend/Batch'
 import { write } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
 import { parcels } from './parcels'
-import type { Parcel } from './tables'
 
 const evaluations = 'srv_rear_mall_evaluated_delivery'
 const noCourier: Response = { state: 'FAILURE', resultMessage: '无法获取配送员信息，详情请联系管理员' }
 
 /** The buyer's stars for the courier of a parcel; read-only once they were given. */
-export class CourierEvaluate extends Screen {
-  private parcel: Parcel = this.navParams.data
+export class CourierEvaluate extends Screen<'CourierEvaluate'> {
+  private parcel = this.navParams.data
   private evaluation = reading(evaluations, [eq('parcel_code', this.parcel.parcel_code)])
   readonly isGiven = !!this.parcel.courier && this.parcel.evaluated_state === '已评价'
   /** The courier's name and photo. Until they have been read, the name and photo from `parcel` are shown. */

@@ -5,7 +5,7 @@ import { Screen } from '../../ui/screen/Screen'
 import { parcels, steps } from './parcels'
 
 /** The tracking of a parcel: its courier, its steps and its goods. */
-export class LogisticNode extends Screen {
+export class LogisticNode extends Screen<'LogisticNode'> {
   private code = this.navParams.get('parcel_code')
   private ofParcel = [eq('parcel_code', this.code)]
   goods = this.shows(

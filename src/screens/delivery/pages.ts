@@ -1,5 +1,15 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+import type { Parcel } from './tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    waybillBasicDetail: { parcel_code: Value }
+    LogisticNode: { parcel_code: Value }
+    CourierEvaluate: Parcel
+  }
+}
 
 export default {
   ...pages({

@@ -10,7 +10,7 @@ import { entriesOf, parcels, receiptOf, type OrderEntry } from './parcels'
 import type { Parcel } from './tables'
 
 /** The waybill of one parcel, where the buyer confirms the receipt. */
-export class waybillBasicDetail extends Screen {
+export class waybillBasicDetail extends Screen<'waybillBasicDetail'> {
   private query = reading(parcels, [eq('parcel_code', this.navParams.get('parcel_code'))], {
     queryMethod: 'selectOne',
   })

@@ -16,7 +16,7 @@ const colNames = [
 ] as const
 
 /** A document laid out as an official paper. */
-export class OfficialDetail extends Screen {
+export class OfficialDetail extends Screen<'OfficialDetail'> {
   document = this.shows(
     () =>
       this.api.select(

@@ -1,5 +1,12 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    OfficialDetail: { id: Value }
+  }
+}
 
 const schools = ['dresk', 'tavro', 'pelmo'] as const
 const kinds = ['List', 'Add', 'Detail', 'Update'] as const

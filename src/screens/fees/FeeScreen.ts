@@ -1,5 +1,6 @@
 import { charge_year } from '../../backend/deployment'
 import type { MoreOfRead, Response } from '../../backend/records'
+import type { Params } from '../../backend/stage'
 import type { RowOf } from '../../backend/tables'
 import { readOwn } from '../../campus/welcome/welcome'
 import { Screen } from '../../ui/screen/Screen'
@@ -22,7 +23,7 @@ type YearlyService =
   | 'srv_fin_student_pay_statics'
 
 /** The base of the fee list and the fee detail, with their reads and the tick boxes of optional items. */
-export class FeeScreen extends Screen {
+export class FeeScreen<Name extends keyof Params = 'any screen'> extends Screen<Name> {
   /** Ticks or unticks an item. If the item can't be unticked, it stays in the sums, and its tick soon returns. */
   isCheckChange(item: Item, checked: boolean): void {
     item.checked = checked

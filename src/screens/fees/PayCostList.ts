@@ -3,7 +3,7 @@ import { chargeSum, counted, listItems } from './items'
 import type { Charge } from './tables'
 
 /** The fee list: all that the school charges the student this year. */
-export class PayCostList extends FeeScreen {
+export class PayCostList extends FeeScreen<'PayCostList'> {
   charges = this.shows(() => this.read('srv_fin_new_should_charge_amount', firstFifty), {
     as: ({ data = [] }) => ({
       required: data.filter((row) => !isOptional(row)),

@@ -6,7 +6,7 @@ import { counted, detailItems, isAnyLeftOut, isPayable, optionidsOf, type Item }
 import type { PayStatics } from '../../campus/welcome/tables'
 
 /** The fee detail: the amount that the student still owes, the optional items, and the button to pay. */
-export class PayCostPage extends FeeScreen {
+export class PayCostPage extends FeeScreen<'PayCostPage'> {
   /** The optional items for everybody and for the student's major. Without them, no amount is shown or paid. */
   items = this.shows(
     async () => {

@@ -36,8 +36,8 @@ const tuition = `tuition ${charge_year}`
 const orderSent = `order of ${tuition}`
 
 /** Pays tuition through WeChat, at once or in batches. */
-export class WxDetail extends Screen {
-  charge_amount_all: unknown = this.navParams.get('charge_amount_all')
+export class WxDetail extends Screen<'WxDetail'> {
+  charge_amount_all = this.navParams.get('charge_amount_all')
   private account?: WxPayAccount = undefined
 
   override ionViewDidLoad() {

@@ -30,7 +30,7 @@ const certificate = guide(
 )
 
 /** A guide in pictures, chosen by its title. Only a school's menu can lead here. */
-export class WxIntroduction extends Screen {
+export class WxIntroduction extends Screen<'WxIntroduction'> {
   title = String(this.navParams.get('title') || '安装支付证书')
   list = this.title === '微信零钱充值' ? topUp : certificate
 }

@@ -1,5 +1,20 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    PayCostList: { isOpt: number }
+    PayCostPage: { checkAmount: number; bijiao_amount: number; isOpt?: number }
+    WxDetail: {
+      charge_amount_all?: number | string
+      optionids: string
+      to_pay_amount: Value
+      actual_money: Value
+    }
+    WxIntroduction: { title: string }
+  }
+}
 
 const schools = ['Dresk', 'Pelmo', 'Tavro'] as const
 const kinds = ['List', 'Add', 'Update', 'Detail'] as const

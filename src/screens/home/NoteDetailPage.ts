@@ -3,7 +3,7 @@ import { eq, reading, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 
 /** One announcement or piece of news. */
-export class NoteDetailPage extends Screen {
+export class NoteDetailPage extends Screen<'NoteDetailPage'> {
   readonly category = textOf(this.navParams.get('category'))
   bulletin = this.shows(
     () =>

@@ -1,4 +1,11 @@
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    NoteDetailPage: { id?: Value; category?: Value }
+  }
+}
 
 export default pages({
   IndexPage: [() => import('./IndexPage'), () => import('./IndexPage.vue')],

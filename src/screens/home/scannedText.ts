@@ -1,4 +1,5 @@
 import type { Row } from '../../backend/records'
+import type { ParamsOf } from '../../backend/stage'
 import { isStudent } from '../../backend/users'
 
 /** What a scanned text asks the home tab to do. */
@@ -10,7 +11,11 @@ export type Errand =
   | { act: 'say'; text: string }
 
 const say = (text: string): Errand => ({ act: 'say', text })
-const open = (screen: string, params: Row): Errand => ({ act: 'open', screen, params })
+const open = <Name extends string>(screen: Name, params: ParamsOf<Name>): Errand => ({
+  act: 'open',
+  screen,
+  params,
+})
 
 /**
  * Campus codes are key=value pairs joined by "&"; the first value is the kind. Parcel and welcome codes are

@@ -1,5 +1,13 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    CircleDetail: { id: Value }
+    CircleDetailSecond: { id: Value }
+  }
+}
 
 export default {
   ...pages({

@@ -4,9 +4,9 @@ import { Screen } from '../../ui/screen/Screen'
 import { SmsCode } from '../../ui/forms/SmsCode'
 
 /** Resets a forgotten password with an SMS code sent to the phone number on record. */
-export class CheckMobilePage extends Screen {
+export class CheckMobilePage extends Screen<'CheckMobilePage'> {
   /** Without the blank that some keyboards add: the login removes it, too. */
-  uname: string = (this.navParams.get('username') ?? '').trim()
+  uname = (this.navParams.get('username') ?? '').trim()
   code = new SmsCode(this.app, (mobile) => sendCode(this.api, mobile))
   /** The phone number on record. Without it, no code can be sent. */
   phone = this.shows(

@@ -3,7 +3,7 @@ import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
 
 /** The login screen: the user chooses a school, and signs in with name and password. */
-export class LoginPage extends Screen {
+export class LoginPage extends Screen<'LoginPage'> {
   sname = ''
   name = ''
   pwd = ''

@@ -3,8 +3,8 @@ import { askPasswordServer } from '../../backend/passwords'
 import { Screen } from '../../ui/screen/Screen'
 
 /** Resets the password to the initial one, given the user's identity card number and name. */
-export class ResetPwdPage extends Screen {
-  ssoUrl: string = this.navParams.get('ssoUrl') ?? ''
+export class ResetPwdPage extends Screen<'ResetPwdPage'> {
+  ssoUrl = this.navParams.get('ssoUrl') ?? ''
   /**
    * The captcha. The address differs each time, so that the server generates a new one. It is tied to a cookie, which
    * an <img> on a phone doesn't share with our requests.

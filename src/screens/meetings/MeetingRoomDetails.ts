@@ -5,7 +5,7 @@ import type { RoomOnDay } from './MeetingRoom'
 import { freeSlots, isFree, tapSlot, timesOf } from './slots'
 
 /** One meeting room on one day. The user chooses the time to book. */
-export class MeetingRoomDetails extends Screen {
+export class MeetingRoomDetails extends Screen<'MeetingRoomDetails'> {
   room = this.shows(() => this.loadMeetingRoomDetailsListData(), {
     as: (room): RoomOnDay => room,
     onAnswer: () => {

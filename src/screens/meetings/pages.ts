@@ -1,5 +1,12 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    MeetingRoomDetails: { room_id: Value; use_date: Value }
+  }
+}
 
 export default {
   ...pages({

@@ -8,7 +8,7 @@ import { isKind, kinds, type Kind } from './kinds'
 import type { Balance } from './tables'
 
 /** Tops a meter up from the wallet. */
-export class LifePay extends Screen {
+export class LifePay extends Screen<'LifePay'> {
   kind?: Kind
   meter: Balance = this.navParams.get('list') ?? {}
   schoolName = ''

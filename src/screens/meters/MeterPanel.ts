@@ -4,7 +4,7 @@ import { MeterScreen } from './MeterScreen'
 import { Valve } from './Valve'
 
 /** The control panel of one meter. For hot water it has the valve and the binding of the user's card. */
-export class MeterPanel extends MeterScreen {
+export class MeterPanel extends MeterScreen<'MeterPanel'> {
   kind = [this.navParams.get('name')].find(isKind)
   meter = this.meterOf(this.kind, { empty: this.kind && withoutMeter(this.kind) })
   valve = this.kind === '热水表' ? new Valve(this, this.meter) : undefined

@@ -1,12 +1,13 @@
 import { firstRow, itself, type Fact } from '../../backend/Fact'
 import type { MoreOfRead, Response } from '../../backend/records'
+import type { Params } from '../../backend/stage'
 import { isStudent } from '../../backend/users'
 import { Screen } from '../../ui/screen/Screen'
 import { balanceRead, type Kind } from './kinds'
 import type { Balance } from './tables'
 
 /** The base of the meter overview and of a meter's control panel. */
-export class MeterScreen extends Screen {
+export class MeterScreen<Name extends keyof Params = 'any screen'> extends Screen<Name> {
   user = this.shows(() => this.app.users.getSysUserInfo(), {
     as: itself,
     onAnswer: (user) => user?.user_number || this.api.mention('无法获取人员信息，详情请联系管理员'),

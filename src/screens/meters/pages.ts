@@ -1,5 +1,15 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+import type { Kind } from './kinds'
+import type { Balance } from './tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    MeterPanel: { name: Kind; pagename: Value }
+    LifePay: { meterNo: Value; name: Kind; list: Balance }
+  }
+}
 
 export default {
   ...pages({

@@ -1,11 +1,10 @@
 import { version } from '../../../package.json'
-import type { VersionInfo } from '../../backend/upgrade'
 import { Screen } from '../../ui/screen/Screen'
 
 /** The about screen. On a forced upgrade it becomes the root screen. */
-export class AboutPage extends Screen {
+export class AboutPage extends Screen<'AboutPage'> {
   verName = version
-  ver?: VersionInfo = this.navParams.get('ver')
+  ver = this.navParams.get('ver')
 
   /** Any different version name counts as newer: a school may roll back. */
   get isShowUpdate(): boolean {

@@ -1,4 +1,11 @@
 import { pages } from '../../ui/screen/pages'
+import type { VersionInfo } from '../../backend/upgrade'
+
+declare module '../../backend/stage' {
+  interface Params {
+    AboutPage: { ver: VersionInfo }
+  }
+}
 
 const personal = () => import('./PersonalPage.vue')
 const text = () => import('./TextPage.vue')

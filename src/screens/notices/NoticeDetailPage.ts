@@ -6,7 +6,7 @@ import type { MyNotice } from './notice'
 const deliveries = 'srv_sys_public_receive_user'
 
 /** One notice. Opening it marks it as read. If the sender asks for a receipt, the user confirms it with "签收". */
-export class NoticeDetailPage extends Screen {
+export class NoticeDetailPage extends Screen<'NoticeDetailPage'> {
   private noteId = this.navParams.get('id')
   /** The notice. If the server no longer has it, it was withdrawn, and the copy from the list disappears too. */
   notice = this.shows(() => this.readNotice(), { as: firstRow })
@@ -14,7 +14,7 @@ export class NoticeDetailPage extends Screen {
   private delivery = this.shows(() => this.readDelivery(), { as: itself, isOnDemand: true })
 
   override ionViewDidLoad() {
-    const listed: MyNotice = { ...this.navParams.data }
+    const listed = { ...this.navParams.data }
     // Shows the copy from the list, also offline. A push notification has only the notice's id.
     if (listed.title) this.notice.set(listed)
   }

@@ -1,4 +1,12 @@
 import { pages } from '../../ui/screen/pages'
+import type { MyNotice } from './notice'
+
+declare module '../../backend/stage' {
+  interface Params {
+    NoticeDetailPage: MyNotice & { category?: string }
+    NoticeCommonDetailPage: { content?: string }
+  }
+}
 
 export default pages({
   NoticeListPage: [() => import('./NoticeListPage'), () => import('./NoticeListPage.vue')],

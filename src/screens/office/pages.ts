@@ -1,5 +1,15 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+import type { Category } from './tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    AddressDetailPage: { type?: number; uid?: Value }
+    officeGuideQueryList: Category
+    officeGuideQueryDetail: { id: Value; category: Value }
+  }
+}
 
 export default {
   ...pages({

@@ -6,7 +6,7 @@ import { firstPage, halvesOf, read, unitDetails } from './piano'
 import type { Hour } from './tables'
 
 /** A booked hour with the password of its door lock. */
-export class HasOrderPianoDetails extends Screen {
+export class HasOrderPianoDetails extends Screen<'HasOrderPianoDetails'> {
   readonly pianoArg: Hour = this.navParams.get('pianoArg') ?? {}
   password = this.shows(() => this.readUnit(), { as: (answer) => textOf(firstRow(answer)?.room_code) })
 

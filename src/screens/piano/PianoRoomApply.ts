@@ -6,7 +6,7 @@ import { applyForHour, firstPage, halvesOf, isStudent, read, type UserInfoObj } 
 import type { Hour } from './tables'
 
 /** Asks why the user needs the chosen hour, then applies for the hour or books it at once. */
-export class PianoRoomApply extends Screen {
+export class PianoRoomApply extends Screen<'PianoRoomApply'> {
   readonly pianoArg: Hour = this.navParams.get('pianoArg') ?? {}
   readonly userInfoObj: Partial<UserInfoObj> = this.navParams.get('userInfoObj') ?? {}
   readonly applyOrder = this.needsApproval ? '申请' : '预定'

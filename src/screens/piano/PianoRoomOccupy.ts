@@ -7,7 +7,7 @@ import { gridOf, type GridRoom, type RoomDay } from './grid'
 import { firstPage, read, units, within } from './piano'
 
 /** Which rooms still have a free hour on each of four days. */
-export class PianoRoomOccupy extends Screen {
+export class PianoRoomOccupy extends Screen<'PianoRoomOccupy'> {
   /** For the filters by building and floor. `roomDays` is read after this, also if there is no response. */
   rooms = this.shows(
     () =>

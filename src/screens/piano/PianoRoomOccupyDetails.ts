@@ -9,8 +9,8 @@ const mostHoursADay = 3
 const total = { order: [], page: firstPage(14) }
 
 /** The hours of one room and day, of which the user picks a free one. */
-export class PianoRoomOccupyDetails extends Screen {
-  readonly usedDate: string = this.navParams.get('use_date')
+export class PianoRoomOccupyDetails extends Screen<'PianoRoomOccupyDetails'> {
+  readonly usedDate = this.navParams.get('use_date')!
   readonly applyOrder = this.navParams.get('is_pro') === '是' ? '申请' : '预定'
   selected?: Hour
   units = this.shows(

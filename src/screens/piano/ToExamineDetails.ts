@@ -1,13 +1,12 @@
 import { eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { firstPage, isDecided, read } from './piano'
-import type { Application } from './tables'
 
 const approvingStep = [eq('proc_no', '201807040001'), eq('step_no', '1')]
 
 /** One application. Approvers can open its approval form here. */
-export class ToExamineDetails extends Screen {
-  readonly pianoArg?: Application = this.navParams.get('pianoArg')
+export class ToExamineDetails extends Screen<'ToExamineDetails'> {
+  readonly pianoArg = this.navParams.get('pianoArg')
   /** The user's roles for the approval step. Any row means that the user can decide it. */
   roles = this.shows(() => this.readRoles())
   private isDecided = isDecided(this.pianoArg ?? {})

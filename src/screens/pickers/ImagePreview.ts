@@ -2,9 +2,9 @@ import { unlessGivenUp } from '../../backend/stage'
 import { Screen } from '../../ui/screen/Screen'
 
 /** Shows the picture of a field, and lets the user replace it. */
-export class ImagePreview extends Screen {
-  fileurl: string = this.navParams.get('fileurl') ?? ''
-  readonly: boolean = this.navParams.get('readonly') ?? false
+export class ImagePreview extends Screen<'ImagePreview'> {
+  fileurl = this.navParams.get('fileurl') ?? ''
+  readonly = this.navParams.get('readonly') ?? false
   /** The local address of the picture chosen from the album. It shows only once it is uploaded. */
   chosen = ''
 

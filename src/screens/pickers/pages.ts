@@ -1,4 +1,15 @@
 import { pages } from '../../ui/screen/pages'
+import type { Response } from '../../backend/records'
+import type { SelectedItem } from '../../backend/userList'
+
+declare module '../../backend/stage' {
+  interface Params {
+    AutodlgPage: { label: string; search: (keyword: string) => Promise<Response | undefined> }
+    ImagePreview: { fileurl: string; readonly?: boolean }
+    FinderListPage: { selectedItems: SelectedItem[] }
+    PopOverMenuPage: { items: { name: string; label: string }[] }
+  }
+}
 
 const pickers = () => import('./pickers')
 

@@ -1,4 +1,5 @@
 import { isSameText, reading, type Condition, type Response, type Row } from '../../backend/records'
+import type { Params } from '../../backend/stage'
 import type { ColumnOf, RowOf } from '../../backend/tables'
 import type { SelectedItem } from '../../backend/userList'
 import { Screen } from '../../ui/screen/Screen'
@@ -8,7 +9,7 @@ type Column = ColumnOf<'srv_user_disp'>
 type User = RowOf<'srv_user_disp'>
 
 /** The base of pickers: searches rows by keyword, and shows one column of each. */
-abstract class Picker extends Screen {
+abstract class Picker<Name extends keyof Params = 'any screen'> extends Screen<Name> {
   labelAttribute = 'user_disp'
   search = new Search((keyword) => this.getResults(keyword))
 
@@ -33,8 +34,8 @@ const named = (keyword: string): Condition<Column> => ({
 })
 
 /** Picks the record for a field of a declared screen, or a user if it was opened without `search`. */
-export class AutodlgPage extends Picker {
-  override labelAttribute: string = this.navParams.get('label') ?? 'user_disp'
+export class AutodlgPage extends Picker<'AutodlgPage'> {
+  override labelAttribute = this.navParams.get('label') ?? 'user_disp'
 
   protected getResults(keyword: string): Promise<Response | undefined> {
     const search = this.navParams.get('search')
@@ -50,8 +51,8 @@ export class UserSearchAutodlgPage extends Picker {
 }
 
 /** Picks several users. Only "确定" returns the list. */
-export class FinderListPage extends Picker {
-  selectedItems: SelectedItem[] = [...(this.navParams.get('selectedItems') ?? [])]
+export class FinderListPage extends Picker<'FinderListPage'> {
+  selectedItems = [...(this.navParams.get('selectedItems') ?? [])]
 
   protected getResults(keyword: string) {
     const colNames: Column[] = ['user_number', 'user_disp', 'uid', 'query_str']
@@ -73,6 +74,6 @@ export class FinderListPage extends Picker {
 }
 
 /** The overflow menu of a screen. Closes with the name of the tapped action. */
-export class PopOverMenuPage extends Screen {
-  items: { name: string; label: string }[] = this.navParams.get('items') ?? []
+export class PopOverMenuPage extends Screen<'PopOverMenuPage'> {
+  items = this.navParams.get('items') ?? []
 }

@@ -3,7 +3,7 @@ import { editions, unknownSchool, type Edition } from './editions'
 import { linesOf, type SalaryColumn } from './payslip'
 
 /** One payslip in its school's columns. The parameters are the whole row, so nothing is read. */
-export class SalaryDetailPage extends Screen {
+export class SalaryDetailPage extends Screen<'SalaryDetailPage'> {
   edition?: Edition = undefined
 
   override async ionViewDidLoad() {

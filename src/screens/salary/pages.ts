@@ -1,5 +1,12 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Payslip } from './tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    SalaryDetailPage: Payslip
+  }
+}
 
 export default {
   ...pages({

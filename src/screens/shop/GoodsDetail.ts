@@ -15,7 +15,7 @@ const saysSomething = ({ goods_score, goods_comment }: Evaluation) =>
   Number(goods_score) > 0 || !!textOf(goods_comment).trim()
 
 /** One goods item with its pictures, offers, evaluations and merchant, and the two ways to buy it. */
-export class GoodsDetail extends Screen {
+export class GoodsDetail extends Screen<'GoodsDetail'> {
   maintab = 0
   goods = this.shows(
     () => {

@@ -9,7 +9,7 @@ import { isAvailable, matchOf, propertyOf, type Property } from './properties'
 import type { Instance } from './tables'
 
 /** The picker of a property combination and a quantity, which then writes the cart line. */
-export class GoodsPopover extends Screen {
+export class GoodsPopover extends Screen<'GoodsPopover'> {
   goods: Goods & { outtype?: '0' | '1' } = this.navParams.get('data') ?? {}
   /** The properties to choose from, and the combinations that exist. Without both, nothing can be bought. */
   choice = this.shows(() => this.readChoice(), { as: itself })

@@ -1,4 +1,5 @@
 import { asc, contains, desc, eq, reading, textOf, type ConditionOf } from '../../backend/records'
+import type { Params } from '../../backend/stage'
 import { readTelling } from '../../campus/goods/readTelling'
 import { PagedList } from '../../ui/lists/PagedList'
 import { Screen } from '../../ui/screen/Screen'
@@ -6,7 +7,7 @@ import type { Goods, GoodsType, Merchant } from '../../campus/goods/tables'
 import { merchantQuery } from './catalogue'
 
 /** A list of goods, filtered either by category or by a searched name. */
-export abstract class GoodsList extends Screen {
+export abstract class GoodsList<Name extends keyof Params = 'any screen'> extends Screen<Name> {
   title = ''
   /** The screen that the search bar opens. A list without a search bar has a title instead. */
   searchScreen?: string
@@ -101,7 +102,7 @@ export abstract class GoodsList extends Screen {
 }
 
 /** The goods of one merchant. */
-export class goodsInfo extends GoodsList {
+export class goodsInfo extends GoodsList<'goodsInfo'> {
   override searchScreen = 'GoodsSearch'
   override filterStr = '饮料类'
   override goodsname = textOf(this.navParams.get('goods_name'))
@@ -124,7 +125,7 @@ export class goodsInfo extends GoodsList {
 }
 
 /** The goods of all merchants. */
-export class goodsInfoNottopList extends GoodsList {
+export class goodsInfoNottopList extends GoodsList<'goodsInfoNottopList'> {
   override searchScreen = 'GoodsSearchHome'
 
   protected override extendInit() {

@@ -1,3 +1,4 @@
+import type { Params } from '../../backend/stage'
 import { Screen } from '../../ui/screen/Screen'
 
 declare module '../../backend/events' {
@@ -7,7 +8,7 @@ declare module '../../backend/events' {
 }
 
 /** Asks for the keyword of a search. The goods lists do the search itself. */
-export abstract class KeywordScreen extends Screen {
+export abstract class KeywordScreen<Name extends keyof Params = 'any screen'> extends Screen<Name> {
   goodsname = ''
 
   async detailshow() {
@@ -24,7 +25,7 @@ export class GoodsSearchHome extends KeywordScreen {
   }
 }
 
-export class GoodsSearch extends KeywordScreen {
+export class GoodsSearch extends KeywordScreen<'GoodsSearch'> {
   protected async handOver(search: { goods_name: string }) {
     if (this.navParams.get('arg') === 'index') return this.giveWayTo('goodsInfo', search)
     const closing = this.close()

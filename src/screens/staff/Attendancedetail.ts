@@ -2,7 +2,7 @@ import { asc, eq, reading } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 
 /** The valid punches of one day: the times at which the user clocked in or out. */
-export class Attendancedetail extends Screen {
+export class Attendancedetail extends Screen<'Attendancedetail'> {
   punches = this.shows(() => {
     const { currentDate, employee_id } = this.navParams.data
     return this.api.select(

@@ -1,5 +1,12 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Value } from '../../backend/tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    Attendancedetail: { currentDate: Value; employee_id: Value }
+  }
+}
 
 export default {
   ...generatedPages(

@@ -9,6 +9,7 @@ import {
   type Query,
   type Response,
 } from '../../backend/records'
+import type { Params } from '../../backend/stage'
 import type { Value } from '../../backend/tables'
 import type { Outcome } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
@@ -25,7 +26,7 @@ const service = 'srv_information_collection_student_guardians'
 const silence = '请求或网络异常，请稍候再试!'
 
 /** The base of the screens that read and write the signed-in student's guardian record. */
-export class GuardianScreen extends Screen {
+export class GuardianScreen<Name extends keyof Params = 'any screen'> extends Screen<Name> {
   /** Resolves to the record's key. If it is missing, a toast says so, and nothing may be sent. */
   private async ownUid(): Promise<Value> {
     const uid = (await this.app.users.getSysUserInfo())?.uid

@@ -1,5 +1,13 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { Slot } from './guardians'
+import type { GuardianRecord } from './tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    studentParentInfoAdd: { arg: 'update'; num: Slot; item: GuardianRecord }
+  }
+}
 
 export default {
   ...generatedPages(

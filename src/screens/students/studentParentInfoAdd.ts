@@ -2,7 +2,7 @@ import { columnsOf, guardianIn, objectionTo, type Guardian, type Slot } from './
 import { GuardianScreen } from './GuardianScreen'
 
 /** One guardian's data. The user adds a guardian by editing an empty slot. */
-export class studentParentInfoAdd extends GuardianScreen {
+export class studentParentInfoAdd extends GuardianScreen<'studentParentInfoAdd'> {
   private isEditing = this.navParams.get('arg') === 'update'
   private slot: Slot = Number(this.navParams.get('num')) === 2 ? 2 : 1
   guardian: Guardian = this.isEditing ? guardianIn(this.navParams.get('item') ?? {}, this.slot) : {}

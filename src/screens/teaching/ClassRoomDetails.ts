@@ -1,15 +1,15 @@
+import type { Row } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 import { bookingOf, isFree } from './sections'
-import type { RoomOnDay } from './tables'
 
 /** One classroom on one day. The user chooses the sections to book. */
-export class ClassRoomDetails extends Screen {
+export class ClassRoomDetails extends Screen<'ClassRoomDetails'> {
   /** The occupancy row. */
-  showlist: RoomOnDay = this.navParams.data
+  showlist = this.navParams.data
   selectarr: number[] = []
 
   override ionViewDidLoad() {
-    const { previousPage: _, ...room } = this.navParams.data
+    const { previousPage: _, ...room }: Row = this.navParams.data
     if (!Object.keys(room).length) this.api.presentToast('无法获取教室信息，详情请联系管理员！')
   }
 

@@ -26,7 +26,7 @@ interface Chosen {
 }
 
 /** The user chooses an enrolment year, a department and a major, to see the timetables of its classes. */
-export class DepartmentSpecialtyTimetablePage extends Screen {
+export class DepartmentSpecialtyTimetablePage extends Screen<'DepartmentSpecialtyTimetablePage'> {
   currentItems: Fact<Total[]> = this.shows(() => {
     const year = new Date().getFullYear()
     return this.readDepartments(
@@ -45,7 +45,7 @@ export class DepartmentSpecialtyTimetablePage extends Screen {
   })
 
   async getDepartment(enrollment_year: unknown) {
-    const dept_number: unknown = this.navParams.get('dept_number')
+    const dept_number = this.navParams.get('dept_number')
     this.tapped = async (isWanted) => {
       const departments = await this.readDepartments(eq('enrollment_year', enrollment_year ?? undefined))
       const majors = departments && isWanted() && (await this.readMajors(dept_number))

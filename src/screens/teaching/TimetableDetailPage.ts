@@ -2,7 +2,7 @@ import { asc, eq, reading, textOf } from '../../backend/records'
 import { Screen } from '../../ui/screen/Screen'
 
 /** The courses in one cell of the weekly timetable. */
-export class TimetableDetailPage extends Screen {
+export class TimetableDetailPage extends Screen<'TimetableDetailPage'> {
   courses = this.shows(async () => {
     const { day_of_week, cur_date, course_section, teacher_id, class_no } = this.navParams.data
     const [service, whose] = textOf(teacher_id)

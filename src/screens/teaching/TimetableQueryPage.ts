@@ -1,5 +1,6 @@
 import { complaintAbout, type Fact } from '../../backend/Fact'
 import { asc, eq, isAnswered, reading, textOf } from '../../backend/records'
+import type { Value } from '../../backend/tables'
 import { NewDate } from '../../backend/times'
 import { Screen } from '../../ui/screen/Screen'
 import { mondayOf, semesterAt, stepWeek, weekRange, type Direction } from './calendar'
@@ -18,11 +19,11 @@ interface Week {
   grid: Grid
   /** The number of the week in the term. Empty if the school has not numbered it. */
   number: string
-  term?: { school_year: unknown; school_term: unknown }
+  term?: { school_year: Value; school_term: Value }
 }
 
 /** One teaching week of the user's own timetable, or of a class's. */
-export class TimetableQueryPage extends Screen {
+export class TimetableQueryPage extends Screen<'TimetableQueryPage'> {
   /** The current semester. Undefined between two terms. */
   semester: Fact<Semester | undefined> = this.shows(
     () => this.api.select(reading('srv_public_calendar_semester_setting')),

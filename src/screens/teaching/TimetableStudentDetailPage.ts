@@ -6,7 +6,7 @@ import { Screen } from '../../ui/screen/Screen'
 type Course = RowOf<'srv_tch_semester_class_schedule'> & { isshow?: boolean }
 
 /** The courses that the student takes in one term. */
-export class TimetableStudentDetailPage extends Screen {
+export class TimetableStudentDetailPage extends Screen<'TimetableStudentDetailPage'> {
   mydata = new PagedList<Course>((pageNo, pages) => this.initDetailList(pageNo, pages))
 
   override ionViewDidLoad() {

@@ -4,7 +4,7 @@ import { Screen } from '../../ui/screen/Screen'
 import { SmsCode } from '../../ui/forms/SmsCode'
 
 /** Binds this phone to the user's wallet: from then on its payments are signed with a key of its own. */
-export class BindSignkeyPage extends Screen {
+export class BindSignkeyPage extends Screen<'BindSignkeyPage'> {
   code: SmsCode = new SmsCode(this.app, async (typed) => {
     if (!typed) await this.account.known() // the number on record may still be loading
     return this.add(adding('srv_sys_send_message', [{ phone_no: this.code.mobile }]))

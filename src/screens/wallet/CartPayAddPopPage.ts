@@ -6,7 +6,7 @@ import { askForWechat } from '../../campus/wallet/wechat'
 import { WalletScreen } from './WalletScreen'
 
 /** The popover that confirms a payment: with the payment password or, for orders, through WeChat. */
-export class CartPayAddPopPage extends WalletScreen {
+export class CartPayAddPopPage extends WalletScreen<'CartPayAddPopPage'> {
   private payment = this.navParams.data as PaymentQuestion
   isHavWechat = ['o2o', '020'].includes(this.payment.orderInfo.app_id)
   /** The wallet is chosen, so the password entry shows. */

@@ -3,7 +3,7 @@ import { adding, type Query } from '../../backend/records'
 import { WalletScreen, type Reasons } from './WalletScreen'
 
 /** Binds a campus card to the user who has scanned its code. */
-export class IcBindingPage extends WalletScreen {
+export class IcBindingPage extends WalletScreen<'IcBindingPage'> {
   protected override reasons: Reasons = ['您的支付账号异常,或者已经被冻结,暂时无法绑定卡片,请联系管理员!']
   /** The user's own record. It shows who the card will belong to. */
   student = this.shows((_: void, isWanted) => this.readStudent(isWanted), { as: firstRow })

@@ -6,7 +6,7 @@ import { WalletScreen } from './WalletScreen'
 type Step = 'old' | 'new' | 'repeat'
 
 /** Sets, changes or resets the payment password: six digits, typed on the screen's own keys or a keyboard. */
-export class ModifyPayPassPage extends WalletScreen {
+export class ModifyPayPassPage extends WalletScreen<'ModifyPayPassPage'> {
   /** The user has forgotten the old password. An SMS code has replaced it, so the account need not be read. */
   isReset = this.navParams.get('arg') === 'forget'
   /** The digits of the current entry. */

@@ -6,7 +6,7 @@ import { Transfer } from './Transfer'
 import { outOfOrder, WalletScreen } from './WalletScreen'
 
 /** Transfers money to the user whose receive code was scanned. */
-export class PayPaymentPage extends WalletScreen {
+export class PayPaymentPage extends WalletScreen<'PayPaymentPage'> {
   monery = ''
   remark = ''
   payee = this.shows(

@@ -47,11 +47,11 @@ const lines = {
 }
 
 /** One bill, line by line. */
-export class WalletDetailContentPage extends Screen {
+export class WalletDetailContentPage extends Screen<'WalletDetailContentPage'> {
   columns = Object.entries(lines).map(([name, label]) => ({
     name,
     label: `${label}:`,
-    value: this.navParams.get(name) || '',
+    value: this.navParams.get(name as keyof typeof lines) || '',
     isMarked: name === 'trade_amount',
   }))
 

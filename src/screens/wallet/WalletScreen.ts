@@ -1,4 +1,5 @@
 import { itself } from '../../backend/Fact'
+import type { Params } from '../../backend/stage'
 import { getPayAccountByUId, troubleWith, type PayAccount } from '../../campus/wallet/account'
 import { Screen } from '../../ui/screen/Screen'
 
@@ -8,7 +9,7 @@ export const noAccount = '没有您的支付账户,请联系管理员!'
 export type Reasons = [outOfOrder: string, missing?: string]
 
 /** The base of wallet screens, most of which need a usable account. */
-export class WalletScreen extends Screen {
+export class WalletScreen<Name extends keyof Params = 'any screen'> extends Screen<Name> {
   /** The messages for an account that can't be used. */
   protected reasons: Reasons = [outOfOrder]
   /** The user's account. The screen closes if the account can't be used, but stays if it could not be read. */

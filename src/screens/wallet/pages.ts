@@ -1,4 +1,17 @@
 import { pages } from '../../ui/screen/pages'
+import type { RowOf } from '../../backend/tables'
+import type { PaymentQuestion } from '../../campus/wallet/payment'
+
+declare module '../../backend/stage' {
+  interface Params {
+    WalletDetailContentPage: RowOf<'srv_pay_qrcode_trade_record_app'>
+    CartPayAddPopPage: PaymentQuestion
+    ModifyPayPassPage: { arg: 'forget' }
+    BindSignkeyPage: { arg: 'rebind' }
+    PayPaymentPage: { signature: string }
+    IcBindingPage: { c: string }
+  }
+}
 
 export default pages({
   WalletIndexPage: [() => import('./WalletIndexPage'), () => import('./WalletIndexPage.vue')],

@@ -1,10 +1,8 @@
 import { isUnset } from '../../backend/records'
 import { familyPlaceholderEmail } from '../../backend/deployment'
-import type { Value } from '../../backend/tables'
 import { noIdentity } from './information'
 import { firstMissing, pick } from './values'
 import { WelcomeScreen } from './WelcomeScreen'
-import type { FamilyMember } from './tables'
 
 const service = 'srv_public_family_member'
 
@@ -27,8 +25,8 @@ const placeholders = {
 }
 
 /** The popover in which a family member is added or changed. `signid` is the student's identity number. */
-export class AddFamily extends WelcomeScreen {
-  listinfor: FamilyMember & { queryMethod?: string; signid?: Value } = this.navParams.data
+export class AddFamily extends WelcomeScreen<'AddFamily'> {
+  listinfor = this.navParams.data
 
   private get isEdit() {
     return this.listinfor.queryMethod === 'commonUpdate'

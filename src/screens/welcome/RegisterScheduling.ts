@@ -8,7 +8,7 @@ import type { Entrance } from './tables'
 const page = { pageNo: 1, rownumber: 10 }
 
 /** The last online step: when, where and with how many people the student arrives. */
-export class RegisterScheduling extends WelcomeScreen {
+export class RegisterScheduling extends WelcomeScreen<'RegisterScheduling'> {
   form = this.shows(
     async () => {
       // All pages, because the student can't search for a place that the list lacks.

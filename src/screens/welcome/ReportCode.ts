@@ -16,7 +16,7 @@ const uncached = { notCache: true }
  * A student's report code and on-site steps. A step is confirmed here either by staff who have scanned the student's
  * code, or by a student who has scanned the station's code (`step_tch_id`).
  */
-export class ReportCode extends WelcomeScreen {
+export class ReportCode extends WelcomeScreen<'ReportCode'> {
   readonly student_user_id = textOf(this.navParams.get('user_id'))
   readonly createdCode = `tno=30&u=${this.student_user_id}`
   /** The signed-in user is a student. */

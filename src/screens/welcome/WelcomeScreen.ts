@@ -11,6 +11,7 @@ import {
   type Response,
   type Row,
 } from '../../backend/records'
+import type { Params } from '../../backend/stage'
 import type { RowOf, Service, Written } from '../../backend/tables'
 import type { Once } from '../../backend/writes'
 import { Screen } from '../../ui/screen/Screen'
@@ -21,7 +22,7 @@ import { noIdentity } from './information'
 export const oneOfMany = { isOnDemand: true, takesRefusal: true }
 
 /** The base of the hand-written screens for new students, with their reads, writes and messages. */
-export class WelcomeScreen extends Screen {
+export class WelcomeScreen<Name extends keyof Params = 'any screen'> extends Screen<Name> {
   /** Reads the rows whose columns equal these values. */
   protected select<Of extends Service>(
     service: Of,

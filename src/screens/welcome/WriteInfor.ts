@@ -24,7 +24,7 @@ interface Form {
 }
 
 /** The first online step: contact data, height and weight, bank card, family and clothes sizes, in four tables. */
-export class WriteInfor extends WelcomeScreen {
+export class WriteInfor extends WelcomeScreen<'WriteInfor'> {
   school?: SchoolTag = undefined
   private user = this.shows(() => this.app.users.loadUser(), {
     as: itself,

@@ -1,6 +1,7 @@
 // The school's introductions for new students.
 import { firstRow, itself, type Fact } from '../../backend/Fact'
 import { reading, textOf } from '../../backend/records'
+import type { Params } from '../../backend/stage'
 import type { Value } from '../../backend/tables'
 import { createDateObject } from './majors'
 import { WelcomeScreen } from './WelcomeScreen'
@@ -9,7 +10,7 @@ const majorService = 'srv_tch_bscinfo_major_info'
 const one = { page: { pageNo: 1, rownumber: 1 } }
 
 /** A text of the school, as HTML. */
-export abstract class Introduction extends WelcomeScreen {
+export abstract class Introduction<Name extends keyof Params = 'any screen'> extends WelcomeScreen<Name> {
   abstract readonly title: string
   abstract readonly text: Fact<{ heading?: string; markup?: Value }>
   isHeadingCentred = false
@@ -29,7 +30,7 @@ export class CollegeIntroduction extends Introduction {
   })
 }
 
-export class ProfessionalIntroduction extends Introduction {
+export class ProfessionalIntroduction extends Introduction<'ProfessionalIntroduction'> {
   readonly title = textOf(this.navParams.get('major_name'))
   text = this.shows(() => this.select(majorService, { major_name: this.title }, one), {
     as: (answer) => ({ heading: '专业介绍', markup: firstRow(answer)?.major_introduce }),

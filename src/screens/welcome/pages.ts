@@ -1,5 +1,17 @@
 import { generatedPages } from '../../runtime/pages'
 import { pages } from '../../ui/screen/pages'
+import type { RowOf, Value } from '../../backend/tables'
+import type { FamilyMember } from './tables'
+
+declare module '../../backend/stage' {
+  interface Params {
+    WriteInfor: { end_time: Value; isOpt: number; sturegeOnline?: RowOf<'srv_stu_new_register_set'> }
+    AddFamily: FamilyMember & { queryMethod: string; signid: Value }
+    RegisterScheduling: { end_time: Value; isOpt: number }
+    ReportCode: { user_id?: Value; step_tch_id?: string | number }
+    ProfessionalIntroduction: { major_name: Value }
+  }
+}
 
 const introductions = () => import('./introductions')
 const introduction = () => import('./Introduction.vue')

@@ -1,17 +1,20 @@
 import { reactive } from 'vue'
 import type { Events, React } from '../../backend/events'
 import { complaintAbout, Fact, type Ask, type Manner, type RowsOf, type Telling } from '../../backend/Fact'
-import type { Query, Response, Row } from '../../backend/records'
+import type { Query, Response } from '../../backend/records'
 import type { Services } from '../../backend/services'
-import { unlessGivenUp } from '../../backend/stage'
+import { unlessGivenUp, type Params, type ParamsOf } from '../../backend/stage'
 import { NewDate } from '../../backend/times'
 import { write, type Outcome, type WriteOptions, type Send } from '../../backend/writes'
 
-/** The opener's parameters. They are not copied: some screens write into them. */
-export class NavParams {
-  constructor(readonly data: Row = {}) {}
+/**
+ * The opener's parameters. They are not copied: some screens write into them. Any of them can be missing, because the
+ * menu opens screens without them.
+ */
+export class NavParams<Name extends keyof Params = 'any screen'> {
+  constructor(readonly data: Partial<Params[Name]> = {}) {}
 
-  get(name: string) {
+  get<Key extends keyof Params[Name]>(name: Key): Params[Name][Key] | undefined {
     return this.data[name]
   }
 }
@@ -20,7 +23,7 @@ export class NavParams {
  * The state and behaviour of a screen, which its view only draws. The constructor returns a reactive proxy, so
  * assigning to a member redraws the view, in callbacks and timers too.
  */
-export class Screen {
+export class Screen<Name extends keyof Params = 'any screen'> {
   /** Closes the screen. If it was opened as a modal, its opener gets `result`. Set when the screen is opened. */
   close: (result?: unknown) => Promise<void> = async () => {}
 
@@ -39,7 +42,7 @@ export class Screen {
 
   constructor(
     readonly app: Services,
-    readonly navParams = new NavParams(),
+    readonly navParams = new NavParams<Name>(),
   ) {
     return reactive(this) as this
   }
@@ -143,7 +146,7 @@ export class Screen {
   }
 
   /** Replaces this screen with another one, unless the user has left it. */
-  protected async giveWayTo(screen: string, params?: Row): Promise<void> {
+  protected async giveWayTo<Next extends string>(screen: Next, params?: ParamsOf<Next>): Promise<void> {
     if (this.isOver) return
     await this.api.nativeOpenPage(screen, params, this)
     await this.close() // also when no screen has opened

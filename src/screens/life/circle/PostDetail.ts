@@ -21,7 +21,7 @@ import { toggleLike } from './likes'
 import type { Comment, Post } from '../tables'
 
 /** A post or an offer, with its pictures and comments. */
-export abstract class PostDetail extends Screen {
+export abstract class PostDetail extends Screen<'CircleDetail' | 'CircleDetailSecond'> {
   abstract readonly title: string
   abstract readonly board: Board
 

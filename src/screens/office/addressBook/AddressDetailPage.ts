@@ -5,7 +5,7 @@ import { Screen } from '../../../ui/screen/Screen'
 import { type Card, cardOfAccount, cardOfEntry, isMissing, readEntry, readOne } from './people'
 
 /** One person's card, with a button that calls the mobile number. */
-export class AddressDetailPage extends Screen {
+export class AddressDetailPage extends Screen<'AddressDetailPage'> {
   /** Whether the person is an entry of the address book. An account has no landline, department or address. */
   isEntry = String(this.navParams.get('type')) === '1'
   user = this.shows((_, isWanted) => (this.isEntry ? this.getUserInfo(isWanted) : this.getAccount()), {

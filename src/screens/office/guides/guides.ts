@@ -16,7 +16,7 @@ export class officeGuideType extends Screen {
   }
 }
 
-export class officeGuideQueryList extends Screen {
+export class officeGuideQueryList extends Screen<'officeGuideQueryList'> {
   typeName = textOf(this.navParams.get('info_category'))
   list = new PagedList<Guide>((pageNo) => this.getOfficeListData(pageNo))
 
@@ -40,7 +40,7 @@ export class officeGuideQueryList extends Screen {
   }
 }
 
-export class officeGuideQueryDetail extends Screen {
+export class officeGuideQueryDetail extends Screen<'officeGuideQueryDetail'> {
   guide = this.shows(
     () =>
       this.api.select(
