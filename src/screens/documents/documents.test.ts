@@ -44,12 +44,8 @@ it('picking another template clears the values of the first one, but keeps what 
   expect(form.record).toMatchObject({ post_office: '教务处', post_number: '', suffix: '函' })
 })
 
-it.each([
-  ['dresk', true],
-  ['tavro', true],
-  ['pelmo', false],
-] as const)('an empty form passes at %s: %s', async (school, passes) => {
-  expect((await fakeApp().open(screens[`${school}ElecDocInfoAdd`])).check()).toBe(passes)
+it.each(['dresk', 'tavro', 'pelmo'] as const)('%s accepts no document without a title', async (school) => {
+  expect((await fakeApp().open(screens[`${school}ElecDocInfoAdd`])).check()).toBe(false)
 })
 
 it("pelmo's list filters only by the name of a picked template", async () => {

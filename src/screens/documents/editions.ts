@@ -22,7 +22,7 @@ const years = Array.from({ length: 6 }, (_, back) => String(NewDate(5) - back))
 
 /** In the order of the edit form. */
 const columns = {
-  title: input('公文标题'),
+  title: input('公文标题', { required: true }),
   post_office: input('发文机关'),
   addressee: users('分送对象'),
   jointly_sign: users('审批人'),
