@@ -1,4 +1,5 @@
 import { firstRow, itself } from '../../backend/Fact'
+import { findLost } from '../../backend/finding'
 import { adding, eq, isAnswered, isSameText, oneOf, reading } from '../../backend/records'
 import type { Value } from '../../backend/tables'
 import { write } from '../../backend/writes'
@@ -85,9 +86,10 @@ export class DishesDetailMerchant extends DishDetail {
     const { isback, revertinfor } = first
     Object.assign(first, { isback: true, revertinfor: comment })
     const reply = { comment, order_no, user_number: this.dish.value?.merchant_no }
+    const replies = reading(replyService, [eq('order_no', order_no)])
     const { isStored } = await write(this.app, adding(replyService, [reply]), {
       refusalTip: '回复失败',
-      once: { kind: `reply to ${order_no}` },
+      once: { kind: `reply to ${order_no}`, find: (lost) => findLost(this.api, replies, lost, reply) },
     })
     if (isStored) this.api.presentToast('回复成功')
     else Object.assign(first, { isback, revertinfor })

@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { eq, oneOf, type Response, type Row } from '../../backend/records'
+import { NewDate } from '../../backend/times'
 import { fakeApp, hold, refusal, rows, settled, teacher } from '../../testing/fakeApp'
 import { BusSummaryPage } from './BusSummaryPage'
 import { commentOf, withReplies } from './comments'
@@ -164,7 +165,7 @@ it.each<[string, Response | undefined, string, boolean]>([
   ['谢'.repeat(31), { state: 'SUCCESS' }, '输入内容过长回复失败', true],
   [' ', { state: 'SUCCESS' }, '回复内容为空回复失败', true],
   ['谢', refusal('不行'), '不行', true],
-  ['谢', undefined, '没有收到答复，请先查看是否已经提交', true],
+  ['谢', undefined, '没有收到答复，请稍候再试', true],
 ])('the reply "%s" with the response %j shows the message %s', async (text, answer, said, canReply) => {
   const { open, seen } = fakeApp({
     replies: { askText: [text] },
@@ -178,6 +179,23 @@ it.each<[string, Response | undefined, string, boolean]>([
   const screen = await open(DishesDetailMerchant, { id: 3 })
   await screen.addrevert('C1')
   expect([seen.at(-1), screen.canReply(screen.comments.value![0]!)]).toEqual([said, canReply])
+})
+
+it('a comment shows its reply even if the response is lost, as long as the reply is stored', async () => {
+  const stored: Row[] = []
+  const { open, seen } = fakeApp({
+    replies: { askText: ['谢谢'] },
+    answer: {
+      srv_rear_order_merchant_dishes_select: rows(dish),
+      srv_rear_order_merchant_dish_evaluated_select: rows({ order_no: 'C1' }),
+      srv_rear_order_user_evaluated_select: () => rows(...stored),
+      srv_rear_order_user_evaluated: ({ data }) =>
+        void stored.push({ ...(data as Row[])[0], create_time: NewDate(2) }),
+    },
+  })
+  const screen = await open(DishesDetailMerchant, { id: 3 })
+  await screen.addrevert('C1')
+  expect([seen.at(-1), screen.comments.value]).toMatchObject(['回复成功', [{ revertinfor: '谢谢' }]])
 })
 
 it.each([
