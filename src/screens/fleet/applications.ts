@@ -72,9 +72,8 @@ const process = 'proc-rear-car-apply'
 type Name = keyof typeof columns
 type Fields = FieldOf<Name>[]
 
-const department: Fields = [['dept_no', hidden], 'dept_name']
 /** On the edit form: the applicant's number, name and department are chosen together. */
-const applicant: Fields = [
+const applicant = (...departmentNumber: Mark<Name>[]): Fields => [
   [
     'user_id',
     named('user_disp'),
@@ -84,7 +83,7 @@ const applicant: Fields = [
     },
   ],
   ['user_disp', hidden],
-  ['dept_no', hidden],
+  ['dept_no', ...departmentNumber],
   ['dept_name', readonly, sent],
 ]
 const route: Fields = ['boarding_location', 'destination']
@@ -142,7 +141,7 @@ const editions = {
     applicant: '申请人 ',
     filters: [...searchedLoad, ['user_id', { label: '申请人 ' }], ...typedPeriod],
     add: [...tavroTrip, ...period()],
-    update: [...applicant, ...tavroTrip, ...typedPeriod],
+    update: [...applicant(readonly, sent), ...tavroTrip, ...typedPeriod],
     detail: [
       ['user_disp', { label: '使用人' }],
       'dept_name',
@@ -155,7 +154,7 @@ const editions = {
     add: [...pelmoTrip, ...period(starred)],
     update: [
       ['car_apply_no', readonly],
-      ...applicant,
+      ...applicant(readonly, sent),
       ...pelmoTrip,
       ...period(),
       'handle_user',
@@ -171,7 +170,7 @@ const editions = {
     applicant: '使用人',
     filters: [['user_disp', { label: '使用人' }], ...searchedLoad, ...fromTo('use_start', 'use_end')],
     add: [...dreskTrip, ...period()],
-    update: [...applicant, ...dreskTrip, ...period()],
+    update: [...applicant(hidden), ...dreskTrip, ...period()],
     detail: ['user_disp', 'dept_name', 'vehicle_type', ...route, 'use_cause', ...loadInFullWidth],
     caption: '批准车辆',
   },
@@ -196,7 +195,13 @@ function screensOf(school: keyof typeof editions) {
       ...family,
       title: '用车申请新增',
       process,
-      fields: [['user_id', { label: edition.applicant }], ...department, ...edition.add, ...annex],
+      fields: [
+        ['user_id', { label: edition.applicant }],
+        ['dept_no', school === 'Dresk' ? hidden : readonly],
+        'dept_name',
+        ...edition.add,
+        ...annex,
+      ],
       prefill: {
         user_id: ({ user }) => user,
         dept_name: ({ user }) => user.dept_name,
