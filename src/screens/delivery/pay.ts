@@ -29,6 +29,7 @@ const analysis = 'srv_rear_mall_delivery_courier_analysis'
 
 export const statisticalInfoList = plainDetail({
   title: '统计列表',
+  noRecord: '没有数据',
   service: analysis,
   columns: { courier: text() },
   fields: [],
@@ -48,6 +49,7 @@ const columns = {
 
 export const statisticalDetail = plainDetail({
   title: '统计详情',
+  noRecord: '没有数据',
   service: packages,
   columns,
   fields: allOf(columns),
