@@ -1,6 +1,6 @@
 import type { Entry } from '../../backend/notebook'
 import { charge_year, fee_enrollment_year } from '../../backend/deployment'
-import { complaintAbout, firstRow, itself, type Fact } from '../../backend/Fact'
+import { complaintAbout, firstRow, itself, untold, type Fact } from '../../backend/Fact'
 import { adding, asc, changing, eq, isEmpty, textOf, type Query, type Response } from '../../backend/records'
 import type { Value } from '../../backend/tables'
 import { isStudent, type Student } from '../../backend/users'
@@ -109,6 +109,7 @@ export class SelectBedPage extends WelcomeScreen {
     const ownBed = this.isSelBed ? this.student.value?.dormitory_bed_no : undefined
     const beds = this.shows(() => this.select('srv_stu_dormitory_bed_num', { house_id: room.house_id }), {
       as: ({ data = [] }) => bedMarks(room, data, ownBed),
+      tells: untold,
     })
     beds.begin()
     return beds
