@@ -1,5 +1,5 @@
 import { Fact, firstRow } from '../../backend/Fact'
-import { changing, eq, reading, textOf, type ConditionOf } from '../../backend/records'
+import { changing, eq, reading, textOf, type ConditionOf, type Query } from '../../backend/records'
 import type { Service } from '../../backend/tables'
 import { write } from '../../backend/writes'
 import type { Screen } from '../../ui/screen/Screen'
@@ -30,13 +30,14 @@ export class Valve {
     const meter = eq('meter_no', this.meter.value?.meter_no)
     const isClosed = this.closed.value
     if (!meter.value || isClosed === undefined) return
-    const command = write(this.app, {
+    const command: Query = {
       ...changing('srv_meter_valve_control', [meter, eq('state', isClosed ? '开' : '关')], {}),
       queryMethod: 'update',
       modle: 'third',
       data: undefined, // the conditions contain everything
-    })
-    const { isStored, answer } = await this.screen.whileSending(command, { locks: false })
+    }
+    const sending = write(this.app, command, { silenceTip: '没有收到答复，请查看阀门的状态' })
+    const { isStored, answer } = await this.screen.whileSending(sending, { locks: false })
     if (this.screen.isOver) this.app.events.publish('hotwater_reload') // the screen below still shows the old state
     if (!answer) return this.closed.refresh() // the valve may have been switched all the same
     const message = textOf(answer.resultMessage)
