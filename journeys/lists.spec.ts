@@ -43,13 +43,13 @@ test('quick taps on several rows of a list all take effect', async ({ app, page,
   await app.signIn('M3001')
   await app.openScreen('orderInfoBasicList')
   const refunds = page.locator('[data-action=upOutOrItem]')
-  await expect(refunds).toHaveCount(3)
-  for (const left of [2, 1, 0]) {
+  await expect(refunds).toHaveCount(2)
+  for (const left of [1, 0]) {
     await refunds.first().click()
     await expect(refunds).toHaveCount(left)
   }
   const orders = await school.stored('srv_rear_order_info_basic')
-  expect(orders.filter(({ back_status }) => back_status === '待退单')).toHaveLength(3)
+  expect(orders.filter(({ back_status }) => back_status === '待退单')).toHaveLength(3) // one was requested before
 })
 
 test('a tap hits no row at the moment when the rows move up', async ({ app, page }) => {

@@ -27,9 +27,10 @@ const ofMerchant: Record<string, string[]> = {
   待领餐: ['upOutOrItem'],
 }
 export const merchantButtons = (order: MealOrder): string[] =>
-  (ofMerchant[textOf(order.order_status)] ?? []).filter(
-    (button) => button !== 'zuoOrItem' || !isByCode(order),
-  )
+  (ofMerchant[textOf(order.order_status)] ?? []).filter((button) => {
+    if (button === 'zuoOrItem') return !isByCode(order)
+    return button !== 'upOutOrItem' || order.back_status !== '待退单'
+  })
 
 export const refundButtons = ({ back_status }: MealOrder): string[] =>
   back_status === '待退单' ? ['okBasicTip', 'noBasicTip'] : []

@@ -345,7 +345,7 @@ describe('the order lists', () => {
     [
       { order_status: '待领餐', back_status: '待退单' },
       ['uporItem', 'toPickupCode'],
-      ['upOutOrItem'],
+      [],
       ['noBasicTip', 'okBasicTip'],
     ],
     [{ order_status: '待评价' }, ['toAppraise'], [], []],
