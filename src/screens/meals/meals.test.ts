@@ -324,6 +324,14 @@ describe('ordering', () => {
     expect(isDisabled(form, 'orderAdd')).toBe(true)
   })
 
+  it('the older form shows no packing charge until it knows the dishes', async () => {
+    const form = await canteen().open(payDetail)
+    const charge = form.field('packing_charge')
+    expect(charge.text).toBe('¥4.00')
+    form.mainModel.subCh = []
+    expect(charge.text).toBe('')
+  })
+
   it.each([payDetailAdd, OrderGetMealDetail, evaluationOrderAdd, AppraisePage])(
     'a screen that was opened without parameters reads nothing (%#)',
     async (screen) => {

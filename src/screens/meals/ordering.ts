@@ -101,8 +101,12 @@ async function payPlaced(ctrl: DeclaredScreen, id: unknown) {
 }
 
 const own = ({ user }: Scope<never>) => eq('create_user', user.user_number)
-const packingCharge = (scope: Scope<never>) =>
-  isTakenAway(scope) ? countPackCharge(scope.ctrl.mainModel.subCh ?? []) : 0
+/** Undefined while the ordered dishes are being read, because the form would otherwise show a charge of 0. */
+function packingCharge(scope: Scope<never>): number | undefined {
+  const { subCh } = scope.ctrl.mainModel
+  if (!isTakenAway(scope)) return 0
+  return subCh?.length ? countPackCharge(subCh) : undefined
+}
 
 /**
  * The older form, which doesn't pay. It orders from the first stall in the cart, and takes "eat in" or "take away" from
@@ -141,7 +145,7 @@ export const payDetail = plainAdd({
     apply: {
       name: 'orderAdd',
       permissionService: undefined,
-      // Without the lines the packing charge would be 0.
+      // Without the lines, the packing charge is not known.
       disableExpr: ({ ctrl }) => ctrl.isFormLocked || !ctrl.mainModel.subCh?.length,
       executor: {
         values: ({ ctrl, user, record }) => {
